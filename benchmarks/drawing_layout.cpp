@@ -34,7 +34,7 @@ static void measure(const std::string& name, UniverseDocument& document) {
         time += std::chrono::steady_clock::now() - begin;
     };
     addTimeOf([&] {
-        document.Run("Arrange Tables", [&](mavik::Universe& universe) {
+        document.Run("Arrange Tables", [&](reporting::Universe& universe) {
             arrangeAnew(drawing, universe);
             return true;
         });
@@ -55,7 +55,7 @@ int main(int count, char** arguments) {
     }
     constexpr int tableCount = 3500, joinCount = 4200;
     UniverseDocument large;
-    large.Run("Insert Tables", [](mavik::Universe& universe) {
+    large.Run("Insert Tables", [](reporting::Universe& universe) {
         addLargeStructure(universe, tableCount, joinCount);
         return true;
     });

@@ -19,7 +19,7 @@ constexpr double frameGoal = 1.0 / 60, changeGoal = 0.1, openingGoal = 2;
 
 void saveLargeUniverse(const std::string& path) {
     UniverseDocument document;
-    document.Run("Insert Tables", [&](mavik::Universe& universe) {
+    document.Run("Insert Tables", [&](reporting::Universe& universe) {
         addLargeStructure(universe, tableCount, joinCount);
         return true;
     });
@@ -60,13 +60,13 @@ private:
 void measureChanges(UniverseDocument& document, StructureViews& views) {
     StructureCanvas& canvas = views.Canvas();
     const TableShape& table = canvas.Drawing().Tables()[tableCount / 2];
-    document.Select({{mavik::ElementKind::table, table.id}});
+    document.Select({{reporting::ElementKind::table, table.id}});
     auto repaint = [&] {
         views.ReloadDrawing();
         canvas.viewport()->repaint();
     };
     report(secondsOf([&] {
-               document.Run("Move", [&](mavik::Universe& universe) {
+               document.Run("Move", [&](reporting::Universe& universe) {
                    moveElements(canvas.Drawing(), universe, universe.Selected(), {24, 24});
                    return true;
                });
@@ -128,7 +128,7 @@ int main(int count, char** arguments) {
     });
     canvas.SetZoomIndex(DrawingView::usualZoom);
     const TableShape& first = canvas.Drawing().Tables().front();
-    auto drag = [&](const char* title, mavik::Selection dragged) {
+    auto drag = [&](const char* title, reporting::Selection dragged) {
         document->Select(std::move(dragged));
         canvas.ShowSelection();
         Mouse mouse(canvas);
@@ -142,7 +142,7 @@ int main(int count, char** arguments) {
         mouse.Send(QEvent::MouseButtonRelease, place);
     };
     drag("drag all tables", canvas.Drawing().AllElements());
-    drag("drag a table", {{mavik::ElementKind::table, first.id}});
+    drag("drag a table", {{reporting::ElementKind::table, first.id}});
     canvas.SetZoomIndex(0);
     DrawingBox bounds = canvas.Drawing().Bounds();
     Mouse mouse(canvas);

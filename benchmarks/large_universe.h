@@ -3,4 +3,4 @@
 #include "reporting/universe/universe.h"
 
 // Tables that all hang together by joins, each with five columns.
-void addLargeStructure(mavik::Universe& universe, int tableCount, int joinCount);
+void addLargeStructure(reporting::Universe& universe, int tableCount, int joinCount);

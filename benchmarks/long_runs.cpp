@@ -53,7 +53,7 @@ int main(int count, char** arguments) {
     }
     const std::string sources = arguments[1], modules = arguments[2];
     std::ofstream nowhere("/dev/null");
-    orxMacroHost host(std::cin, nowhere, std::cerr);
+    MacroHost host(std::cin, nowhere, std::cerr);
     OrxRegisterFunctions(host.Instance(), {OrxMethod<&endPart>("PartEnds")});
 
     auto compile = [&](const std::string& name) {

@@ -24,7 +24,7 @@ int main(int count, char** arguments) {
         std::cerr << "usage: macro_runner MACRO MODULE\n";
         return 3;
     }
-    orxMacroHost host(std::cin, std::cout, std::cerr);
+    MacroHost host(std::cin, std::cout, std::cerr);
     OrxRegisterObjects<Meter>(host.Instance());
     OrxRegisterMembers<Meter>(host.Instance(), {OrxMethod<&Meter::Add>("Add", {"reading", "amount"})});
     OrxShareObject(host.Instance(), "Meter", new Meter);

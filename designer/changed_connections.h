@@ -7,5 +7,5 @@
 
 // A universe has its own copy of the connection that it uses. When the user has changed that connection, an
 // open universe takes the new one over, as a command of its own.
-void followConnection(UniverseDocument& document, const std::vector<dac::NamedConnection>& former,
-                      const dac::ConnectionList& present);
+void followConnection(UniverseDocument& document, const std::vector<reporting::NamedConnection>& former,
+                      const reporting::ConnectionList& present);

@@ -9,9 +9,9 @@
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/connections/text_author.h"
 
-static std::string passwordFor(const mavik::UniverseDefinition& definition) {
-    auto ask = [&] { return platform::askForPassword(dac::questionForPassword(definition) + ": "); };
-    return dac::passwordFor(definition, ask).value_or("");
+static std::string passwordFor(const reporting::UniverseDefinition& definition) {
+    auto ask = [&] { return platform::askForPassword(reporting::questionForPassword(definition) + ": "); };
+    return reporting::passwordFor(definition, ask).value_or("");
 }
 
 int checkUniverseFile(const std::vector<std::string>& arguments) try {
@@ -31,10 +31,10 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
         std::fputs("plinth --check FILE.universe [--thorough]\n", stderr);
         return 2;
     }
-    std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
-    const mavik::UniverseDefinition& definition = file->Universe().Definition();
-    mavik::Connection connection(definition.connectionText, file->Folder(),
-                                 dac::authorOf(definition.connectionText, file->Folder()));
+    std::unique_ptr<reporting::UniverseFile> file = openUniverseOnConsole(path);
+    const reporting::UniverseDefinition& definition = file->Universe().Definition();
+    reporting::Connection connection(definition.connectionText, file->Folder(),
+                                     reporting::authorOf(definition.connectionText, file->Folder()));
     connection.UseAccount("", passwordFor(definition));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));

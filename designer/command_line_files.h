@@ -12,4 +12,5 @@ struct CommandLineFiles {
     std::vector<std::string> missing;  // as they were typed
 };
 
-CommandLineFiles findFiles(const std::vector<std::string>& arguments, const mavik::Directories& directories);
+CommandLineFiles findFiles(const std::vector<std::string>& arguments,
+                           const reporting::Directories& directories);

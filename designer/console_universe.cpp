@@ -6,9 +6,9 @@
 #include "platform/secrets/password_hash.h"
 #include "platform/terminal.h"
 
-std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& path) {
-    auto file = std::make_unique<mavik::UniverseFile>(path);
-    const mavik::UniverseDefinition& definition = file->Universe().Definition();
+std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string& path) {
+    auto file = std::make_unique<reporting::UniverseFile>(path);
+    const reporting::UniverseDefinition& definition = file->Universe().Definition();
     if (definition.readPassword.empty()) return file;
     auto typed = platform::askForPassword("Password for reading " + definition.name + ": ");
     if (!typed || !platform::isPassword(*typed, definition.readPassword))

@@ -15,7 +15,7 @@
 namespace {
 
 // Qt has fonts only while there is an application.
-void SavePdf(const mavik::Universe& universe, const DesignerSettings& settings, const std::string& path) {
+void savePdf(const reporting::Universe& universe, const DesignerSettings& settings, const std::string& path) {
     drawWithoutDisplay();
     std::string name = "plinth";
     char* arguments[] = {name.data(), nullptr};
@@ -34,11 +34,11 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
         std::fputs("plinth --describe FILE.universe [FILE.pdf]\n", stderr);
         return 2;
     }
-    std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(arguments[0]);
+    std::unique_ptr<reporting::UniverseFile> file = openUniverseOnConsole(arguments[0]);
     DesignerSettings settings;
     settings.Load();
     if (arguments.size() == 2) {
-        SavePdf(file->Universe(), settings, arguments[1]);
+        savePdf(file->Universe(), settings, arguments[1]);
         return 0;
     }
     PlainTextLines lines;

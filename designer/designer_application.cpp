@@ -16,15 +16,15 @@ static const char* const foldersSection = "folders";
 static const char* const universesKey = "universes";
 
 // Whoever asks gets a connection manager, and gives it back.
-static bool answerConnectionMessage(mavik::AgentMessage& message) {
-    if (message.kind == mavik::MessageKind::create) message.result = new dac::ConnectionManager;
-    if (message.kind == mavik::MessageKind::destroy) delete std::exchange(message.result, nullptr);
+static bool answerConnectionMessage(reporting::AgentMessage& message) {
+    if (message.kind == reporting::MessageKind::create) message.result = new reporting::ConnectionManager;
+    if (message.kind == reporting::MessageKind::destroy) delete std::exchange(message.result, nullptr);
     return true;
 }
 
 // A missing one costs the log some lines, and no user the program.
 static void prepareFaultReports() {
-    void* library = mavik::openSuiteLibrary("libquenby.so");
+    void* library = reporting::openSuiteLibrary("libquenby.so");
     if (!library) return;
     if (platform::Function initialize = platform::findFunction(library, "QUENBY_Initialize")) initialize();
 }
@@ -33,37 +33,37 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     keepInFile(log);
     settings.Load();
     recentFiles.count = settings.recentFileCount;
-    std::string folder = mavik::Settings(foldersSection).Text(universesKey).value_or("");
+    std::string folder = reporting::Settings(foldersSection).Text(universesKey).value_or("");
     if (folder.empty())
         folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
-    directories.Set(mavik::Directory::universes, folder);
+    directories.Set(reporting::Directory::universes, folder);
 
     // The list of universes and the lists of values, which this program has itself.
-    auto answerNothing = [](mavik::AgentMessage&) { return false; };
+    auto answerNothing = [](reporting::AgentMessage&) { return false; };
     modules.Add("hollet", answerNothing);
     modules.Add("yeb", answerNothing);
     modules.Add("quarl", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
-    dac::ConnectionManager::onNewDialog = [](QDialog& dialog, const char* name) {
+    reporting::ConnectionManager::onNewDialog = [](QDialog& dialog, const char* name) {
         new DialogHabits(dialog, QString("Dsgn ") + name);
     };
     formatValue = formattedValue;
-    accountOf = [this](const mavik::UniverseDefinition& universe) { return AccountFor(universe); };
-    onAccountRefused = [this](const mavik::UniverseDefinition& universe) {
-        dac::givenPasswords().erase(universe.connectionText);
+    accountOf = [this](const reporting::UniverseDefinition& universe) { return AccountFor(universe); };
+    onAccountRefused = [this](const reporting::UniverseDefinition& universe) {
+        reporting::givenPasswords().erase(universe.connectionText);
     };
 }
 
-mavik::Account DesignerApplication::AccountFor(const mavik::UniverseDefinition& universe) {
-    std::optional<std::string> password =
-        dac::passwordFor(universe, [&] { return askForPassword ? askForPassword(universe) : std::nullopt; });
+reporting::Account DesignerApplication::AccountFor(const reporting::UniverseDefinition& universe) {
+    std::optional<std::string> password = reporting::passwordFor(
+        universe, [&] { return askForPassword ? askForPassword(universe) : std::nullopt; });
     if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
     return {"", *password};
 }
 
 void DesignerApplication::StartModules() {
-    mavik::AgentMessage start{.module = "UNVDESIGNER", .kind = mavik::MessageKind::start};
+    reporting::AgentMessage start{.module = "UNVDESIGNER", .kind = reporting::MessageKind::start};
     if (!modules.Send(start)) throw std::runtime_error("The universe designer's agent can't be started.");
     prepareFaultReports();
     for (const char* component : {"hollet", "yeb"}) {
@@ -73,9 +73,9 @@ void DesignerApplication::StartModules() {
 }
 
 void DesignerApplication::SetUniversesFolder(const std::string& path) {
-    directories.Set(mavik::Directory::universes, path);
-    mavik::Settings folders(foldersSection);
-    folders.Set(universesKey, directories.Path(mavik::Directory::universes));
+    directories.Set(reporting::Directory::universes, path);
+    reporting::Settings folders(foldersSection);
+    folders.Set(universesKey, directories.Path(reporting::Directory::universes));
     // The folder holds for this run also when it can't be kept.
     (void)folders.Save();
 }

@@ -5,7 +5,7 @@
 #include "reporting/application/application.h"
 
 // What the designer is to the other parts of the suite, with its user's settings.
-class DesignerApplication : public mavik::Application {
+class DesignerApplication : public reporting::Application {
 public:
     DesignerApplication();
 
@@ -15,11 +15,11 @@ public:
     std::error_code SaveSettings();  // and lets them act
 
     // Asks the user for the password of a universe's database. Nothing: cancelled.
-    std::function<std::optional<std::string>(const mavik::UniverseDefinition&)> askForPassword;
+    std::function<std::optional<std::string>(const reporting::UniverseDefinition&)> askForPassword;
 
     DesignerSettings settings;
     platform::RecentFiles recentFiles{"designer files"};
 
 private:
-    mavik::Account AccountFor(const mavik::UniverseDefinition& universe);
+    reporting::Account AccountFor(const reporting::UniverseDefinition& universe);
 };

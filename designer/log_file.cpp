@@ -13,9 +13,9 @@ static QString pathOfLog() {
     return data.filePath("plinth/plinth.log");
 }
 
-void keepInFile(mavik::Log& log) {
+void keepInFile(reporting::Log& log) {
     if (QFile(pathOfLog()).size() > largestFile) QFile::remove(pathOfLog());
-    log.onLine = [](const mavik::LogLine& line) {
+    log.onLine = [](const reporting::LogLine& line) {
         QFile file(pathOfLog());
         // Nobody reads a log to learn that it can't be written.
         if (!file.open(QFile::Append | QFile::Text)) return;

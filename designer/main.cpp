@@ -71,7 +71,7 @@ int main(int count, char** arguments) try {
         std::fprintf(stderr, "plinth: unknown option %s\n%s", qUtf8Printable(argument), usage);
         return 2;
     }
-    CMDIDesignFrameWnd frame;
+    DesignerMainFrame frame;
     if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();
     waitUntilPlaced(frame);

@@ -34,7 +34,7 @@
 
 static const QString programTitle = "Plinth";
 
-CMDIDesignFrameWnd::CMDIDesignFrameWnd()
+DesignerMainFrame::DesignerMainFrame()
     : questions(std::make_unique<DesignerQuestions>(*this)),
       universes(std::make_unique<OpenUniverses>(*this, application)),
       area(new QMdiArea),
@@ -46,8 +46,9 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
-    application.askForPassword = [this](const mavik::UniverseDefinition& universe) {
-        auto password = questions->AskForPassword(QString::fromStdString(dac::questionForPassword(universe)));
+    application.askForPassword = [this](const reporting::UniverseDefinition& universe) {
+        auto password =
+            questions->AskForPassword(QString::fromStdString(reporting::questionForPassword(universe)));
         return password ? std::optional(password->toStdString()) : std::nullopt;
     };
     AddCommands();
@@ -58,15 +59,15 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     statusBar()->setVisible(application.settings.isStatusBarShown);
     auto* recentItems = new RecentFileItems(actions.MenuOf(DesignerCommand::exitProgram),
                                             actions[DesignerCommand::exitProgram], application.recentFiles);
-    connect(recentItems, &RecentFileItems::chosen, this, &CMDIDesignFrameWnd::OpenUniverse);
-    connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
-    connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
-    connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
-    connect(universes.get(), &OpenUniverses::closed, this, &CMDIDesignFrameWnd::ActivationChanged);
+    connect(recentItems, &RecentFileItems::chosen, this, &DesignerMainFrame::OpenUniverse);
+    connect(area, &QMdiArea::subWindowActivated, this, &DesignerMainFrame::ActivationChanged);
+    connect(qApp, &QApplication::focusChanged, this, &DesignerMainFrame::ActivationChanged);
+    connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &DesignerMainFrame::UpdateCommands);
+    connect(universes.get(), &OpenUniverses::closed, this, &DesignerMainFrame::ActivationChanged);
     actions.Update([this](DesignerCommand command) { return StateOf(command); });
 }
 
-CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
+DesignerMainFrame::~DesignerMainFrame() {
     // Universes that were closed last still wait for their end, and need the frame for it.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     disconnect(qApp, nullptr, this, nullptr);
@@ -75,13 +76,13 @@ CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
     universes.reset();
 }
 
-void CMDIDesignFrameWnd::AddFormulaBar() {
+void DesignerMainFrame::AddFormulaBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
 }
 
-QMenu* CMDIDesignFrameWnd::createPopupMenu() {
+QMenu* DesignerMainFrame::createPopupMenu() {
     auto* menu = new QMenu(this);
     for (QToolBar* bar : findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly))
         if (bar != formulaBar) menu->addAction(bar->toggleViewAction());
@@ -95,8 +96,8 @@ QMenu* CMDIDesignFrameWnd::createPopupMenu() {
 static const char* const toolBarKey = "ToolBarState";
 static const char* const placeKey = "WindowPlace";
 
-void CMDIDesignFrameWnd::RestorePlaces() {
-    const mavik::Settings settings("designer");
+void DesignerMainFrame::RestorePlaces() {
+    const reporting::Settings settings("designer");
     auto kept = [&](const char* key) {
         return QByteArray::fromBase64(QByteArray::fromStdString(settings.Text(key).value_or("")));
     };
@@ -107,7 +108,7 @@ void CMDIDesignFrameWnd::RestorePlaces() {
 
 // ---- Commands
 
-void CMDIDesignFrameWnd::AddCommands() {
+void DesignerMainFrame::AddCommands() {
     using enum DesignerCommand;
     commands.Add(exitProgram, [this] { QWidget::close(); });
     commands.Add(connections, [this] { RunConnectionManager(); });
@@ -128,7 +129,7 @@ void CMDIDesignFrameWnd::AddCommands() {
     addSuiteCommands(*this, commands);
 }
 
-void CMDIDesignFrameWnd::AddFileCommands() {
+void DesignerMainFrame::AddFileCommands() {
     using enum DesignerCommand;
     commands.Add(newUniverse, [this] {
         if (application.settings.newUniverseOpensWizard)
@@ -143,7 +144,7 @@ void CMDIDesignFrameWnd::AddFileCommands() {
     commands.Add(open, [this] { OpenChosenUniverses(); });
 }
 
-void CMDIDesignFrameWnd::AddViewCommands() {
+void DesignerMainFrame::AddViewCommands() {
     using enum DesignerCommand;
     commands.Add(customiseToolBars, [this] {
         ToolBarsDialog dialog(this, toolBars.Look(), actions);
@@ -164,7 +165,7 @@ void CMDIDesignFrameWnd::AddViewCommands() {
     addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown);
 }
 
-void CMDIDesignFrameWnd::AddWindowCommands() {
+void DesignerMainFrame::AddWindowCommands() {
     auto add = [this](DesignerCommand command, ArrangementRule rule) {
         commands.AddWhen(
             command, [this] { return !universes->All().empty(); },
@@ -180,7 +181,7 @@ void CMDIDesignFrameWnd::AddWindowCommands() {
         [](auto& pairs, const ArrangedArea& place) { tileWindows(pairs, place, TileDirection::vertical); });
 }
 
-void CMDIDesignFrameWnd::AddFormulaCommands() {
+void DesignerMainFrame::AddFormulaCommands() {
     auto add = [this](DesignerCommand command, void (FormulaText::*action)()) {
         commands.AddWhen(
             command, [this] { return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable(); },
@@ -200,7 +201,7 @@ void CMDIDesignFrameWnd::AddFormulaCommands() {
     add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
 }
 
-CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
+CommandTarget* DesignerMainFrame::TargetOf(DesignerCommand command) {
     DesignerPane* pane = ActivePane();
     UniverseWindows* universe = ActiveUniverse();
     CommandTarget* focused = pane ? &pane->commands : nullptr;
@@ -217,21 +218,21 @@ static int rightFor(DesignerCommand command) {
     return text == texts.end() ? 0 : text->right;
 }
 
-CommandState CMDIDesignFrameWnd::StateOf(DesignerCommand command) {
+CommandState DesignerMainFrame::StateOf(DesignerCommand command) {
     const CommandTarget* target = TargetOf(command);
     CommandState state = target ? target->StateOf(command) : CommandState{.isEnabled = false};
-    const mavik::RightLevel level = application.rights.Level(rightFor(command));
-    if (level != mavik::RightLevel::usable) state.isEnabled = false;
-    if (level == mavik::RightLevel::hidden) state.isShown = false;
+    const reporting::RightLevel level = application.rights.Level(rightFor(command));
+    if (level != reporting::RightLevel::usable) state.isEnabled = false;
+    if (level == reporting::RightLevel::hidden) state.isShown = false;
     return state;
 }
 
-void CMDIDesignFrameWnd::Execute(DesignerCommand command) {
+void DesignerMainFrame::Execute(DesignerCommand command) {
     if (StateOf(command).isEnabled) Attempt([&] { TargetOf(command)->Execute(command); });
     UpdateCommands();
 }
 
-void CMDIDesignFrameWnd::UpdateCommands() {
+void DesignerMainFrame::UpdateCommands() {
     if (std::exchange(updatesCommands, true)) return;
     QTimer::singleShot(0, this, [this] {
         updatesCommands = false;
@@ -240,7 +241,7 @@ void CMDIDesignFrameWnd::UpdateCommands() {
     });
 }
 
-void CMDIDesignFrameWnd::ShowMenu(const std::vector<DesignerCommand>& shown, const QPoint& place) {
+void DesignerMainFrame::ShowMenu(const std::vector<DesignerCommand>& shown, const QPoint& place) {
     QMenu menu;
     actions.Update([this](DesignerCommand command) { return StateOf(command); });
     for (DesignerCommand command : shown) {
@@ -260,7 +261,7 @@ static DesignerPane* paneAround(QWidget* widget) {
     return qobject_cast<DesignerPane*>(widget);
 }
 
-DesignerPane* CMDIDesignFrameWnd::ActivePane() const {
+DesignerPane* DesignerMainFrame::ActivePane() const {
     QMdiSubWindow* window = area->currentSubWindow();
     if (!window || !window->isVisible()) return nullptr;
     if (DesignerPane* pane = paneAround(window->focusWidget())) return pane;
@@ -268,18 +269,18 @@ DesignerPane* CMDIDesignFrameWnd::ActivePane() const {
     return window->findChild<DesignerPane*>();
 }
 
-UniverseWindows* CMDIDesignFrameWnd::ActiveUniverse() const {
+UniverseWindows* DesignerMainFrame::ActiveUniverse() const {
     DesignerPane* pane = ActivePane();
     return pane ? &pane->Universe() : nullptr;
 }
 
 // A formula is stored once the user goes on in a window, before anything there takes the formula bar over.
-void CMDIDesignFrameWnd::StoreLeftFormula() {
+void DesignerMainFrame::StoreLeftFormula() {
     if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return;
     Attempt([&] { activePane->Universe().Document().formula.Accept(); });
 }
 
-void CMDIDesignFrameWnd::ActivationChanged() {
+void DesignerMainFrame::ActivationChanged() {
     StoreLeftFormula();
     DesignerPane* pane = ActivePane();
     // Without a pane, the last one may be gone, and its document goes next.
@@ -293,15 +294,15 @@ void CMDIDesignFrameWnd::ActivationChanged() {
 }
 
 // Qt adds the title of a maximised window itself, unless it finds it there in these brackets.
-void CMDIDesignFrameWnd::ShowTitle() {
+void DesignerMainFrame::ShowTitle() {
     const QMdiSubWindow* active = ActivePane() ? area->currentSubWindow() : nullptr;
     setWindowTitle(active ? programTitle + " - [" + active->windowTitle() + "]" : programTitle);
     setWindowModified(active && active->isWindowModified());
 }
 
-QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
+QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
     QMdiSubWindow* window = area->addSubWindow(&content);
-    connect(window, &QMdiSubWindow::windowStateChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
+    connect(window, &QMdiSubWindow::windowStateChanged, this, &DesignerMainFrame::UpdateCommands);
     // Its menu has Ctrl+W for closing as well, which would leave that key to neither.
     for (QAction* action : window->systemMenu()->actions()) {
         if (!action->shortcut().isEmpty()) action->setShortcut(QKeySequence("Ctrl+F4"));
@@ -309,25 +310,25 @@ QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
     return *window;
 }
 
-void CMDIDesignFrameWnd::OpenChosenUniverses() {
+void DesignerMainFrame::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
     QString folder = active ? active->FolderOfFile() : UniversesFolder();
     for (const QString& path : questions->ChooseUniversesToOpen(folder)) universes->Open(path);
 }
 
-void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
+void DesignerMainFrame::ShowStatus(const QString& text) {
     application.progress.ShowMessage(text.toStdString());
 }
 
-void CMDIDesignFrameWnd::RememberFile(const QString& path) {
+void DesignerMainFrame::RememberFile(const QString& path) {
     application.recentFiles.Add(path.toStdString());
 }
 
-QString CMDIDesignFrameWnd::UniversesFolder() {
-    return QString::fromStdString(application.directories.Path(mavik::Directory::universes));
+QString DesignerMainFrame::UniversesFolder() {
+    return QString::fromStdString(application.directories.Path(reporting::Directory::universes));
 }
 
-void CMDIDesignFrameWnd::SettingsChanged() {
+void DesignerMainFrame::SettingsChanged() {
     if (std::error_code failure = application.SaveSettings())
         ShowStatus("The options hold until the program ends, but can't be kept: " +
                    QString::fromStdString(failure.message()) + ".");
@@ -337,13 +338,13 @@ void CMDIDesignFrameWnd::SettingsChanged() {
     for (UniverseWindows* universe : universes->All()) Q_EMIT universe->optionsChanged();
 }
 
-void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
+void DesignerMainFrame::OpenOptions(bool showsGraphics) {
     OptionsSheet sheet(*this, ActiveUniverse());
     if (showsGraphics) sheet.ShowGraphics();
     sheet.exec();
 }
 
-void CMDIDesignFrameWnd::RunCreationWizard(bool isAtStart) {
+void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
     if (!application.modules.IsAvailable("quarl")) return;
     UniverseWindows* active = ActiveUniverse();
     CreationWizard wizard(*this, isAtStart, active ? &active->Document() : nullptr);
@@ -351,21 +352,21 @@ void CMDIDesignFrameWnd::RunCreationWizard(bool isAtStart) {
     universes->Show(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
 }
 
-void CMDIDesignFrameWnd::RunConnectionManager() {
-    mavik::ModuleUse<dac::ConnectionManager> manager(application, "DAC");
+void DesignerMainFrame::RunConnectionManager() {
+    reporting::ModuleUse<reporting::ConnectionManager> manager(application, "DAC");
     if (!manager) return;
     if (UniverseWindows* active = ActiveUniverse()) {
         const UniverseDocument& document = active->Document();
-        manager->connections.AddOfUniverse(dac::connectionOf(document.Universe().Definition()),
+        manager->connections.AddOfUniverse(reporting::connectionOf(document.Universe().Definition()),
                                            document.Folder());
     }
-    const std::vector<dac::NamedConnection> former = manager->connections.All();
+    const std::vector<reporting::NamedConnection> former = manager->connections.All();
     manager->Run(this);
     for (UniverseWindows* universe : universes->All())
         followConnection(universe->Document(), former, manager->connections);
 }
 
-void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
+void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
     std::vector<std::string> names;
     for (const QString& argument : arguments) names.push_back(argument.toStdString());
     CommandLineFiles files = findFiles(names, application.directories);
@@ -377,19 +378,19 @@ void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
     Settings().isStatusBarShown ? ShowStatus(text) : questions->ShowMessage(text);
 }
 
-void CMDIDesignFrameWnd::changeEvent(QEvent* event) {
+void DesignerMainFrame::changeEvent(QEvent* event) {
     // The area behind the windows keeps the colour that it was made with.
     if (event->type() == QEvent::PaletteChange) area->setBackground(palette().brush(QPalette::Dark));
     QMainWindow::changeEvent(event);
 }
 
-void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
+void DesignerMainFrame::closeEvent(QCloseEvent* event) {
     for (UniverseWindows* universe : std::vector(universes->All())) {
         // The user sees which one the question is about.
         if (universe->Document().IsModified() && universe != ActiveUniverse()) universe->Show();
         if (!universe->MayClose()) return event->ignore();
     }
-    mavik::Settings places("designer");
+    reporting::Settings places("designer");
     places.Set(placeKey, saveGeometry().toBase64().toStdString());
     places.Set(toolBarKey, saveState().toBase64().toStdString());
     // What can't be written stands in its usual place at the next start.
@@ -398,11 +399,11 @@ void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
     event->accept();
 }
 
-void CMDIDesignFrameWnd::dragEnterEvent(QDragEnterEvent* event) {
+void DesignerMainFrame::dragEnterEvent(QDragEnterEvent* event) {
     if (event->mimeData()->hasUrls()) event->acceptProposedAction();
 }
 
-void CMDIDesignFrameWnd::dropEvent(QDropEvent* event) {
+void DesignerMainFrame::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls()) {
         if (url.isLocalFile()) universes->Open(url.toLocalFile());
     }

@@ -19,18 +19,18 @@ class FindDialog;
 class QMdiArea;
 
 // The designer's main window: menus, tool bars, the formula bar and the windows of the open universes.
-class CMDIDesignFrameWnd : public QMainWindow, public DesignerFrame {
+class DesignerMainFrame : public QMainWindow, public DesignerFrame {
     Q_OBJECT
 
 public:
-    CMDIDesignFrameWnd();
-    ~CMDIDesignFrameWnd() override;
+    DesignerMainFrame();
+    ~DesignerMainFrame() override;
 
     QMainWindow& Window() override { return *this; }
     DesignerQuestions& Ask() override { return *questions; }
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
     DesignerSettings& Settings() override { return application.settings; }
-    mavik::Progress& Progress() override { return application.progress; }
+    reporting::Progress& Progress() override { return application.progress; }
     const FrameActions& Actions() const { return actions; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.

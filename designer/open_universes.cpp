@@ -81,7 +81,7 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
     bool isRead = frame.Attempt([&] {
         std::unique_ptr<UniverseDocument> document;
         {
-            mavik::BusyTime reading(application.progress);
+            reporting::BusyTime reading(application.progress);
             document = std::make_unique<UniverseDocument>(path.toStdString());
         }
         if (MayOpen(*document)) opened = &Show(std::move(document));
@@ -91,7 +91,7 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
 }
 
 bool OpenUniverses::MayOpen(UniverseDocument& document) {
-    const mavik::UniverseDefinition& definition = document.Universe().Definition();
+    const reporting::UniverseDefinition& definition = document.Universe().Definition();
     QString name = QString::fromStdString(document.Name());
     auto ask = [&](const std::string& hash, QString question) {
         if (hash.empty()) return true;

@@ -16,7 +16,7 @@ const QString dots = QString(8, QChar(0x2022));        // a password that is set
 
 }  // namespace
 
-OptionsSheet::OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* openUniverse)
+OptionsSheet::OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* openUniverse)
     : DesignerDialog(&programFrame, "Dsgn Params"),
       controls(std::make_unique<Ui::OptionsSheet>()),
       frame(programFrame),
@@ -69,7 +69,7 @@ void OptionsSheet::FillUniverse() {
     controls->minutesBetweenSaves->setEnabled(controls->keepsRecoveryCopies->isChecked());
     controls->passwords->setEnabled(universe != nullptr);
     if (!universe) return;
-    const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
+    const reporting::UniverseDefinition& definition = universe->Document().Universe().Definition();
     controls->passwords->setTitle("Passwords of " + QString::fromStdString(universe->Document().Name()));
     if (!definition.readPassword.empty()) controls->readPassword->setText(dots);
     if (!definition.writePassword.empty()) controls->writePassword->setText(dots);
@@ -147,15 +147,15 @@ void OptionsSheet::StoreUniversePage() {
         frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
     Take(*controls->universe);
     if (!universe) return;
-    const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
+    const reporting::UniverseDefinition& definition = universe->Document().Universe().Definition();
     auto hashOf = [](const QLineEdit& edit, const std::string& present) {
         return edit.text() == dots ? present : platform::hashOfPassword(edit.text().toStdString());
     };
     std::string read = hashOf(*controls->readPassword, definition.readPassword);
     std::string write = hashOf(*controls->writePassword, definition.writePassword);
     if (read == definition.readPassword && write == definition.writePassword) return;
-    universe->Document().Run("Change Passwords", [&](mavik::Universe& changed) {
-        changed.ModifyDefinition([&](mavik::UniverseDefinition& values) {
+    universe->Document().Run("Change Passwords", [&](reporting::Universe& changed) {
+        changed.ModifyDefinition([&](reporting::UniverseDefinition& values) {
             values.readPassword = read;
             values.writePassword = write;
         });

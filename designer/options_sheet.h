@@ -4,7 +4,7 @@
 
 #include "designeragent/windows/designer_dialog.h"
 
-class CMDIDesignFrameWnd;
+class DesignerMainFrame;
 class QLineEdit;
 class UniverseWindows;
 namespace Ui {
@@ -16,7 +16,7 @@ class OptionsSheet : public DesignerDialog {
     Q_OBJECT
 
 public:
-    OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* openUniverse);
+    OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* openUniverse);
     ~OptionsSheet() override;
 
     void ShowGraphics();
@@ -34,7 +34,7 @@ private:
     void StoreUniversePage();
 
     std::unique_ptr<Ui::OptionsSheet> controls;
-    CMDIDesignFrameWnd& frame;
+    DesignerMainFrame& frame;
     UniverseWindows* universe;  // null: there is none that can be changed
     QWidget* shownPage;
     QString confirmedRead, confirmedWrite;

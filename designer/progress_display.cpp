@@ -7,7 +7,7 @@
 
 #include "designer/keyboard_indicators.h"
 
-ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progress)
+ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, reporting::Progress& progress)
     : QObject(&statusBar), bar(statusBar), mouse(new QLabel), operation(new QLabel), range(new QProgressBar) {
     // What menus tell of their commands covers it, and then it is there again.
     auto* message = new QLabel;
@@ -19,7 +19,7 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progres
     range->setMaximumWidth(200);
     for (QWidget* part : std::initializer_list<QWidget*>{mouse, operation, range, new KeyboardIndicators})
         bar.addPermanentWidget(part);
-    progress.onChange = [this](const mavik::Progress& changed) { Show(changed); };
+    progress.onChange = [this](const reporting::Progress& changed) { Show(changed); };
     progress.onMessage = [message](const std::string& text) {
         message->setText(QString::fromStdString(text));
         message->setToolTip(message->text());  // whole, when the window is too narrow for it
@@ -27,8 +27,8 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progres
     Show(progress);
 }
 
-void ProgressDisplay::Show(const mavik::Progress& progress) {
-    std::optional<mavik::Progress::Point> place = progress.Mouse();
+void ProgressDisplay::Show(const reporting::Progress& progress) {
+    std::optional<reporting::Progress::Point> place = progress.Mouse();
     mouse->setText(place ? QString("%1,%2").arg(place->x).arg(place->y) : QString());
     operation->setText(progress.IsRunning() ? QString::fromStdString(progress.Title())
                        : progress.IsBusy()  ? "Working..."

@@ -13,10 +13,10 @@ class ProgressDisplay : public QObject {
     Q_OBJECT
 
 public:
-    ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progress);
+    ProgressDisplay(QStatusBar& statusBar, reporting::Progress& progress);
 
 private:
-    void Show(const mavik::Progress& progress);
+    void Show(const reporting::Progress& progress);
 
     QStatusBar& bar;
     QLabel* mouse;

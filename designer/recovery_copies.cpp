@@ -44,7 +44,7 @@ void RecoveryCopy::Remove() {
 
 void RecoveryCopy::Update() {
     if (!document.IsModified()) return Remove();
-    mavik::UniverseSnapshot present = document.Universe().TakeSnapshot();
+    reporting::UniverseSnapshot present = document.Universe().TakeSnapshot();
     if (copied && present.HasSameContent(*copied)) return;
     if (!lock) {
         recoveryFolder().mkpath(".");
@@ -52,7 +52,7 @@ void RecoveryCopy::Update() {
         lock->setStaleLockTime(0);
         (void)lock->tryLock(0);
     }
-    mavik::UniverseFile file;
+    reporting::UniverseFile file;
     file.Universe().Restore(present);
     file.Universe().view = document.Universe().view;
     file.Universe().view[copiedPathView] = document.Path();
@@ -65,14 +65,14 @@ void RecoveryCopy::Update() {
 static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
     try {
         if (std::filesystem::exists(path)) return std::make_unique<UniverseDocument>(path);
-    } catch (const mavik::FileError&) {
+    } catch (const reporting::FileError&) {
         // The changes are worth the more without their file.
     }
     return std::make_unique<UniverseDocument>();
 }
 
 static LostChanges changesIn(const QString& copy) {
-    mavik::UniverseFile file(copy.toStdString());
+    reporting::UniverseFile file(copy.toStdString());
     auto& kept = file.Universe().view;
     LostChanges changes{.lock = {},
                         .copy = copy,
@@ -82,7 +82,7 @@ static LostChanges changesIn(const QString& copy) {
                         .document = documentAt(kept[copiedPathView])};
     if (!changes.document->Path().empty() && revisionOf(*changes.document) != kept[copiedRevisionView])
         changes.state += ", in place of what its file was given since";
-    changes.document->Run("Recover", [&](mavik::Universe& universe) {
+    changes.document->Run("Recover", [&](reporting::Universe& universe) {
         universe.Restore(file.Universe().TakeSnapshot());
         return true;
     });
@@ -100,7 +100,7 @@ std::vector<LostChanges> findLostChanges() {
         try {
             lost.push_back(changesIn(copy));
             lost.back().lock = std::move(lock);
-        } catch (const mavik::FileError&) {
+        } catch (const reporting::FileError&) {
             // It stays, for a later version that can read it.
         }
     }

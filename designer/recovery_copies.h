@@ -25,7 +25,7 @@ private:
     UniverseDocument& document;
     QString path;
     std::unique_ptr<QLockFile> lock;
-    std::optional<mavik::UniverseSnapshot> copied;  // nothing: there is no copy
+    std::optional<reporting::UniverseSnapshot> copied;  // nothing: there is no copy
     Subscription subscription;
 };
 

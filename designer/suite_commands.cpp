@@ -8,13 +8,13 @@
 #include "reporting/application/module_use.h"
 #include "reporting/application/universe_exchange.h"
 
-using mavik::ProgramKind;
+using reporting::ProgramKind;
 using enum DesignerCommand;
 
 // The other program reads the password from its standard input, since everybody can see its arguments.
 static void startOtherProgram(const DesignerApplication& application, ProgramKind kind, const char* mode) {
     const std::string& path = application.otherPrograms.at(kind);
-    const mavik::LoginState login = application.LoggedIn();
+    const reporting::LoginState login = application.LoggedIn();
     platform::StartedProgram started =
         login.user.empty()
             ? platform::startProgram({path})
@@ -23,7 +23,7 @@ static void startOtherProgram(const DesignerApplication& application, ProgramKin
         throw std::runtime_error(path + " can't be started.");
 }
 
-using Exchange = mavik::ModuleUse<mavik::UniverseExchange>;
+using Exchange = reporting::ModuleUse<reporting::UniverseExchange>;
 
 static void checkReached(const Exchange& exchange) {
     if (!exchange) throw std::runtime_error("The repository can't be reached: its module UX is missing.");
@@ -35,13 +35,13 @@ static std::vector<std::string> filesFromRepository(DesignerApplication& applica
     return exchange->Import(application.progress);
 }
 
-static void importFromRepository(CMDIDesignFrameWnd& frame) {
+static void importFromRepository(DesignerMainFrame& frame) {
     std::vector<std::string> files = filesFromRepository(frame.Application());
     for (const std::string& path : std::views::reverse(files))
         frame.OpenUniverse(QString::fromStdString(path));
 }
 
-static void exportToRepository(CMDIDesignFrameWnd& frame) {
+static void exportToRepository(DesignerMainFrame& frame) {
     DesignerApplication& application = frame.Application();
     std::vector<UniverseDocument*> documents;
     for (UniverseWindows* universe : frame.Universes().All()) {
@@ -50,7 +50,7 @@ static void exportToRepository(CMDIDesignFrameWnd& frame) {
     }
     Exchange exchange(application, "UX");
     checkReached(exchange);
-    std::vector<mavik::UniverseFile*> files;
+    std::vector<reporting::UniverseFile*> files;
     for (UniverseDocument* document : documents) {
         files.push_back(&document->FileToExport());
         application.recentFiles.Remove(document->Path());
@@ -62,7 +62,7 @@ static void exportToRepository(CMDIDesignFrameWnd& frame) {
     }
 }
 
-void addSuiteCommands(CMDIDesignFrameWnd& frame, CommandTarget& commands) {
+void addSuiteCommands(DesignerMainFrame& frame, CommandTarget& commands) {
     DesignerApplication& application = frame.Application();
     auto hasLogin = [&application] { return application.loginService != nullptr; };
     auto whenOnline = [&application, hasLogin] {

@@ -1,8 +1,8 @@
 #pragma once
 
-class CMDIDesignFrameWnd;
+class DesignerMainFrame;
 class CommandTarget;
 
 // The commands that need a login at a repository or other programs of a suite. They aren't in the menus while
 // these are missing.
-void addSuiteCommands(CMDIDesignFrameWnd& frame, CommandTarget& commands);
+void addSuiteCommands(DesignerMainFrame& frame, CommandTarget& commands);

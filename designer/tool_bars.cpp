@@ -35,7 +35,7 @@ static bool exists(DesignerCommand command) {
 
 void ToolBarLook::Load() {
     *this = Usual();
-    mavik::Settings settings(section);
+    reporting::Settings settings(section);
     for (std::size_t bar = 0; bar < buttons.size(); bar++) {
         auto stored = settings.Text(buttonsKey(bar));
         if (!stored) continue;
@@ -50,7 +50,7 @@ void ToolBarLook::Load() {
 }
 
 void ToolBarLook::SaveChanges(const ToolBarLook& former) const {
-    mavik::Settings settings(section);
+    reporting::Settings settings(section);
     for (std::size_t bar = 0; bar < buttons.size(); bar++) {
         if (buttons[bar] == former.buttons[bar]) continue;
         std::ostringstream numbers;

@@ -19,7 +19,7 @@ LocalTime localTime(std::time_t time) {
         local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, 0};
 }
 
-LocalTime Clock::now() const {
+LocalTime Clock::Now() const {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
     LocalTime time = localTime(now.tv_sec);
@@ -27,7 +27,7 @@ LocalTime Clock::now() const {
     return time;
 }
 
-ClockAnswer Clock::set(const LocalTime& time) {
+ClockAnswer Clock::Set(const LocalTime& time) {
     tm local{};
     local.tm_year = time.year - 1900;
     local.tm_mon = time.month - 1;

@@ -22,8 +22,8 @@ enum class ClockAnswer { done, noSuchTime, notPermitted };
 class Clock {
 public:
     virtual ~Clock() = default;
-    virtual LocalTime now() const;
-    virtual ClockAnswer set(const LocalTime& time);
+    virtual LocalTime Now() const;
+    virtual ClockAnswer Set(const LocalTime& time);
 };
 
 // The clock in use: the system's, unless one is given in its place. Whoever shows or stores the time asks it,

@@ -23,13 +23,13 @@ int signalPipe[2];
 pid_t owner;
 
 // Nothing else is allowed in here. A program that is just being started isn't the owner.
-void HandOn(int signal) {
+void handOn(int signal) {
     auto number = static_cast<unsigned char>(signal);
     if (getpid() == owner && write(signalPipe[1], &number, 1) != 1) _exit(128 + signal);
 }
 
 // False: the program is printing at this moment, perhaps to somebody who doesn't read.
-bool Flush() {
+bool flush() {
     if (ftrylockfile(stdout) != 0) return false;
     fflush_unlocked(stdout);
     funlockfile(stdout);
@@ -43,7 +43,7 @@ ConsoleOutput::ConsoleOutput(std::string programName) : name(std::move(programNa
     if (pipe2(signalPipe, O_CLOEXEC) != 0) return;
     watcher = std::thread([this] { Watch(); });
     for (int signal : endingSignals) {
-        if (std::signal(signal, HandOn) == SIG_IGN) std::signal(signal, SIG_IGN);  // as nohup wants it
+        if (std::signal(signal, handOn) == SIG_IGN) std::signal(signal, SIG_IGN);  // as nohup wants it
     }
 }
 
@@ -65,7 +65,7 @@ void ConsoleOutput::Watch() {
     while (true) {
         unsigned char signal = programEnds;
         if (poll(&received, 1, longestDelay) <= 0) {
-            Flush();
+            flush();
         } else if (read(signalPipe[0], &signal, 1) == 1) {
             if (signal == programEnds) return;
             EndBySignal(signal);
@@ -75,7 +75,7 @@ void ConsoleOutput::Watch() {
 
 void ConsoleOutput::EndBySignal(int signal) {
     constexpr int attempts = 100, milliseconds = 10;
-    for (int i = 0; i < attempts && !Flush(); i++) poll(nullptr, 0, milliseconds);
+    for (int i = 0; i < attempts && !flush(); i++) poll(nullptr, 0, milliseconds);
     removeUnfinishedFiles();
     std::string message = name + ": ended by a signal: " + strsignal(signal) + '\n';
     if (write(STDERR_FILENO, message.data(), message.size()) < 0) {

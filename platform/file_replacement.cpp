@@ -18,44 +18,44 @@ namespace {
 std::mutex unfinishedLock;
 std::set<std::string> unfinished;
 
-std::error_code LastError() {
+std::error_code lastError() {
     return {errno, std::generic_category()};
 }
 
 // Links are kept: what they lead to is replaced.
-std::string FileBehindLinks(const std::string& path) {
+std::string fileBehindLinks(const std::string& path) {
     std::error_code failure;
     fs::path file = fs::weakly_canonical(path, failure);
     return failure ? path : file.native();
 }
 
-std::error_code Flush(const std::string& path, int flags) {
+std::error_code flush(const std::string& path, int flags) {
     int file = open(path.c_str(), flags | O_CLOEXEC);
-    if (file < 0) return LastError();
+    if (file < 0) return lastError();
     std::error_code failure;
-    if (fsync(file) != 0) failure = LastError();
-    if (close(file) != 0 && !failure) failure = LastError();
+    if (fsync(file) != 0) failure = lastError();
+    if (close(file) != 0 && !failure) failure = lastError();
     return failure;
 }
 
-std::error_code WriteAll(const std::string& path, std::string_view contents) {
+std::error_code writeAll(const std::string& path, std::string_view contents) {
     int file = open(path.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
-    if (file < 0) return LastError();
+    if (file < 0) return lastError();
     std::error_code failure;
     while (!contents.empty() && !failure) {
         ssize_t written = write(file, contents.data(), contents.size());
         if (written >= 0) {
             contents.remove_prefix(static_cast<std::size_t>(written));
         } else if (errno != EINTR) {
-            failure = LastError();
+            failure = lastError();
         }
     }
-    if (close(file) != 0 && !failure) failure = LastError();
+    if (close(file) != 0 && !failure) failure = lastError();
     return failure;
 }
 
 // Creates a file beside the target, with the permissions that new files get.
-int CreateAside(const std::string& target, std::string& aside) {
+int createAside(const std::string& target, std::string& aside) {
     std::random_device random;
     int file = -1;
     do {
@@ -67,16 +67,16 @@ int CreateAside(const std::string& target, std::string& aside) {
 
 }  // namespace
 
-platform::FileReplacement::FileReplacement(const std::string& path) : target(FileBehindLinks(path)) {
+platform::FileReplacement::FileReplacement(const std::string& path) : target(fileBehindLinks(path)) {
     struct stat old {};
     bool replaces = stat(target.c_str(), &old) == 0;
     if (replaces && access(target.c_str(), W_OK) != 0) {
-        failure = LastError();
+        failure = lastError();
         return;
     }
-    int file = CreateAside(target, aside);
+    int file = createAside(target, aside);
     if (file < 0) {
-        failure = LastError();
+        failure = lastError();
         aside.clear();
         return;
     }
@@ -84,7 +84,7 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(Fil
         std::scoped_lock lock(unfinishedLock);
         unfinished.insert(aside);
     }
-    if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = LastError();
+    if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = lastError();
     close(file);
 }
 
@@ -106,19 +106,19 @@ void platform::removeUnfinishedFiles() {
 }
 
 std::error_code platform::FileReplacement::Commit() {
-    if (!failure) failure = Flush(aside, O_RDONLY);
+    if (!failure) failure = flush(aside, O_RDONLY);
     if (failure) return failure;
-    if (rename(aside.c_str(), target.c_str()) != 0) return LastError();
+    if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
     Forget();
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
-    Flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
+    flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
     return {};
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {
     FileReplacement replacement(path);
     if (!replacement.PathToWrite().empty()) {
-        if (std::error_code failure = WriteAll(replacement.PathToWrite(), contents)) return failure;
+        if (std::error_code failure = writeAll(replacement.PathToWrite(), contents)) return failure;
     }
     return replacement.Commit();
 }

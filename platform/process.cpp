@@ -22,7 +22,7 @@ std::vector<std::string> environment() {
 
 // A folder of PATH that this user can't enter makes the system answer "no permission" for a program that is
 // nowhere.
-static bool IsMissing(const std::string& program, int error) {
+static bool isMissing(const std::string& program, int error) {
     if (error != EACCES || program.find('/') != std::string::npos) return error == ENOENT;
     const char* path = std::getenv("PATH");
     std::istringstream folders(path ? path : "");
@@ -40,7 +40,7 @@ static StartedProgram spawn(const posix_spawn_file_actions_t* files, std::vector
     arguments.push_back(nullptr);
     pid_t process = 0;
     if (int error = posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ))
-        return {IsMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
+        return {isMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
     return {StartFailure::none, process};
 }
 

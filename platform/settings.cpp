@@ -16,7 +16,7 @@
 
 namespace {
 
-std::string SettingsFile() {
+std::string settingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
 
@@ -36,7 +36,7 @@ private:
     int folder;
 };
 
-std::string Trim(std::string_view text) {
+std::string trim(std::string_view text) {
     constexpr std::string_view blanks = " \t\r";
     std::size_t first = text.find_first_not_of(blanks);
     if (first == std::string_view::npos) return {};
@@ -44,40 +44,40 @@ std::string Trim(std::string_view text) {
 }
 
 // Letter case doesn't matter in the names of sections and keys.
-std::string NameIn(std::string_view text) {
-    std::string name = Trim(text);
+std::string nameIn(std::string_view text) {
+    std::string name = trim(text);
     std::ranges::transform(name, name.begin(),
                            [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     return name;
 }
 
 // Quotes keep blanks around a value.
-std::string Unquote(const std::string& value) {
+std::string unquote(const std::string& value) {
     bool isQuoted =
         value.size() >= 2 && value.front() == value.back() && (value.front() == '"' || value.front() == '\'');
     return isQuoted ? value.substr(1, value.size() - 2) : value;
 }
 
 // Blanks and quotes at the ends of a value are kept by quotes around it.
-std::string Quote(const std::string& value) {
-    return Unquote(value) == value && Trim(value) == value ? value : '"' + value + '"';
+std::string quote(const std::string& value) {
+    return unquote(value) == value && trim(value) == value ? value : '"' + value + '"';
 }
 
-std::string KeyIn(const std::string& line) {
+std::string keyIn(const std::string& line) {
     std::size_t equals = line.find('=');
-    return equals == std::string::npos || Trim(line).starts_with(';') ? "" : NameIn(line.substr(0, equals));
+    return equals == std::string::npos || trim(line).starts_with(';') ? "" : nameIn(line.substr(0, equals));
 }
 
-bool IsHeading(const std::string& line) {
-    return Trim(line).starts_with('[');
+bool isHeading(const std::string& line) {
+    return trim(line).starts_with('[');
 }
 
-std::string SectionIn(const std::string& heading) {
-    std::string text = Trim(heading);
-    return NameIn(std::string_view(text).substr(1, text.find(']') - 1));
+std::string sectionIn(const std::string& heading) {
+    std::string text = trim(heading);
+    return nameIn(std::string_view(text).substr(1, text.find(']') - 1));
 }
 
-std::vector<std::string> LinesIn(std::string_view text) {
+std::vector<std::string> linesIn(std::string_view text) {
     std::vector<std::string> lines;
     while (!text.empty()) {
         std::size_t end = std::min(text.find('\n'), text.size());
@@ -87,34 +87,34 @@ std::vector<std::string> LinesIn(std::string_view text) {
     return lines;
 }
 
-platform::SettingValues ValuesIn(const std::vector<std::string>& lines, const std::string& section) {
+platform::SettingValues valuesIn(const std::vector<std::string>& lines, const std::string& section) {
     platform::SettingValues settings;
     bool isWanted = false;
     for (const std::string& line : lines) {
-        if (IsHeading(line)) {
-            isWanted = SectionIn(line) == NameIn(section);
-        } else if (std::string key = KeyIn(line); isWanted && !key.empty()) {
-            settings.emplace(key, Unquote(Trim(std::string_view(line).substr(line.find('=') + 1))));
+        if (isHeading(line)) {
+            isWanted = sectionIn(line) == nameIn(section);
+        } else if (std::string key = keyIn(line); isWanted && !key.empty()) {
+            settings.emplace(key, unquote(trim(std::string_view(line).substr(line.find('=') + 1))));
         }
     }
     return settings;
 }
 
-void SetValue(std::vector<std::string>& lines, const std::string& section, const std::string& key,
+void setValue(std::vector<std::string>& lines, const std::string& section, const std::string& key,
               const std::string& value) {
     auto isWanted = [&](const std::string& line) {
-        return IsHeading(line) && SectionIn(line) == NameIn(section);
+        return isHeading(line) && sectionIn(line) == nameIn(section);
     };
     if (std::ranges::none_of(lines, isWanted)) lines.push_back('[' + section + ']');
     auto first = std::ranges::find_if(lines, isWanted) + 1;
-    auto last = std::find_if(first, lines.end(), IsHeading);
-    auto isItsLine = [name = NameIn(key)](const std::string& text) { return KeyIn(text) == name; };
+    auto last = std::find_if(first, lines.end(), isHeading);
+    auto isItsLine = [name = nameIn(key)](const std::string& text) { return keyIn(text) == name; };
     auto line = std::find_if(first, last, isItsLine);
     if (line == last) {
-        while (line != first && Trim(line[-1]).empty()) --line;
+        while (line != first && trim(line[-1]).empty()) --line;
         line = lines.insert(line, "");
     }
-    *line = key + '=' + Quote(value);
+    *line = key + '=' + quote(value);
 }
 
 }  // namespace
@@ -127,7 +127,7 @@ std::string platform::settingsFolder() {
 }
 
 platform::SettingValues platform::readSettings(const std::string& section) {
-    return ValuesIn(LinesIn(readWholeFile(SettingsFile()).value_or("")), section);
+    return valuesIn(linesIn(readWholeFile(settingsFile()).value_or("")), section);
 }
 
 std::error_code platform::writeSettings(const std::string& section, const SettingValues& values) {
@@ -140,16 +140,16 @@ std::error_code platform::changeSettings(
     std::filesystem::create_directories(settingsFolder(), failure);
     if (failure) return failure;
     OnlyWriter lock;
-    std::optional<std::string> former = readFileIfAny(SettingsFile());
+    std::optional<std::string> former = readFileIfAny(settingsFile());
     if (!former) return std::make_error_code(std::errc::io_error);  // what can't be read would be lost
 
-    std::vector<std::string> lines = LinesIn(*former);
-    for (const auto& [key, value] : change(ValuesIn(lines, section))) {
+    std::vector<std::string> lines = linesIn(*former);
+    for (const auto& [key, value] : change(valuesIn(lines, section))) {
         if (value.find_first_of("\r\n") != std::string::npos)
             return std::make_error_code(std::errc::invalid_argument);
-        SetValue(lines, section, key, value);
+        setValue(lines, section, key, value);
     }
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
-    return text == *former ? std::error_code() : replaceFile(SettingsFile(), text);
+    return text == *former ? std::error_code() : replaceFile(settingsFile(), text);
 }

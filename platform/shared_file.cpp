@@ -46,22 +46,22 @@ std::errc openError(const std::string& path) {
 
 }  // namespace
 
-std::errc SharedFile::open(const std::string& path, FileAccess wanted, Sharing allowed,
+std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing allowed,
                            FileCreation creation) {
     constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
-    close();
+    Close();
     file = ::open(path.c_str(), nativeFlags(wanted, creation) | streamFlags(path), everyone);
     if (file < 0) return openError(path);
-    std::errc error = share(wanted, allowed);
+    std::errc error = Share(wanted, allowed);
     // It is emptied only when nobody minds.
     bool failed = error == std::errc{} && creation == FileCreation::alwaysEmpty && ftruncate(file, 0) != 0;
     if (failed && errno != EINVAL) error = static_cast<std::errc>(errno);
-    if (error != std::errc{}) close();
+    if (error != std::errc{}) Close();
     return error;
 }
 
 // Joins the open files unless one of them or the file itself forbids it.
-std::errc SharedFile::share(FileAccess wanted, Sharing allowed) {
+std::errc SharedFile::Share(FileAccess wanted, Sharing allowed) {
     struct stat status;
     if (fstat(file, &status) != 0) return static_cast<std::errc>(errno);
     bool reads = wanted != FileAccess::write;
@@ -86,7 +86,7 @@ std::errc SharedFile::share(FileAccess wanted, Sharing allowed) {
     return {};
 }
 
-bool SharedFile::close() {
+bool SharedFile::Close() {
     if (file < 0) return true;
     {
         std::lock_guard guard(openFilesMutex);
@@ -97,12 +97,12 @@ bool SharedFile::close() {
     return ::close(std::exchange(file, -1)) == 0;
 }
 
-bool SharedFile::isSameAs(const std::string& path) const {
+bool SharedFile::IsSameAs(const std::string& path) const {
     struct stat status;
     return stat(path.c_str(), &status) == 0 && status.st_dev == device && status.st_ino == number;
 }
 
-std::int64_t SharedFile::size() const {
+std::int64_t SharedFile::Size() const {
     struct stat status;
     return fstat(file, &status) == 0 ? status.st_size : -1;
 }
@@ -125,14 +125,14 @@ static SharedFile::Transfer transferAll(Move move, int file, Byte* bytes, std::s
     return transfer;
 }
 
-SharedFile::Transfer SharedFile::read(std::int64_t position, void* buffer, std::size_t count) const {
-    if (isLockedByOthers({position, static_cast<std::int64_t>(count)}))
+SharedFile::Transfer SharedFile::Read(std::int64_t position, void* buffer, std::size_t count) const {
+    if (IsLockedByOthers({position, static_cast<std::int64_t>(count)}))
         return {0, std::errc::permission_denied};
     return transferAll(pread, file, static_cast<char*>(buffer), count, position);
 }
 
-SharedFile::Transfer SharedFile::write(std::int64_t position, const void* bytes, std::size_t count) const {
-    if (isLockedByOthers({position, static_cast<std::int64_t>(count)}))
+SharedFile::Transfer SharedFile::Write(std::int64_t position, const void* bytes, std::size_t count) const {
+    if (IsLockedByOthers({position, static_cast<std::int64_t>(count)}))
         return {0, std::errc::permission_denied};
     return transferAll(pwrite, file, static_cast<const char*>(bytes), count, position);
 }
@@ -148,7 +148,7 @@ static bool awaitsWriter(int file) {
     return fstat(file, &status) == 0 && S_ISFIFO(status.st_mode) && poll(&state, 1, 0) == 0;
 }
 
-SharedFile::Transfer SharedFile::readNext(void* buffer, std::size_t count) const {
+SharedFile::Transfer SharedFile::ReadNext(void* buffer, std::size_t count) const {
     ssize_t got = ::read(file, buffer, count);
     if (got > 0) return {static_cast<std::size_t>(got), {}};
     if (got == 0 && !awaitsWriter(file)) return {};
@@ -180,7 +180,7 @@ private:
 
 }  // namespace
 
-SharedFile::Transfer SharedFile::writeNext(const void* bytes, std::size_t count) const {
+SharedFile::Transfer SharedFile::WriteNext(const void* bytes, std::size_t count) const {
     NoPipeSignal guard;
     ssize_t done = ::write(file, bytes, count);
     if (done >= 0) return {static_cast<std::size_t>(done), {}};
@@ -195,32 +195,32 @@ void waitForStream(int handle, FileAccess access, int milliseconds) {
 
 // ---- Locks
 
-bool SharedFile::locksRegion(const Region& region) const {
-    return std::any_of(locks.begin(), locks.end(), [&](const Region& lock) { return lock.overlaps(region); });
+bool SharedFile::LocksRegion(const Region& region) const {
+    return std::any_of(locks.begin(), locks.end(), [&](const Region& lock) { return lock.Overlaps(region); });
 }
 
-bool SharedFile::isLockedByOthers(const Region& region) const {
+bool SharedFile::IsLockedByOthers(const Region& region) const {
     if (lockCount == 0) return false;
     std::lock_guard guard(openFilesMutex);
     return std::any_of(openFiles.begin(), openFiles.end(), [&](const SharedFile* other) {
         return other != this && other->device == device && other->number == number &&
-               other->locksRegion(region);
+               other->LocksRegion(region);
     });
 }
 
-std::errc SharedFile::lock(std::int64_t start, std::int64_t length) {
+std::errc SharedFile::Lock(std::int64_t start, std::int64_t length) {
     std::lock_guard guard(openFilesMutex);
     Region region{start, length};
     for (const SharedFile* other : openFiles) {
         bool isSame = other->device == device && other->number == number;
-        if (isSame && other->locksRegion(region)) return std::errc::permission_denied;
+        if (isSame && other->LocksRegion(region)) return std::errc::permission_denied;
     }
     locks.push_back(region);
     lockCount++;
     return {};
 }
 
-std::errc SharedFile::unlock(std::int64_t start, std::int64_t length) {
+std::errc SharedFile::Unlock(std::int64_t start, std::int64_t length) {
     std::lock_guard guard(openFilesMutex);
     auto lock = std::find(locks.begin(), locks.end(), Region{start, length});
     if (lock == locks.end()) return std::errc::permission_denied;

@@ -28,43 +28,43 @@ public:
     };
 
     SharedFile() = default;
-    ~SharedFile() { close(); }
+    ~SharedFile() { Close(); }
     SharedFile(const SharedFile&) = delete;
     SharedFile& operator=(const SharedFile&) = delete;
 
-    std::errc open(const std::string& path, FileAccess access, Sharing sharing, FileCreation creation);
-    bool close();  // false: what was written may be lost
+    std::errc Open(const std::string& path, FileAccess access, Sharing sharing, FileCreation creation);
+    bool Close();  // false: what was written may be lost
 
-    int handle() const { return file; }
-    bool isSameAs(const std::string& path) const;  // by whatever name
-    std::int64_t size() const;
+    int Handle() const { return file; }
+    bool IsSameAs(const std::string& path) const;  // by whatever name
+    std::int64_t Size() const;
 
-    Transfer read(std::int64_t position, void* buffer, std::size_t count) const;
-    Transfer write(std::int64_t position, const void* bytes, std::size_t count) const;
+    Transfer Read(std::int64_t position, void* buffer, std::size_t count) const;
+    Transfer Write(std::int64_t position, const void* bytes, std::size_t count) const;
 
     // Pipes and terminals have no positions: what is read is gone. These transfer what they can at once, with
     // operation_would_block for nothing. No count and no error from reading: nothing more will come.
-    bool isStream() const { return stream; }
-    Transfer readNext(void* buffer, std::size_t count) const;
-    Transfer writeNext(const void* bytes, std::size_t count) const;
+    bool IsStream() const { return stream; }
+    Transfer ReadNext(void* buffer, std::size_t count) const;
+    Transfer WriteNext(const void* bytes, std::size_t count) const;
 
     // Only a region that was locked whole can be unlocked.
-    std::errc lock(std::int64_t start, std::int64_t length);
-    std::errc unlock(std::int64_t start, std::int64_t length);
+    std::errc Lock(std::int64_t start, std::int64_t length);
+    std::errc Unlock(std::int64_t start, std::int64_t length);
 
 private:
     struct Region {
         std::int64_t start;
         std::int64_t length;
         bool operator==(const Region&) const = default;
-        bool overlaps(const Region& other) const {
+        bool Overlaps(const Region& other) const {
             return std::max(start, other.start) < std::min(start + length, other.start + other.length);
         }
     };
 
-    std::errc share(FileAccess wanted, Sharing allowed);
-    bool locksRegion(const Region& region) const;
-    bool isLockedByOthers(const Region& region) const;
+    std::errc Share(FileAccess wanted, Sharing allowed);
+    bool LocksRegion(const Region& region) const;
+    bool IsLockedByOthers(const Region& region) const;
 
     int file = -1;
     bool stream = false;

@@ -9,12 +9,12 @@
 
 namespace {
 
-bool IsAscii(std::string_view text) {
+bool isAscii(std::string_view text) {
     return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
 }
 
 // Reads one character and moves behind it; a byte that begins none stands for itself.
-wint_t NextCharacter(std::string_view text, std::size_t& at, std::size_t& length) {
+wint_t nextCharacter(std::string_view text, std::size_t& at, std::size_t& length) {
     auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     unsigned char first = byte(at);
     length = first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc0 ? 2 : 1;
@@ -25,7 +25,7 @@ wint_t NextCharacter(std::string_view text, std::size_t& at, std::size_t& length
     return character;
 }
 
-void Append(std::string& text, wint_t character, std::size_t length) {
+void append(std::string& text, wint_t character, std::size_t length) {
     if (length == 1) {
         text += static_cast<char>(character);
         return;
@@ -37,23 +37,23 @@ void Append(std::string& text, wint_t character, std::size_t length) {
     text[start] = static_cast<char>((0xf00 >> length & 0xff) | character);
 }
 
-std::size_t EncodedLength(wint_t character) {
+std::size_t encodedLength(wint_t character) {
     return character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
 }
 
-std::string Changed(std::string_view text, char (*changeAscii)(char), wint_t (*change)(wint_t, locale_t)) {
+std::string changed(std::string_view text, char (*changeAscii)(char), wint_t (*change)(wint_t, locale_t)) {
     std::string changed(text);
-    if (IsAscii(text)) {
+    if (isAscii(text)) {
         std::ranges::transform(changed, changed.begin(), changeAscii);
         return changed;
     }
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     changed.clear();
     for (std::size_t at = 0, length = 1; at < text.size();) {
-        wint_t character = NextCharacter(text, at, length);
+        wint_t character = nextCharacter(text, at, length);
         bool isByte = length == 1 && character >= 0x80;
         if (!isByte && unicode) character = change(character, unicode);
-        Append(changed, character, isByte ? 1 : EncodedLength(character));
+        append(changed, character, isByte ? 1 : encodedLength(character));
     }
     return changed;
 }
@@ -61,9 +61,9 @@ std::string Changed(std::string_view text, char (*changeAscii)(char), wint_t (*c
 }  // namespace
 
 std::string platform::toLowerUnicode(std::string_view text) {
-    return Changed(text, platform::toLower, towlower_l);
+    return changed(text, platform::toLower, towlower_l);
 }
 
 std::string platform::toUpperUnicode(std::string_view text) {
-    return Changed(text, platform::toUpper, towupper_l);
+    return changed(text, platform::toUpper, towupper_l);
 }

@@ -8,8 +8,8 @@ public:
     FixedClock() { platform::replaceClock(this); }
     ~FixedClock() override { platform::replaceClock(nullptr); }
 
-    platform::LocalTime now() const override { return time; }
-    platform::ClockAnswer set(const platform::LocalTime& newTime) override {
+    platform::LocalTime Now() const override { return time; }
+    platform::ClockAnswer Set(const platform::LocalTime& newTime) override {
         if (answer == platform::ClockAnswer::done) time = newTime;
         return answer;
     }

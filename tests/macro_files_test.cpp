@@ -36,7 +36,7 @@ public:
 
         std::string name = source.filename();
         std::string module = source.stem().string() + ".orb";
-        orxMacroHost host(input, output, errors);
+        MacroHost host(input, output, errors);
         Outcome outcome = host.Compile(name, module, options);
         if (outcome == Outcome::Ended) outcome = host.RunMain(module);
         if (outcome != Outcome::Ended) errors << "exit " << static_cast<int>(outcome) << '\n';

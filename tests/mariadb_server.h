@@ -50,9 +50,9 @@ private:
         constexpr int mostQuestions = 200;
         for (int i = 0; i < mostQuestions && !isRunning; i++) {
             try {
-                mavik::Connection(ConnectionText(), "").Open();
+                reporting::Connection(ConnectionText(), "").Open();
                 isRunning = true;
-            } catch (const mavik::DatabaseError&) {
+            } catch (const reporting::DatabaseError&) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
             }
         }

@@ -43,7 +43,7 @@ protected:
     TemporaryFolder folder;
     std::istringstream input;
     std::ostringstream output;
-    orxMacroHost host{input, output, output};
+    MacroHost host{input, output, output};
 };
 
 }  // namespace

@@ -71,11 +71,11 @@ private:
         constexpr int mostQuestions = 200;
         for (int i = 0; i < mostQuestions && !isRunning; i++) {
             try {
-                mavik::Connection connection(ConnectionText(), "");
+                reporting::Connection connection(ConnectionText(), "");
                 connection.UseAccount("", password);
                 connection.Open();
                 isRunning = true;
-            } catch (const mavik::DatabaseError&) {
+            } catch (const reporting::DatabaseError&) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
             }
         }

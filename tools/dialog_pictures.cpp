@@ -71,7 +71,7 @@ private:
 Outcome takePictures(const QString& folder, const fs::path& source) {
     std::istringstream noInput;
     std::ostringstream output;
-    orxMacroHost host(noInput, output, std::cerr, ORX_DESKTOP_WINDOW);
+    MacroHost host(noInput, output, std::cerr, ORX_DESKTOP_WINDOW);
     const PictureTaker taker(folder, QString::fromStdString(source.stem()));
     const fs::path module = fs::path(folder.toStdString()) / source.filename().replace_extension(".orb");
     Outcome outcome = host.Compile(source, module);

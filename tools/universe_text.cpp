@@ -13,8 +13,8 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     try {
-        mavik::UniverseFile file(mavik::withExtension(arguments[1], mavik::FileKind::universe));
-        std::fputs(mavik::describeUniverse(file.Universe()).c_str(), stdout);
+        reporting::UniverseFile file(reporting::withExtension(arguments[1], reporting::FileKind::universe));
+        std::fputs(reporting::describeUniverse(file.Universe()).c_str(), stdout);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -9,7 +9,7 @@
 
 namespace {
 
-QColor ColourOf(Ink ink, QIcon::Mode mode) {
+QColor colourOf(Ink ink, QIcon::Mode mode) {
     const QPalette palette = QApplication::palette();
     if (mode == QIcon::Selected) return palette.color(QPalette::HighlightedText);
     if (mode == QIcon::Disabled) return palette.color(QPalette::Disabled, QPalette::ButtonText);
@@ -23,7 +23,7 @@ QColor ColourOf(Ink ink, QIcon::Mode mode) {
     return palette.color(QPalette::ButtonText);
 }
 
-void Draw(QPainter& painter, const Stroke& stroke, QColor colour) {
+void draw(QPainter& painter, const Stroke& stroke, QColor colour) {
     QPainterPath path;
     bool isFilled = false;
     char* text = const_cast<char*>(stroke.path);
@@ -59,7 +59,7 @@ public:
         painter->translate(area.topLeft());
         painter->scale(area.width() / 18.0, area.height() / 18.0);
         for (const Stroke& stroke : strokes) {
-            if (stroke.path) Draw(*painter, stroke, ColourOf(stroke.ink, mode));
+            if (stroke.path) draw(*painter, stroke, colourOf(stroke.ink, mode));
         }
         painter->restore();
     }

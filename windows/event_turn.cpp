@@ -32,7 +32,7 @@ static void deleteWhatIsDone() {
 
 bool handleEvents(int milliseconds) {
     const QScopedValueRollback running(turn, Turn::running);
-    MacroDialog::bringBackAll();
+    MacroDialog::BringBackAll();
     for (MacroDialog* dialog : MacroDialog::Opened()) dialog->LetInputCome();
     keyPlayer().Continue();
     const bool anyCame = QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents) ||

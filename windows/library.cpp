@@ -28,7 +28,7 @@ ORX_ERROR open(const ORX_DIALOG* description, ORX_WINDOW* number) {
     constexpr ORX_ERROR noMemory = 7;
     constexpr ORX_ERROR missingPicture = 171;
     try {
-        MacroDialog::bringBackAll();  // or they would come back before the new one
+        MacroDialog::BringBackAll();  // or they would come back before the new one
         auto dialog = std::make_unique<MacroDialog>(*description);
         if (dialog->LacksPicture()) return missingPicture;
         *number = numberOfWindow(*dialog);

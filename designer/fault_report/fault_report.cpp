@@ -10,22 +10,22 @@
 
 static std::string odbcVersion() {
     char version[64] = "";
-    mavik::OdbcHandle environment(SQL_HANDLE_ENV, nullptr);
-    mavik::odbcFunctions().GetEnvAttr(environment, SQL_ATTR_UNIXODBC_VERSION, version, sizeof version,
-                                      nullptr);
+    reporting::OdbcHandle environment(SQL_HANDLE_ENV, nullptr);
+    reporting::odbcFunctions().GetEnvAttr(environment, SQL_ATTR_UNIXODBC_VERSION, version, sizeof version,
+                                          nullptr);
     return version;
 }
 
 void QUENBY_Initialize() {
-    mavik::Application* program = mavik::Application::Current();
+    reporting::Application* program = reporting::Application::Current();
     if (!program) return;
     program->log.Write(program->Name() + ' ' + platform::suiteVersion + " with Qt " + qVersion());
     try {
         std::string drivers;
-        for (const std::string& driver : mavik::installedDrivers())
+        for (const std::string& driver : reporting::installedDrivers())
             drivers += (drivers.empty() ? " for " : ", ") + driver;
         program->log.Write("unixODBC " + odbcVersion() + (drivers.empty() ? " without drivers" : drivers));
-    } catch (const mavik::DatabaseError& failure) {
+    } catch (const reporting::DatabaseError& failure) {
         program->log.Write(failure.what());
     }
 }

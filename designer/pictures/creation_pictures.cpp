@@ -17,9 +17,9 @@ static constexpr const char* connectionName = "Shop";
 
 // The settings that pictures are taken with are nobody's, so the connection can stand among the user's own.
 static void storeConnection(const UniverseDocument& document) {
-    mavik::ConnectionText text(document.Universe().Definition().connectionText);
+    reporting::ConnectionText text(document.Universe().Definition().connectionText);
     text.CompletePath(document.Folder());
-    dac::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
+    reporting::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
 }
 
 // All tables, or the columns of the last one where a page wants columns.
@@ -41,7 +41,7 @@ static void fillPage(const CreationWizard& wizard) {
     }
 }
 
-static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+static bool saveWizardPictures(DesignerMainFrame& frame, const QString& folder) {
     CreationWizard wizard(frame, true);
     wizard.show();
     bool areSaved = true;
@@ -54,12 +54,12 @@ static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder)
     return areSaved;
 }
 
-bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+bool saveCreationPictures(DesignerMainFrame& frame, const QString& folder) {
     UniverseWindows& universe = *frame.ActiveUniverse();
     storeConnection(universe.Document());
-    dac::ConnectionManager manager;
-    dac::ConnectionManagerDialog connections(&frame, manager);
-    dac::ConnectionDialog connection(&frame, manager.connections, connectionName);
+    reporting::ConnectionManager manager;
+    reporting::ConnectionManagerDialog connections(&frame, manager);
+    reporting::ConnectionDialog connection(&frame, manager.connections, connectionName);
     bool areSaved =
         savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
     UniverseParametersSheet parameters(universe);

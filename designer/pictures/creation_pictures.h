@@ -2,7 +2,7 @@
 
 #include <QString>
 
-class CMDIDesignFrameWnd;
+class DesignerMainFrame;
 
 // Pictures of what makes universes and says what they are: the wizard, the connections and the parameters.
-[[nodiscard]] bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder);
+[[nodiscard]] bool saveCreationPictures(DesignerMainFrame& frame, const QString& folder);

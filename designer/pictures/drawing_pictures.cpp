@@ -47,9 +47,9 @@ private:
             settings.cardinalityNotation = notation;
             SaveOne(QString("with-") + notations[notation]);
         }
-        document.Run("Count Rows", [&](mavik::Universe& changed) {
+        document.Run("Count Rows", [&](reporting::Universe& changed) {
             RowCounts counts;
-            for (const mavik::Table* table : changed.Tables()) counts[table->Id()] = 1200 + table->Id();
+            for (const reporting::Table* table : changed.Tables()) counts[table->Id()] = 1200 + table->Id();
             storeRowCounts(changed, counts);
             return true;
         });
@@ -73,18 +73,18 @@ private:
     }
 
     void SaveSelections() {
-        const mavik::Universe& shown = document.Universe();
+        const reporting::Universe& shown = document.Universe();
         if (shown.Joins().Count() == 0) return;
         std::uint32_t usual = std::exchange(settings.shownRowCount, 3);
-        auto save = [&](mavik::ElementReference element, const char* name) {
+        auto save = [&](reporting::ElementReference element, const char* name) {
             document.Select({element});
             views.Canvas().ShowSelection();
             SaveOne(name);
         };
-        save({mavik::ElementKind::join, shown.Joins()[0].Id()}, "selected-join");
-        const mavik::Table* longest = *std::ranges::max_element(
-            shown.Tables(), {}, [](const mavik::Table* table) { return (*table)->columns.size(); });
-        save({mavik::ElementKind::table, longest->Id()}, "selected-table");
+        save({reporting::ElementKind::join, shown.Joins()[0].Id()}, "selected-join");
+        const reporting::Table* longest = *std::ranges::max_element(
+            shown.Tables(), {}, [](const reporting::Table* table) { return (*table)->columns.size(); });
+        save({reporting::ElementKind::table, longest->Id()}, "selected-table");
         settings.shownRowCount = usual;
         document.Select({});
     }
@@ -100,7 +100,7 @@ private:
     }
 
     void SaveSurroundings() {
-        document.Run("Typing", [](mavik::Universe& changed) {
+        document.Run("Typing", [](reporting::Universe& changed) {
             changed.Notes().Add({.text = "Prices include taxes.\nSee also: discount", .place = {45, 19}});
             return true;
         });

@@ -14,12 +14,12 @@
 #include "windows/pictures.h"
 
 // The dialogs that the sheet of an object opens.
-static bool saveObjectPictures(UniverseWindows& universe, const mavik::Object& object,
+static bool saveObjectPictures(UniverseWindows& universe, const reporting::Object& object,
                                const QString& folder) {
-    const mavik::Universe& shown = universe.Document().Universe();
+    const reporting::Universe& shown = universe.Document().Universe();
     QString name = QString::fromStdString(object->name);
     std::string select = object->select;
-    ObjectSqlEditor editor(nullptr, shown, {mavik::ElementKind::object, object.Id()}, select, "SELECT",
+    ObjectSqlEditor editor(nullptr, shown, {reporting::ElementKind::object, object.Id()}, select, "SELECT",
                            [] {});
     editor.show();
     bool areSaved = savePictures(editor, folder, "object-sql");
@@ -41,21 +41,21 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
     ClassTreePane& pane = universe.Classes();
     auto save = [&](const char* name) { return savePictures(*pane.Sheets().Sheet(), folder, name); };
     bool areSaved = true;
-    const mavik::Universe& shown = universe.Document().Universe();
+    const reporting::Universe& shown = universe.Document().Universe();
     if (shown.Classes().Count() > 0) {
-        pane.Tree().Select({mavik::ElementKind::classKind, shown.Classes()[0].Id()});
+        pane.Tree().Select({reporting::ElementKind::classKind, shown.Classes()[0].Id()});
         pane.Sheets().Open();
         areSaved = save("class") && areSaved;
     }
     if (shown.Objects().Count() > 0) {
-        pane.Tree().Select({mavik::ElementKind::object, shown.Objects()[0].Id()});
+        pane.Tree().Select({reporting::ElementKind::object, shown.Objects()[0].Id()});
         pane.Sheets().Open();
         areSaved = savePagePictures(*pane.Sheets().Sheet(), folder, "object") && areSaved;
         areSaved = saveObjectPictures(universe, shown.Objects()[0], folder) && areSaved;
     }
     if (shown.Conditions().Count() > 0) {
         pane.Tree().Show(TreeMode::conditions);
-        pane.Tree().Select({mavik::ElementKind::condition, shown.Conditions()[0].Id()});
+        pane.Tree().Select({reporting::ElementKind::condition, shown.Conditions()[0].Id()});
         pane.Sheets().Open();
         areSaved = save("condition") && areSaved;
     }

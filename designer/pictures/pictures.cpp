@@ -15,7 +15,7 @@
 #include "designeragent/windows/find/find_dialog.h"
 #include "windows/pictures.h"
 
-bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+bool saveDesignerPictures(DesignerMainFrame& frame, const QString& folder) {
     frame.resize(1000, 720);
     frame.show();
     if (UniverseWindows* universe = frame.ActiveUniverse()) {

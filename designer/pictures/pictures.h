@@ -2,7 +2,7 @@
 
 #include <QString>
 
-class CMDIDesignFrameWnd;
+class DesignerMainFrame;
 
 // Writes pictures of the frame and its dialogs. False: one could not be written.
-[[nodiscard]] bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder);
+[[nodiscard]] bool saveDesignerPictures(DesignerMainFrame& frame, const QString& folder);

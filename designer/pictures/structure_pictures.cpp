@@ -21,9 +21,9 @@
 // Loops are made for the pictures, and taken out again.
 static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     UniverseDocument& document = universe.Document();
-    auto join = [&](const char* text, mavik::Cardinality cardinality) {
-        document.Run("New Join", [&](mavik::Universe& changed) {
-            changed.Joins().Add(mavik::makeJoin(changed, text, cardinality));
+    auto join = [&](const char* text, reporting::Cardinality cardinality) {
+        document.Run("New Join", [&](reporting::Universe& changed) {
+            changed.Joins().Add(reporting::makeJoin(changed, text, cardinality));
             return true;
         });
     };
@@ -31,12 +31,12 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     auto save = [&](QDialog&& dialog, const char* name) {
         areSaved = savePictures(dialog, folder, name) && areSaved;
     };
-    join("supplier.country_code=country.country_code", mavik::Cardinality::manyToOne);
+    join("supplier.country_code=country.country_code", reporting::Cardinality::manyToOne);
     save(LoopAliasDialog(universe), "loop-aliases");
     save(AliasConfirmDialog(universe, LoopAliases(document.Universe()).All()), "confirm-aliases");
     save(LoopResolutionDialog(universe), "loops");
     document.Undo();
-    join("customer.country_code=supplier.country_code", mavik::Cardinality::manyToMany);
+    join("customer.country_code=supplier.country_code", reporting::Cardinality::manyToMany);
     save(DetectContextsDialog(universe), "contexts-for-loops");
     ContextEdit context(document.Universe(), {});
     context.TakeNextProposal();
@@ -47,10 +47,10 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
 
 // As if a strategy had proposed what the universe has.
 static std::unique_ptr<QDialog> candidateBrowser(UniverseWindows& universe) {
-    const mavik::Universe& shown = universe.Document().Universe();
-    std::vector<mavik::Candidate> candidates;
-    for (const mavik::Object* object : shown.Objects()) {
-        const mavik::Class& holder = *shown.Classes().Find((*object)->classId);
+    const reporting::Universe& shown = universe.Document().Universe();
+    std::vector<reporting::Candidate> candidates;
+    for (const reporting::Object* object : shown.Objects()) {
+        const reporting::Class& holder = *shown.Classes().Find((*object)->classId);
         candidates.push_back({.classes = {holder->name}, .values = **object});
     }
     auto browser = std::make_unique<CandidateBrowserDialog>(universe);
@@ -65,7 +65,7 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     auto save = [&](const std::unique_ptr<QDialog>& dialog, const char* name) {
         areSaved = savePictures(*dialog, folder, name) && areSaved;
     };
-    for (const mavik::Join* join : universe.Document().Universe().Joins()) {
+    for (const reporting::Join* join : universe.Document().Universe().Joins()) {
         save(dialogs.JoinDialog(join->Id()), "join");
         auto editor = std::make_unique<JoinSqlEditor>(nullptr, universe.Document().Universe(), (*join)->text,
                                                       [](const std::string&) {});
@@ -74,10 +74,10 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
         break;
     }
     save(dialogs.NewJoinDialog(), "new-join");
-    const mavik::Universe& shown = universe.Document().Universe();
-    const mavik::Table* customer = shown.FindTable("customer");
-    const mavik::ElementId table = customer ? customer->Id() : shown.Tables()[0].Id();
-    universe.Document().Select({{mavik::ElementKind::table, table}});
+    const reporting::Universe& shown = universe.Document().Universe();
+    const reporting::Table* customer = shown.FindTable("customer");
+    const reporting::ElementId table = customer ? customer->Id() : shown.Tables()[0].Id();
+    universe.Document().Select({{reporting::ElementKind::table, table}});
     save(dialogs.RenameDialog(), "rename-table");
     save(dialogs.CountDialog(), "count-rows");
     auto values = std::make_unique<ViewValuesDialog>(universe, table, "");

@@ -12,7 +12,7 @@
 #include "reporting/application/application.h"
 #include "windows/pictures.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // So that the report has something to show.
 static bool addFaults(Universe& universe) {
@@ -53,7 +53,7 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
                      .isBold = true,
                      .background = Colour{204, 225, 245},
                      .bottomBorder = BorderStyle::thick});
-    wexlan::ZuFormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatValue);
+    FormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatValue);
     DialogHabits habits(format, "Dsgn Format");
     bool areSaved = savePagePictures(format, folder, "format");
     if (!objects.empty()) universe.Document().Undo();

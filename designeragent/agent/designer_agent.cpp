@@ -4,11 +4,11 @@
 
 #include "designeragent/document/universe_document.h"
 
-bool answerDesignerMessage(mavik::AgentMessage& message) {
+bool answerDesignerMessage(reporting::AgentMessage& message) {
     switch (message.kind) {
-        case mavik::MessageKind::create: message.result = new UniverseDocument; return true;
-        case mavik::MessageKind::destroy: delete std::exchange(message.result, nullptr); return true;
-        case mavik::MessageKind::start: return true;
+        case reporting::MessageKind::create: message.result = new UniverseDocument; return true;
+        case reporting::MessageKind::destroy: delete std::exchange(message.result, nullptr); return true;
+        case reporting::MessageKind::start: return true;
         default: return false;
     }
 }

@@ -4,4 +4,4 @@
 
 // The designer as a module of the suite, "UNVDESIGNER": others let it make and destroy universe documents.
 // False: it doesn't know the message.
-bool answerDesignerMessage(mavik::AgentMessage& message);
+bool answerDesignerMessage(reporting::AgentMessage& message);

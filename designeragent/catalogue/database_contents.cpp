@@ -4,7 +4,7 @@
 
 #include "reporting/universe/sql_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 DatabaseContents::DatabaseContents(const Universe& universe, Connection& connection) {
     const std::string& strategy = universe.Definition().tableStrategy;

@@ -7,7 +7,7 @@
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static bool hasSameColumns(const Universe& universe, const TableValues& table,
                            const std::vector<TableColumn>& inDatabase) {

@@ -8,14 +8,15 @@
 
 // Where tables of a universe aren't as the database has them.
 struct StructureDifferences {
-    std::map<mavik::ElementId, std::vector<mavik::TableColumn>> changed;  // with the columns in the database
-    std::vector<mavik::ElementId> missing;
+    std::map<reporting::ElementId, std::vector<reporting::TableColumn>>
+        changed;  // with the columns in the database
+    std::vector<reporting::ElementId> missing;
 };
 
 // An alias stands for its table.
-StructureDifferences compareStructure(const mavik::Universe& universe, mavik::Connection& connection,
-                                      const std::vector<mavik::ElementId>& tables);
+StructureDifferences compareStructure(const reporting::Universe& universe, reporting::Connection& connection,
+                                      const std::vector<reporting::ElementId>& tables);
 
 // Gives the joins that now lack a column.
-std::vector<mavik::ElementId> takeColumnsOver(mavik::Universe& universe,
-                                              const StructureDifferences& differences);
+std::vector<reporting::ElementId> takeColumnsOver(reporting::Universe& universe,
+                                                  const StructureDifferences& differences);

@@ -3,7 +3,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableColumn& column,
                             TreePlace place) {

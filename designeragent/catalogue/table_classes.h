@@ -3,16 +3,17 @@
 #include "reporting/universe/paste.h"
 
 // The object of a column: it has its name and type, and selects it.
-mavik::ElementId addObjectOfColumn(mavik::Universe& universe, const mavik::Table& table,
-                                   const mavik::TableColumn& column, mavik::TreePlace place);
+reporting::ElementId addObjectOfColumn(reporting::Universe& universe, const reporting::Table& table,
+                                       const reporting::TableColumn& column, reporting::TreePlace place);
 
-mavik::ElementId addEmptyClassOfTable(mavik::Universe& universe, const mavik::Table& table,
-                                      mavik::TreePlace place = {});
+reporting::ElementId addEmptyClassOfTable(reporting::Universe& universe, const reporting::Table& table,
+                                          reporting::TreePlace place = {});
 
 // A class named after a table, with an object for each column.
-mavik::ElementId addClassOfTable(mavik::Universe& universe, const mavik::Table& table,
-                                 mavik::TreePlace place = {});
+reporting::ElementId addClassOfTable(reporting::Universe& universe, const reporting::Table& table,
+                                     reporting::TreePlace place = {});
 
 // The same for each of the tables, one class behind the other.
-mavik::Selection addClassesOfTables(mavik::Universe& universe, const std::vector<mavik::ElementId>& tables,
-                                    mavik::TreePlace place);
+reporting::Selection addClassesOfTables(reporting::Universe& universe,
+                                        const std::vector<reporting::ElementId>& tables,
+                                        reporting::TreePlace place);

@@ -4,26 +4,26 @@
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/cardinality_detector.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
-bool ConnectsTables(const JoinValues& join) {
+bool connectsTables(const JoinValues& join) {
     return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
 }
 
-const char* FaultOf(Cardinality stored, Cardinality detected) {
+const char* faultOf(Cardinality stored, Cardinality detected) {
     if (stored == detected) return nullptr;
     if (stored == Cardinality::unknown) return ": no cardinality";
     return detected == Cardinality::unknown ? ": cannot be detected" : ": other cardinality";
 }
 
 // Tables whose rows may be missing beside another table by one join, but not by a second one between the two.
-std::set<ElementId> TablesOptionalInPart(const Universe& universe) {
+std::set<ElementId> tablesOptionalInPart(const Universe& universe) {
     std::set<std::pair<ElementId, ElementId>> optional;  // the table that may be missing, and the other one
     auto visit = [&](auto use) {
         for (const Join* join : universe.Joins()) {
-            if (!ConnectsTables(**join)) continue;
+            if (!connectsTables(**join)) continue;
             for (int end : {0, 1})
                 use(std::pair((*join)->ends[end].table, (*join)->ends[1 - end].table),
                     (*join)->optionalEnd == end + 1);
@@ -46,13 +46,13 @@ std::size_t checkCardinalities(const CheckRun& run, IntegrityResultItem& group) 
     run.Begin("Reading the tables of the database");
     CardinalityDetector detector(universe, run.connection);
     for (const Join* join : universe.Joins()) {
-        if (!ConnectsTables(**join)) continue;
+        if (!connectsTables(**join)) continue;
         run.Begin("Checking " + (*join)->text);
-        if (const char* fault = FaultOf((*join)->cardinality, detector.Detect(**join)))
+        if (const char* fault = faultOf((*join)->cardinality, detector.Detect(**join)))
             group.children.push_back(
                 {.text = (*join)->text + fault, .element = {ElementKind::join, join->Id()}});
     }
-    for (ElementId id : TablesOptionalInPart(universe)) {
+    for (ElementId id : tablesOptionalInPart(universe)) {
         group.children.push_back(
             {.text = (*universe.Tables().Find(id))->name + ": optional by one join and not by another",
              .element = {ElementKind::table, id}});

@@ -7,8 +7,8 @@
 
 // What the single checks share while they run.
 struct CheckRun {
-    const mavik::Universe& universe;
-    mavik::Connection& connection;
+    const reporting::Universe& universe;
+    reporting::Connection& connection;
     bool isThorough;
     const CheckProgress& progress;
     const IntegrityReport& report;  // as far as it has come

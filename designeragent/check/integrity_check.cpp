@@ -24,7 +24,7 @@ constexpr CheckRow checks[] = {
 };
 
 // What is left out without the database; empty: it answers, or nothing needs it.
-IntegrityResultItem ConnectFor(const CheckOptions& options, const CheckRun& run) {
+IntegrityResultItem connectFor(const CheckOptions& options, const CheckRun& run) {
     std::string names;
     for (const CheckRow& row : checks) {
         if (row.needsDatabase && options.Has(row.check))
@@ -36,7 +36,7 @@ IntegrityResultItem ConnectFor(const CheckOptions& options, const CheckRun& run)
     try {
         run.connection.Open();
         return {};
-    } catch (const mavik::DatabaseError& error) {
+    } catch (const reporting::DatabaseError& error) {
         run.Begin(task);  // the user may have stopped it
         return {.text = "Not checked: " + names, .children = {{.text = error.what()}}};
     }
@@ -66,12 +66,12 @@ std::string CheckOptions::ToText() const {
     return text + (isThorough ? '1' : '0');
 }
 
-IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
+IntegrityReport checkIntegrity(const reporting::Universe& universe, reporting::Connection& connection,
                                const CheckOptions& options, const CheckProgress& progress) {
     IntegrityReport report;
     CheckRun run{universe, connection, options.isThorough, progress, report};
     try {
-        IntegrityResultItem leftOut = ConnectFor(options, run);
+        IntegrityResultItem leftOut = connectFor(options, run);
         report.hasNoDatabase = !leftOut.text.empty();
         if (report.hasNoDatabase) report.groups.push_back(std::move(leftOut));
         for (const CheckRow& row : checks) {

@@ -31,5 +31,5 @@ using CheckProgress = std::function<bool(const std::string& task, const Integrit
 
 // Looks for what doesn't fit in a universe, and between it and its database. It may run in a thread of its
 // own with a copy of the universe; Connection::Cancel then ends a question that takes long.
-IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
+IntegrityReport checkIntegrity(const reporting::Universe& universe, reporting::Connection& connection,
                                const CheckOptions& options, const CheckProgress& progress = {});

@@ -4,13 +4,13 @@
 
 namespace {
 
-void Write(const std::vector<IntegrityResultItem>& findings, std::size_t level, std::string& text) {
+void write(const std::vector<IntegrityResultItem>& findings, std::size_t level, std::string& text) {
     for (const IntegrityResultItem& finding : findings) {
         std::string line = finding.text;  // databases and SQL texts may bring line ends
         std::ranges::replace_if(
             line, [](char c) { return c == '\n' || c == '\r'; }, ' ');
         text += std::string(2 * level, ' ') + line + '\n';
-        Write(finding.children, level + 1, text);
+        write(finding.children, level + 1, text);
     }
 }
 
@@ -23,6 +23,6 @@ std::string summaryOf(const std::string& group, std::size_t count) {
 
 std::string textOf(const IntegrityReport& report) {
     std::string text;
-    Write(report.groups, 0, text);
+    write(report.groups, 0, text);
     return text;
 }

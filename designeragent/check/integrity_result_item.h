@@ -9,8 +9,8 @@
 // One line of what an integrity check tells, with the lines below it.
 struct IntegrityResultItem {
     std::string text{};
-    mavik::ElementReference element{};  // that it speaks of; without an id: none
-    mavik::JoinLoop loop{};             // the joins of the loop that it speaks of
+    reporting::ElementReference element{};  // that it speaks of; without an id: none
+    reporting::JoinLoop loop{};             // the joins of the loop that it speaks of
     std::vector<IntegrityResultItem> children{};
 };
 

@@ -2,28 +2,28 @@
 
 #include "designeragent/check/check_run.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
-std::string NumberAndPath(std::size_t number, const JoinLoop& loop, const Universe& universe) {
+std::string numberAndPath(std::size_t number, const JoinLoop& loop, const Universe& universe) {
     return std::to_string(number) + ':' + pathOfLoop(universe, loop);
 }
 
-const char* StateOf(const LoopContexts& contexts) {
+const char* stateOf(const LoopContexts& contexts) {
     if (contexts.isSolved) return "solved";
     if (contexts.contexts.empty()) return "in no context";
     return contexts.contexts.size() == 1 && contexts.isCut ? "solved by a context"
                                                            : "not solved by its contexts";
 }
 
-IntegrityResultItem LoopsInsideContexts(const CheckRun& run) {
+IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
     IntegrityResultItem result;
     for (const Context* context : run.universe.Contexts()) {
         run.Begin("Checking " + (*context)->name);
         std::size_t number = 0;
         for (JoinLoop& loop : JoinGraph(run.universe, (*context)->joins).Loops()) {
-            std::string text = (*context)->name + ", loop " + NumberAndPath(++number, loop, run.universe);
+            std::string text = (*context)->name + ", loop " + numberAndPath(++number, loop, run.universe);
             result.children.push_back({.text = std::move(text), .loop = std::move(loop)});
         }
     }
@@ -31,7 +31,7 @@ IntegrityResultItem LoopsInsideContexts(const CheckRun& run) {
     return result;
 }
 
-IntegrityResultItem JoinsInNoContext(const Universe& universe) {
+IntegrityResultItem joinsInNoContext(const Universe& universe) {
     std::unordered_set<ElementId> covered;
     for (const Context* context : universe.Contexts())
         covered.insert((*context)->joins.begin(), (*context)->joins.end());
@@ -52,13 +52,13 @@ std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
     std::size_t number = 0, count = 0;
     for (JoinLoop& loop : graph.Loops()) {
         LoopContexts contexts = graph.ContextsOf(loop);
-        IntegrityResultItem state{.text = StateOf(contexts)};
+        IntegrityResultItem state{.text = stateOf(contexts)};
         if (!contexts.isSolved) {
             count++;
             for (ElementId id : contexts.contexts)
                 state.children.push_back({.text = (*run.universe.Contexts().Find(id))->name});
         }
-        std::string text = "Loop " + NumberAndPath(++number, loop, run.universe);
+        std::string text = "Loop " + numberAndPath(++number, loop, run.universe);
         group.children.push_back(
             {.text = std::move(text), .loop = std::move(loop), .children = {std::move(state)}});
     }
@@ -67,8 +67,8 @@ std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
 
 // Without contexts nothing is wrong with them.
 std::size_t checkContexts(const CheckRun& run, IntegrityResultItem& group) {
-    group.children.push_back(LoopsInsideContexts(run));
+    group.children.push_back(loopsInsideContexts(run));
     if (run.universe.Contexts().Count() == 0) return 0;
-    group.children.push_back(JoinsInNoContext(run.universe));
+    group.children.push_back(joinsInNoContext(run.universe));
     return group.children[0].children.size() + group.children[1].children.size();
 }

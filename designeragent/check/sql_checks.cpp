@@ -3,14 +3,14 @@
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/sql_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
 // That the database is gone is no fault of the element. Some drivers notice it only after a few questions,
 // and say something else each time until then.
 template <class Values>
-std::string FaultOf(const CheckRun& run, const Values& values) {
+std::string faultOf(const CheckRun& run, const Values& values) {
     constexpr int mostQuestions = 4;
     std::string fault, former;
     for (int i = 0; i < mostQuestions && (i == 0 || fault != former); i++) {
@@ -21,7 +21,7 @@ std::string FaultOf(const CheckRun& run, const Values& values) {
     return fault;
 }
 
-void Add(IntegrityResultItem& group, ElementReference element, const std::string& name,
+void add(IntegrityResultItem& group, ElementReference element, const std::string& name,
          const std::string& fault) {
     if (!fault.empty()) group.children.push_back({.text = name + ": " + fault, .element = element});
 }
@@ -35,9 +35,9 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
         for (ElementId id : owner.objects) {
             const ObjectValues& object = **universe.Objects().Find(id);
             run.Begin("Checking " + object.name);
-            std::string fault = FaultOf(run, object);
+            std::string fault = faultOf(run, object);
             if (fault.empty() && run.isThorough) fault = typeFaultOf(universe, object);
-            Add(group, {ElementKind::object, id}, owner.name + '/' + object.name, fault);
+            add(group, {ElementKind::object, id}, owner.name + '/' + object.name, fault);
         }
     }
     return group.children.size();
@@ -46,7 +46,7 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
-        Add(group, {ElementKind::join, join->Id()}, (*join)->text, FaultOf(run, **join));
+        add(group, {ElementKind::join, join->Id()}, (*join)->text, faultOf(run, **join));
     }
     return group.children.size();
 }
@@ -54,7 +54,7 @@ std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkConditions(const CheckRun& run, IntegrityResultItem& group) {
     for (const PredefinedCondition* condition : run.universe.Conditions()) {
         run.Begin("Checking " + (*condition)->name);
-        Add(group, {ElementKind::condition, condition->Id()}, (*condition)->name, FaultOf(run, **condition));
+        add(group, {ElementKind::condition, condition->Id()}, (*condition)->name, faultOf(run, **condition));
     }
     return group.children.size();
 }

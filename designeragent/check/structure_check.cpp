@@ -6,11 +6,11 @@
 #include "reporting/databases/database_tables.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
-std::vector<TableColumn>::iterator FindColumn(std::vector<TableColumn>& columns, const std::string& name) {
+std::vector<TableColumn>::iterator findColumn(std::vector<TableColumn>& columns, const std::string& name) {
     auto same = std::ranges::find(columns, name, &TableColumn::name);
     if (same != columns.end()) return same;
     std::string lower = platform::toLowerUnicode(name);
@@ -18,11 +18,11 @@ std::vector<TableColumn>::iterator FindColumn(std::vector<TableColumn>& columns,
         columns, [&](const TableColumn& column) { return platform::toLowerUnicode(column.name) == lower; });
 }
 
-std::vector<IntegrityResultItem> CompareColumns(const std::vector<TableColumn>& known,
+std::vector<IntegrityResultItem> compareColumns(const std::vector<TableColumn>& known,
                                                 std::vector<TableColumn> inDatabase) {
     std::vector<IntegrityResultItem> findings;
     for (const TableColumn& column : known) {
-        auto found = FindColumn(inDatabase, column.name);
+        auto found = findColumn(inDatabase, column.name);
         if (found == inDatabase.end()) {
             findings.push_back({.text = column.name + ": not in the database"});
             continue;
@@ -36,7 +36,7 @@ std::vector<IntegrityResultItem> CompareColumns(const std::vector<TableColumn>& 
 }
 
 // A join that names a missing column leads nowhere.
-std::unordered_set<ElementId> JoinedTables(const Universe& universe) {
+std::unordered_set<ElementId> joinedTables(const Universe& universe) {
     std::unordered_set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
         auto isWhole = [&](const JoinEnd& end) { return hasJoinedColumns(universe, end); };
@@ -61,13 +61,13 @@ std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
             continue;
         }
         std::vector<IntegrityResultItem> differences =
-            CompareColumns(universe.ColumnsOf(*table), known->second);
+            compareColumns(universe.ColumnsOf(*table), known->second);
         if (differences.empty()) continue;
         group.children.push_back(
             {.text = (*table)->name, .element = element, .children = std::move(differences)});
     }
     if (universe.Tables().Count() < 2) return group.children.size();
-    std::unordered_set<ElementId> joined = JoinedTables(universe);
+    std::unordered_set<ElementId> joined = joinedTables(universe);
     for (const Table* table : universe.Tables()) {
         if (joined.contains(table->Id())) continue;
         group.children.push_back(

@@ -8,7 +8,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static bool standsInTree(ElementReference element) {
     return element.kind == ElementKind::classKind || element.kind == ElementKind::object ||

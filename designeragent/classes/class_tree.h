@@ -18,10 +18,10 @@ public:
     void Show(TreeMode mode);
 
     // The current item is the one that the keyboard works on. Without an id: there is none.
-    mavik::ElementReference Current() const;
-    mavik::Selection Selected() const;  // of what the tree shows
-    void Select(const mavik::Selection& selected, mavik::ElementReference newCurrent);
-    void Select(mavik::ElementReference item) { Select({item}, item); }
+    reporting::ElementReference Current() const;
+    reporting::Selection Selected() const;  // of what the tree shows
+    void Select(const reporting::Selection& selected, reporting::ElementReference newCurrent);
+    void Select(reporting::ElementReference item) { Select({item}, item); }
 
     // The new item becomes the current one, with the first free name.
     void NewClass();
@@ -31,7 +31,7 @@ public:
     bool CanHoldNewItems() const;  // whether there is a class for a new object or condition
 
     // False: the name is the old one or empty, and stays.
-    bool Rename(mavik::ElementReference item, std::string_view name);
+    bool Rename(reporting::ElementReference item, std::string_view name);
 
     // Empty: nothing gets lost that the user may not think of.
     std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
@@ -42,7 +42,7 @@ public:
     bool IsFirstHidden() const;  // of the selection
     void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
 
-    mavik::PasteTarget TargetAt(DropPlace place) const;
+    reporting::PasteTarget TargetAt(DropPlace place) const;
     bool CanMoveTo(DropPlace place) const;  // what is selected
     void MoveTo(DropPlace place);
     void PasteAt(std::string_view block, DropPlace place);
@@ -58,16 +58,17 @@ public:
 
 private:
     void FollowSelection();
-    void Add(const std::string& name, const std::function<mavik::ElementReference(mavik::Universe&)>& add);
-    mavik::TreePlace PlaceOfNewClass() const;
-    mavik::TreePlace PlaceOfNewItem() const;
-    void PasteInto(const std::string& name, std::string_view block, mavik::PasteTarget target);
-    void StoreText(mavik::ElementReference item, const std::string& text);
-    mavik::ElementReference NeighbourOfSelection() const;
+    void Add(const std::string& name,
+             const std::function<reporting::ElementReference(reporting::Universe&)>& add);
+    reporting::TreePlace PlaceOfNewClass() const;
+    reporting::TreePlace PlaceOfNewItem() const;
+    void PasteInto(const std::string& name, std::string_view block, reporting::PasteTarget target);
+    void StoreText(reporting::ElementReference item, const std::string& text);
+    reporting::ElementReference NeighbourOfSelection() const;
 
     UniverseDocument& document;
     std::string cutBlock;  // what was cut last
     TreeItems items;
-    mavik::ElementReference current = TreeItems::root;
+    reporting::ElementReference current = TreeItems::root;
     Subscription subscription;
 };

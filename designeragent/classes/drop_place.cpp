@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-using namespace mavik;
+using namespace reporting;
 
 TreePlace placeBehind(const Universe& universe, ElementReference item) {
     auto behind = [&](ElementId classId, const std::vector<ElementId>& siblings) -> TreePlace {

@@ -5,7 +5,7 @@
 
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 MovedItems itemsToMove(const TreeItems& items, const Selection& selected) {
     MovedItems moved;

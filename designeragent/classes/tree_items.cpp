@@ -1,6 +1,6 @@
 #include "designeragent/classes/tree_items.h"
 
-using namespace mavik;
+using namespace reporting;
 
 void TreeItems::Show(TreeMode newMode) {
     mode = newMode;

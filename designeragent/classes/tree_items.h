@@ -16,35 +16,35 @@ enum class TreeMode { objects, conditions };
 // for.
 class TreeItems {
 public:
-    explicit TreeItems(const mavik::Universe& shownUniverse) : universe(shownUniverse) {}
+    explicit TreeItems(const reporting::Universe& shownUniverse) : universe(shownUniverse) {}
 
-    static constexpr mavik::ElementReference root{mavik::ElementKind::universe, 0};
+    static constexpr reporting::ElementReference root{reporting::ElementKind::universe, 0};
 
     TreeMode Mode() const { return mode; }
     void Show(TreeMode newMode);
     void UniverseChanged();  // to be called after each change
 
-    using Items = std::vector<mavik::ElementReference>;
-    const Items& ChildrenOf(mavik::ElementReference parent) const;
-    mavik::ElementReference ParentOf(mavik::ElementReference item) const;
-    mavik::ElementId ClassOf(mavik::ElementReference item) const;  // a class is its own
-    std::size_t PlaceOf(mavik::ElementReference item) const;       // among the children of its parent
-    bool Contains(mavik::ElementReference item) const;             // whether it exists and has this mode
+    using Items = std::vector<reporting::ElementReference>;
+    const Items& ChildrenOf(reporting::ElementReference parent) const;
+    reporting::ElementReference ParentOf(reporting::ElementReference item) const;
+    reporting::ElementId ClassOf(reporting::ElementReference item) const;  // a class is its own
+    std::size_t PlaceOf(reporting::ElementReference item) const;           // among the children of its parent
+    bool Contains(reporting::ElementReference item) const;  // whether it exists and has this mode
 
     Items InOrder() const;  // all of them, each before its children
 
 private:
-    const mavik::Object* ShownAbove(const mavik::Object& object) const;
-    Items FindChildrenOf(mavik::ElementReference parent) const;
+    const reporting::Object* ShownAbove(const reporting::Object& object) const;
+    Items FindChildrenOf(reporting::ElementReference parent) const;
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     TreeMode mode = TreeMode::objects;
-    mutable std::map<mavik::ElementReference, Items> children;
-    mutable std::map<mavik::ElementReference, std::size_t> places;
-    mutable std::map<mavik::ElementId, std::vector<mavik::ElementId>> details;  // by object
+    mutable std::map<reporting::ElementReference, Items> children;
+    mutable std::map<reporting::ElementReference, std::size_t> places;
+    mutable std::map<reporting::ElementId, std::vector<reporting::ElementId>> details;  // by object
     mutable bool knowsDetails = false;
 };
 
-const std::string& nameOf(const mavik::Universe& universe, mavik::ElementReference item);
-const std::string& descriptionOf(const mavik::Universe& universe, mavik::ElementReference item);
-bool isHidden(const mavik::Universe& universe, mavik::ElementReference item);
+const std::string& nameOf(const reporting::Universe& universe, reporting::ElementReference item);
+const std::string& descriptionOf(const reporting::Universe& universe, reporting::ElementReference item);
+bool isHidden(const reporting::Universe& universe, reporting::ElementReference item);

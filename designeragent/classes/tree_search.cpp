@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-using namespace mavik;
+using namespace reporting;
 
 static std::string textOf(const Universe& universe, ElementReference item, SearchedText text) {
     if (text == SearchedText::name) return nameOf(universe, item);

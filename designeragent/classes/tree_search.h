@@ -9,7 +9,7 @@
 enum class SearchedText { name, description, select, where };
 
 struct TreeMatch {
-    mavik::ElementReference item;
+    reporting::ElementReference item;
     SearchedText text;
     std::size_t start, end;  // in characters
 };
@@ -18,19 +18,19 @@ struct TreeMatch {
 // the place that the last one has found.
 class TreeSearch {
 public:
-    TreeSearch(ClassTree& searchedTree, const mavik::Universe& searchedUniverse)
+    TreeSearch(ClassTree& searchedTree, const reporting::Universe& searchedUniverse)
         : tree(searchedTree), universe(searchedUniverse) {}
 
     // What is found becomes the current item. Nothing: the text is nowhere.
     std::optional<TreeMatch> FindNext(const std::string& text, const DesignerSettings& options);
 
 private:
-    std::optional<TreeMatch> FindIn(mavik::ElementReference item, const TextSearch& search,
+    std::optional<TreeMatch> FindIn(reporting::ElementReference item, const TextSearch& search,
                                     const DesignerSettings& options) const;
 
     ClassTree& tree;
-    const mavik::Universe& universe;
-    mavik::ElementReference lastItem;
+    const reporting::Universe& universe;
+    reporting::ElementReference lastItem;
     SearchedText text = SearchedText::name;  // where the search goes on in the last item
     std::size_t offset = 0;
 };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-using namespace mavik;
+using namespace reporting;
 
 static bool isClass(ElementReference item) {
     return item.kind == ElementKind::classKind;

@@ -8,4 +8,5 @@
 enum class TreeStep { up, down, in, out };
 
 // Where a step takes the selected items. Nothing: there is no place that way, or they don't stand together.
-std::optional<DropPlace> placeOfStep(const TreeItems& items, const mavik::Selection& selected, TreeStep step);
+std::optional<DropPlace> placeOfStep(const TreeItems& items, const reporting::Selection& selected,
+                                     TreeStep step);

@@ -5,7 +5,7 @@
 
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static constexpr std::size_t longestProposal = 8;
 static constexpr std::string_view replaced = " \"\\'!()*+-,./:;<=>?[]`{|}";

@@ -15,28 +15,28 @@
 
 UniverseDocument::UniverseDocument() = default;
 
-UniverseDocument::UniverseDocument(const mavik::UniverseSnapshot& contents) : UniverseDocument() {
+UniverseDocument::UniverseDocument(const reporting::UniverseSnapshot& contents) : UniverseDocument() {
     file.Universe().Restore(contents);
 }
 
 UniverseDocument::UniverseDocument(const std::string& path)
-    : file(path), unreadLinks(mavik::refreshLinks(file)) {
+    : file(path), unreadLinks(reporting::refreshLinks(file)) {
     file.Universe().MarkSaved();  // what linked universes brought is no change of a user
 }
 
-bool UniverseDocument::Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action) {
-    return RunBy(&mavik::CommandHistory::Run, name, action);
+bool UniverseDocument::Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action) {
+    return RunBy(&reporting::CommandHistory::Run, name, action);
 }
 
 bool UniverseDocument::RunFurther(const std::string& name,
-                                  const std::function<bool(mavik::Universe&)>& action) {
-    return RunBy(&mavik::CommandHistory::RunFurther, name, action);
+                                  const std::function<bool(reporting::Universe&)>& action) {
+    return RunBy(&reporting::CommandHistory::RunFurther, name, action);
 }
 
 bool UniverseDocument::RunBy(RunCommand run, const std::string& name,
-                             const std::function<bool(mavik::Universe&)>& action) {
+                             const std::function<bool(reporting::Universe&)>& action) {
     formula.Accept();
-    if (isReadOnly) throw mavik::UniverseError(Name() + " is open for reading only.");
+    if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
     bool hasSucceeded = (history.*run)(name, [&] { return action(file.Universe()); });
     Tell(DocumentChange::contents);
     return hasSucceeded;
@@ -54,14 +54,14 @@ void UniverseDocument::Redo() {
     Tell(DocumentChange::contents);
 }
 
-void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
+void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
     if (!Universe().Exists(element)) return;
     formula.Clear();
     if (history.HasLastAdded(element)) {
         history.TakeBack();
         Tell(DocumentChange::contents);
     } else {
-        Run("Delete", [&](mavik::Universe& universe) {
+        Run("Delete", [&](reporting::Universe& universe) {
             universe.Remove({element});
             return true;
         });
@@ -70,23 +70,23 @@ void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
 
 void UniverseDocument::Link(const std::string& path) {
     auto linked = OpenToLink(path);
-    Run("Link Universe", [&](mavik::Universe& universe) {
-        mavik::addLink(universe, LinkName(path), linked->Universe(),
-                       distanceOfLinked(universe, linked->Universe()));
+    Run("Link Universe", [&](reporting::Universe& universe) {
+        reporting::addLink(universe, LinkName(path), linked->Universe(),
+                           distanceOfLinked(universe, linked->Universe()));
         return true;
     });
 }
 
-std::shared_ptr<const mavik::UniverseFile> UniverseDocument::OpenToLink(
+std::shared_ptr<const reporting::UniverseFile> UniverseDocument::OpenToLink(
     const std::string& path, const std::set<std::uint32_t>& endedLinks) const {
-    return mavik::openToLink(file, path, endedLinks);
+    return reporting::openToLink(file, path, endedLinks);
 }
 
 std::string UniverseDocument::LinkName(const std::string& path) const {
-    return mavik::linkName(file, path);
+    return reporting::linkName(file, path);
 }
 
-void UniverseDocument::Select(mavik::Selection selection) {
+void UniverseDocument::Select(reporting::Selection selection) {
     if (selection == Universe().Selected()) return;
     file.Universe().Select(std::move(selection));
     Tell(DocumentChange::selection);
@@ -105,11 +105,11 @@ static bool isSameFolder(const std::string& onePath, const std::string& otherPat
 
 void UniverseDocument::Save(const std::string& path) {
     formula.Accept();
-    auto nameFiles = [folder = Folder()](mavik::UniverseDefinition& definition) {
-        mavik::nameFilesInFull(definition, folder);
+    auto nameFiles = [folder = Folder()](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, folder);
     };
     bool isMoved = !Path().empty() && !isSameFolder(Path(), path);
-    mavik::UniverseSnapshot before = Universe().TakeSnapshot();
+    reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {
         if (isMoved) file.Universe().ModifyDefinition(nameFiles);
         file.Save(path);
@@ -121,19 +121,19 @@ void UniverseDocument::Save(const std::string& path) {
     Tell(DocumentChange::file);
 }
 
-mavik::UniverseFile& UniverseDocument::FileToExport() {
+reporting::UniverseFile& UniverseDocument::FileToExport() {
     formula.Accept();
     return file;
 }
 
 std::string UniverseDocument::Name() const {
-    if (!Path().empty()) return mavik::nameOfFile(Path());
+    if (!Path().empty()) return reporting::nameOfFile(Path());
     const std::string& given = Universe().Definition().name;
     return given.empty() ? UnnamedFile() : given;
 }
 
 std::string UniverseDocument::ProposedFileName() const {
-    if (!Path().empty()) return mavik::nameOfFile(Path());
+    if (!Path().empty()) return reporting::nameOfFile(Path());
     std::string proposed = proposedFileName(Universe().Definition().name);
     return proposed.empty() ? UnnamedFile() : proposed;
 }
@@ -143,20 +143,20 @@ const std::string& UniverseDocument::UnnamedFile() const {
     return newName;
 }
 
-std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {
-    const mavik::UniverseDefinition& definition = Universe().Definition();
-    auto connection = std::make_unique<mavik::Connection>(definition.connectionText, Folder(),
-                                                          dac::authorOf(definition.connectionText, Folder()));
-    mavik::Application* application = mavik::Application::Current();
+std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
+    const reporting::UniverseDefinition& definition = Universe().Definition();
+    auto connection = std::make_unique<reporting::Connection>(
+        definition.connectionText, Folder(), reporting::authorOf(definition.connectionText, Folder()));
+    reporting::Application* application = reporting::Application::Current();
     if (application && application->accountOf) {
-        mavik::Account account = application->accountOf(definition);
+        reporting::Account account = application->accountOf(definition);
         connection->UseAccount(account.user, account.password);
     }
     return connection;
 }
 
 void UniverseDocument::AccountWasRefused() const {
-    mavik::Application* application = mavik::Application::Current();
+    reporting::Application* application = reporting::Application::Current();
     if (application && application->onAccountRefused) application->onAccountRefused(Universe().Definition());
 }
 

@@ -24,33 +24,35 @@ using Subscription = std::shared_ptr<void>;
 // A universe that is open for changes. Everybody reads it here and changes it by commands, which are undone
 // and redone one by one:
 //
-//     document.Run("New Class", [](mavik::Universe& universe) { return universe.AddClass({...}).Id() != 0;
+//     document.Run("New Class", [](reporting::Universe& universe) { return universe.AddClass({...}).Id() !=
+//     0;
 //     });
-class UniverseDocument : public mavik::ModuleObject {
+class UniverseDocument : public reporting::ModuleObject {
 public:
-    UniverseDocument();                                                  // a new universe
-    explicit UniverseDocument(const std::string& path);                  // throws a FileError
-    explicit UniverseDocument(const mavik::UniverseSnapshot& contents);  // a new one that has these already
+    UniverseDocument();                                  // a new universe
+    explicit UniverseDocument(const std::string& path);  // throws a FileError
+    explicit UniverseDocument(
+        const reporting::UniverseSnapshot& contents);  // a new one that has these already
 
-    const mavik::Universe& Universe() const { return file.Universe(); }
+    const reporting::Universe& Universe() const { return file.Universe(); }
 
     // The action answers whether it succeeded; if not, or when it throws, nothing has changed. The name
     // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
     // before.
-    bool Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action);
+    bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     // The same as a part of the last command, if that has this name: for letters that are typed in a row.
-    bool RunFurther(const std::string& name, const std::function<bool(mavik::Universe&)>& action);
+    bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
     void Redo();
     // Takes out again what a user has just added and doesn't want. Nothing of it stays in the Edit menu
     // unless other commands followed.
-    void RemoveAdded(mavik::ElementReference element);
+    void RemoveAdded(reporting::ElementReference element);
 
     // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
     void Link(const std::string& path);
-    std::shared_ptr<const mavik::UniverseFile> OpenToLink(
+    std::shared_ptr<const reporting::UniverseFile> OpenToLink(
         const std::string& path, const std::set<std::uint32_t>& endedLinks = {}) const;
     std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
     const std::vector<std::string>& UnreadLinks() const {
@@ -58,7 +60,7 @@ public:
     }  // files that were missing at opening
 
     // Neither of these is a change that can be undone or has to be saved.
-    void Select(mavik::Selection selection);
+    void Select(reporting::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
 
     // What fails throws a FileError and leaves all as it was.
@@ -70,14 +72,14 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     // For whoever keeps universes elsewhere, which may give them another file.
-    mavik::UniverseFile& FileToExport();
+    reporting::UniverseFile& FileToExport();
     void Exported() { Tell(DocumentChange::file); }
     std::string Folder() const { return file.Folder(); }
     // To the universe's database. It may ask the user for a password, once for each connection.
-    std::unique_ptr<mavik::Connection> Connect() const;
+    std::unique_ptr<reporting::Connection> Connect() const;
     void AccountWasRefused() const;  // so the next time it asks again
 
-    mavik::DatabaseCapabilities databaseCan;  // as far as it was asked
+    reporting::DatabaseCapabilities databaseCan;  // as far as it was asked
 
     bool isReadOnly = false;  // commands are refused with a UniverseError
 
@@ -86,13 +88,14 @@ public:
     FormulaText formula;
 
 private:
-    using RunCommand = bool (mavik::CommandHistory::*)(const std::string&, const std::function<bool()>&);
-    bool RunBy(RunCommand run, const std::string& name, const std::function<bool(mavik::Universe&)>& action);
+    using RunCommand = bool (reporting::CommandHistory::*)(const std::string&, const std::function<bool()>&);
+    bool RunBy(RunCommand run, const std::string& name,
+               const std::function<bool(reporting::Universe&)>& action);
     void Tell(DocumentChange change);
     const std::string& UnnamedFile() const;
 
-    mavik::UniverseFile file;
-    mavik::CommandHistory history{file.Universe()};
+    reporting::UniverseFile file;
+    reporting::CommandHistory history{file.Universe()};
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> unreadLinks;

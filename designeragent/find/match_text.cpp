@@ -19,7 +19,7 @@ static bool standsAlone(const std::string& text, std::size_t start, std::size_t 
 }
 
 std::size_t charactersOf(const std::string& text) {
-    return mavik::countCharacters(text);
+    return reporting::countCharacters(text);
 }
 
 std::optional<std::size_t> matchText(const TextSearch& search, const std::string& shownText,
@@ -28,7 +28,7 @@ std::optional<std::size_t> matchText(const TextSearch& search, const std::string
     std::string text = search.matchesCase ? shownText : platform::toLowerUnicode(shownText);
     std::string looked = search.matchesCase ? search.text : platform::toLowerUnicode(search.text);
     if (looked.empty() || from > charactersOf(text)) return std::nullopt;
-    std::size_t place = mavik::firstCharacters(text, from).size();
+    std::size_t place = reporting::firstCharacters(text, from).size();
     while ((place = text.find(looked, place)) != text.npos) {
         if (!isInsideCharacter(text[place]) &&
             (!search.matchesWord || standsAlone(text, place, place + looked.size())))

@@ -4,7 +4,7 @@
 
 #include "designeragent/format/number_formats.h"
 
-using namespace mavik;
+using namespace reporting;
 
 FormatSelectionExchange::FormatSelectionExchange(UniverseDocument& changedDocument,
                                                  std::vector<ElementId> selectedObjects)

@@ -4,22 +4,23 @@
 #include "designeragent/format/format_exchange.h"
 
 // The format of several objects of a universe at once. Those of linked universes stay as they are.
-class FormatSelectionExchange : public wexlan::ZuFormatDialogExchange {
+class FormatSelectionExchange : public FormatDialogExchange {
 public:
-    FormatSelectionExchange(UniverseDocument& changedDocument, std::vector<mavik::ElementId> selectedObjects);
+    FormatSelectionExchange(UniverseDocument& changedDocument,
+                            std::vector<reporting::ElementId> selectedObjects);
 
-    mavik::ObjectFormat Common() const override;
-    void Change(const mavik::ObjectFormat& changes) override;  // one command
-    void Clear();                                              // takes the formats away, likewise
+    reporting::ObjectFormat Common() const override;
+    void Change(const reporting::ObjectFormat& changes) override;  // one command
+    void Clear();                                                  // takes the formats away, likewise
 
     std::vector<std::string> NumberFormats() const override;
-    mavik::Value Sample() const override;
+    reporting::Value Sample() const override;
 
 private:
     template <class Edit>
     void EditFormats(const char* commandName, Edit edit);
-    std::vector<const mavik::Object*> Existing() const;
+    std::vector<const reporting::Object*> Existing() const;
 
     UniverseDocument& document;
-    const std::vector<mavik::ElementId> objects;
+    const std::vector<reporting::ElementId> objects;
 };

@@ -11,7 +11,7 @@ std::vector<std::string> knownNumberFormats() {
                                         "0%",        "0.00%",       "Currency",   "Scientific",
                                         "Long Date", "d mmmm yyyy", "Short Date", "yyyy-mm-dd",
                                         "mmmm yyyy", "Short Time",  "Long Time",  "General Date"};
-    mavik::Settings store(section);
+    reporting::Settings store(section);
     for (std::size_t number = 1;; number++) {
         std::string format = store.Text(std::to_string(number)).value_or("");
         if (format.empty()) return formats;
@@ -22,7 +22,7 @@ std::vector<std::string> knownNumberFormats() {
 void rememberNumberFormat(const std::string& format) {
     std::vector<std::string> known = knownNumberFormats();
     if (format.empty() || std::ranges::find(known, format) != known.end()) return;
-    mavik::Settings store(section);
+    reporting::Settings store(section);
     std::size_t number = 1;
     while (!store.Text(std::to_string(number)).value_or("").empty()) number++;
     store.Set(std::to_string(number), format);

@@ -3,8 +3,8 @@
 #include "reporting/databases/sql_check.h"
 
 ItemEdit::Check ConditionEdit::SqlCheck() const {
-    return CheckBy([](const mavik::Universe& universe, mavik::Connection& connection,
-                      const mavik::ConditionValues& condition) {
-        return mavik::faultOf(universe, connection, condition);
+    return CheckBy([](const reporting::Universe& universe, reporting::Connection& connection,
+                      const reporting::ConditionValues& condition) {
+        return reporting::faultOf(universe, connection, condition);
     });
 }

@@ -2,7 +2,7 @@
 
 #include "designeragent/items/item_edit.h"
 
-class ConditionEdit : public ItemEditOf<mavik::ConditionValues> {
+class ConditionEdit : public ItemEditOf<reporting::ConditionValues> {
 public:
     using ItemEditOf::ItemEditOf;
 

@@ -7,7 +7,7 @@
 
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static bool contains(const std::vector<ElementId>& objects, ElementId id) {
     return std::ranges::find(objects, id) != objects.end();
@@ -16,7 +16,7 @@ static bool contains(const std::vector<ElementId>& objects, ElementId id) {
 // Those of linked universes can be changed only there.
 HierarchyEdit::HierarchyEdit(const Universe& ofUniverse)
     : areUsed(ofUniverse.Definition().usesHierarchies), universe(ofUniverse) {
-    for (const mavik::Hierarchy* hierarchy : universe.Hierarchies()) {
+    for (const reporting::Hierarchy* hierarchy : universe.Hierarchies()) {
         if (hierarchy->IsOwn())
             hierarchies.push_back({++lastKey, hierarchy->Id(), (*hierarchy)->name, (*hierarchy)->objects});
     }
@@ -210,7 +210,7 @@ std::optional<HierarchyEdit::Item> HierarchyEdit::PlaceBelow(const Items& select
 
 void HierarchyEdit::Store(Universe& changed) const {
     Selection gone;
-    for (const mavik::Hierarchy* hierarchy : changed.Hierarchies()) {
+    for (const reporting::Hierarchy* hierarchy : changed.Hierarchies()) {
         bool stays = std::ranges::find(hierarchies, hierarchy->Id(), &Hierarchy::id) != hierarchies.end();
         if (hierarchy->IsOwn() && !stays) gone.insert({ElementKind::hierarchy, hierarchy->Id()});
     }

@@ -10,21 +10,21 @@
 // The hierarchies of a universe while a user changes them. The universe takes them over at the end.
 class HierarchyEdit {
 public:
-    explicit HierarchyEdit(const mavik::Universe& ofUniverse);
+    explicit HierarchyEdit(const reporting::Universe& ofUniverse);
 
     struct Hierarchy {
-        int key;                  // names it here
-        mavik::ElementId id = 0;  // 0: a new one
+        int key;                      // names it here
+        reporting::ElementId id = 0;  // 0: a new one
         std::string name{};
-        std::vector<mavik::ElementId> objects{};
+        std::vector<reporting::ElementId> objects{};
     };
     const std::vector<Hierarchy>& All() const { return hierarchies; }
-    bool Holds(mavik::ElementId object) const;  // in any of them
+    bool Holds(reporting::ElementId object) const;  // in any of them
 
     // A hierarchy, or an object in it. A list shows each hierarchy before its objects.
     struct Item {
         int hierarchy = 0;
-        mavik::ElementId object = 0;
+        reporting::ElementId object = 0;
 
         bool operator==(const Item&) const = default;
     };
@@ -33,9 +33,9 @@ public:
 
     // Puts objects behind an item, and new hierarchies of classes behind its own. What is there already stays
     // as it is. The answer is what to select: all that was added, else what was there.
-    Items Add(const std::vector<mavik::ElementReference>& added, Item behind);
+    Items Add(const std::vector<reporting::ElementReference>& added, Item behind);
     // Why a class among these gets no new hierarchy; empty: each does.
-    std::string WhyNotAdded(const std::vector<mavik::ElementReference>& added) const;
+    std::string WhyNotAdded(const std::vector<reporting::ElementReference>& added) const;
     Item AddEmpty();  // without a name
     void Remove(const Items& removed);
 
@@ -50,19 +50,20 @@ public:
     std::optional<Item> PlaceBelow(const Items& selected) const;
 
     bool areUsed = false;  // else each class counts as a hierarchy
-    void Store(mavik::Universe& changed) const;
+    void Store(reporting::Universe& changed) const;
 
 private:
     Hierarchy* Find(int key);
     Hierarchy& Insert(Item behind, std::string name);
     Items MovingOf(const Items& selected) const;
     Items NeighboursOf(Item item) const;
-    Item AddObject(mavik::ElementId object, Item behind);
+    Item AddObject(reporting::ElementId object, Item behind);
     Item MoveHierarchy(Item moved, Item behind);
     Item MoveObject(Item moved, Item behind);
 
-    const mavik::Universe& universe;
-    std::unordered_map<mavik::ElementId, std::vector<mavik::ElementId>> periodsOf;  // the longest first
+    const reporting::Universe& universe;
+    std::unordered_map<reporting::ElementId, std::vector<reporting::ElementId>>
+        periodsOf;  // the longest first
     std::vector<Hierarchy> hierarchies;
     int lastKey = 0;
 };

@@ -3,7 +3,7 @@
 #include "designeragent/classes/tree_items.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static const char* commandNameFor(ElementKind kind) {
     switch (kind) {

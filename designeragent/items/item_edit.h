@@ -18,8 +18,8 @@ public:
     ItemEdit& operator=(const ItemEdit&) = delete;
 
     // A new item is taken out again when it is discarded before it was ever applied.
-    void Open(mavik::ElementReference opened, bool isAdded = false);
-    mavik::ElementReference Item() const { return item; }
+    void Open(reporting::ElementReference opened, bool isAdded = false);
+    reporting::ElementReference Item() const { return item; }
     bool IsReadOnly() const;
 
     // To be called after changes of the universe: what the user has not changed follows them. False: the item
@@ -37,18 +37,18 @@ public:
 
     // What is wrong with its SQL; empty: nothing is. This works on copies, so it may be asked in a thread of
     // its own. Nothing: the item has no SQL.
-    using Check = std::function<std::string(const mavik::Universe&, mavik::Connection&)>;
+    using Check = std::function<std::string(const reporting::Universe&, reporting::Connection&)>;
     virtual Check SqlCheck() const { return {}; }
 
 protected:
     virtual void Read() = 0;
-    virtual void Store(mavik::Universe& universe) = 0;
+    virtual void Store(reporting::Universe& universe) = 0;
     virtual void Prepare() {}  // for being stored
 
     UniverseDocument& document;
 
 private:
-    mavik::ElementReference item;
+    reporting::ElementReference item;
     bool isNew = false;
 };
 
@@ -60,14 +60,14 @@ public:
     Values values;  // as the user has them
 
     bool Refresh() override {
-        const mavik::Element<Values>* element = ListIn(document.Universe()).Find(Item().id);
+        const reporting::Element<Values>* element = ListIn(document.Universe()).Find(Item().id);
         if (!element) return false;
         const Values& present = **element;
         auto follow = [&](const auto& field) {
             auto member = field.member;
             if (values.*member == stored.*member) values.*member = present.*member;
         };
-        std::apply([&](const auto&... fields) { (follow(fields), ...); }, mavik::fieldsOf<Values>);
+        std::apply([&](const auto&... fields) { (follow(fields), ...); }, reporting::fieldsOf<Values>);
         stored = present;
         return true;
     }
@@ -78,11 +78,11 @@ public:
 
 protected:
     void Read() override {
-        const mavik::Element<Values>* element = ListIn(document.Universe()).Find(Item().id);
+        const reporting::Element<Values>* element = ListIn(document.Universe()).Find(Item().id);
         values = stored = element ? **element : Values();
     }
 
-    void Store(mavik::Universe& universe) override {
+    void Store(reporting::Universe& universe) override {
         ListIn(universe).Modify(Item().id, [&](Values& target) {
             std::string name = target.name;  // changed by itself, with the texts that refer to it
             target = values;
@@ -93,9 +93,9 @@ protected:
     // Asks in a universe that has the item as it stands here, since its texts may lead back to it.
     template <class Ask>
     Check CheckBy(Ask ask) const {
-        return [ask, id = Item().id, edited = values](const mavik::Universe& universe,
-                                                      mavik::Connection& connection) {
-            mavik::Universe changed;
+        return [ask, id = Item().id, edited = values](const reporting::Universe& universe,
+                                                      reporting::Connection& connection) {
+            reporting::Universe changed;
             changed.Restore(universe.TakeSnapshot());
             ListIn(changed).Put(edited, id);
             return ask(changed, connection, edited);
@@ -105,9 +105,9 @@ protected:
 private:
     template <class Universe>
     static auto& ListIn(Universe& universe) {
-        if constexpr (std::is_same_v<Values, mavik::ClassValues>)
+        if constexpr (std::is_same_v<Values, reporting::ClassValues>)
             return universe.Classes();
-        else if constexpr (std::is_same_v<Values, mavik::ObjectValues>)
+        else if constexpr (std::is_same_v<Values, reporting::ObjectValues>)
             return universe.Objects();
         else
             return universe.Conditions();
@@ -116,4 +116,4 @@ private:
     Values stored;  // as the universe has them
 };
 
-using ClassEdit = ItemEditOf<mavik::ClassValues>;
+using ClassEdit = ItemEditOf<reporting::ClassValues>;

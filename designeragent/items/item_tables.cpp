@@ -5,7 +5,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // The tables behind references count too, as far as these lead somewhere.
 static std::vector<ElementId> tablesNamedIn(const Universe& universe, std::string_view texts) try {

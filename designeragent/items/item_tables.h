@@ -10,20 +10,20 @@
 // has chosen beside them, as for count(*).
 class ItemTables {
 public:
-    ItemTables(const mavik::Universe& ofUniverse, std::string_view texts,
-               const std::vector<mavik::ElementId>& chosenTables);
+    ItemTables(const reporting::Universe& ofUniverse, std::string_view texts,
+               const std::vector<reporting::ElementId>& chosenTables);
 
     bool listsOnlyUsed = false;
-    std::vector<mavik::ElementId> Listed() const;  // by name
+    std::vector<reporting::ElementId> Listed() const;  // by name
 
-    bool IsNamed(mavik::ElementId table) const { return named.contains(table); }
-    bool IsUsed(mavik::ElementId table) const { return IsNamed(table) || chosen.contains(table); }
-    void Choose(mavik::ElementId table, bool isChosen);
+    bool IsNamed(reporting::ElementId table) const { return named.contains(table); }
+    bool IsUsed(reporting::ElementId table) const { return IsNamed(table) || chosen.contains(table); }
+    void Choose(reporting::ElementId table, bool isChosen);
 
-    std::vector<mavik::ElementId> Chosen() const;  // in the universe's order
+    std::vector<reporting::ElementId> Chosen() const;  // in the universe's order
 
 private:
-    const mavik::Universe& universe;
-    std::set<mavik::ElementId> named;
-    std::set<mavik::ElementId> chosen;
+    const reporting::Universe& universe;
+    std::set<reporting::ElementId> named;
+    std::set<reporting::ElementId> chosen;
 };

@@ -4,7 +4,7 @@
 
 #include "designeragent/items/item_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 Selection itemsOfSelectedTables(const Universe& universe, ElementKind kind) {
     Selection found;

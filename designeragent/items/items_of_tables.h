@@ -3,4 +3,4 @@
 #include "reporting/universe/universe.h"
 
 // The objects or the conditions whose SQL uses one of the selected tables.
-mavik::Selection itemsOfSelectedTables(const mavik::Universe& universe, mavik::ElementKind kind);
+reporting::Selection itemsOfSelectedTables(const reporting::Universe& universe, reporting::ElementKind kind);

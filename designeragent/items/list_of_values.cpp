@@ -4,7 +4,7 @@
 
 #include "reporting/databases/query/query_sql.h"
 
-using namespace mavik;
+using namespace reporting;
 
 DatabaseValues readListOfValues(const Universe& universe, Connection& connection, ElementId id,
                                 ObjectValues object, std::size_t mostRows) {

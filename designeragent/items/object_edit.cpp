@@ -10,7 +10,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // How reports go on computing with what a database function gives. Nothing: the text calls none of them.
 static std::optional<Aggregate> aggregateFor(std::string_view select) {

@@ -7,15 +7,15 @@
 
 #include "designeragent/items/item_edit.h"
 
-class ObjectEdit : public ItemEditOf<mavik::ObjectValues> {
+class ObjectEdit : public ItemEditOf<reporting::ObjectValues> {
 public:
     using ItemEditOf::ItemEditOf;
 
     void SelectChanged();  // a text that begins to compute groups makes a measure of the object
 
     bool CanBeDetail() const;
-    std::vector<mavik::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
-    void Qualify(mavik::Qualification qualification);      // with what is usual for it
+    std::vector<reporting::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
+    void Qualify(reporting::Qualification qualification);      // with what is usual for it
 
     // What a date is also offered as, each by an object of its own: its year, quarter and month.
     struct PeriodName {
@@ -39,15 +39,15 @@ public:
 protected:
     void Read() override;
     void Prepare() override;
-    void Store(mavik::Universe& universe) override;
+    void Store(reporting::Universe& universe) override;
 
 private:
-    const mavik::Object* FindPeriod(const mavik::Universe& universe, mavik::Period period) const;
+    const reporting::Object* FindPeriod(const reporting::Universe& universe, reporting::Period period) const;
     PeriodNames ReadPeriods() const;
-    void StorePeriod(mavik::Universe& universe, mavik::Period period, const PeriodName& wanted) const;
-    mavik::ElementId UsualOwner() const;
+    void StorePeriod(reporting::Universe& universe, reporting::Period period, const PeriodName& wanted) const;
+    reporting::ElementId UsualOwner() const;
 
     PeriodNames storedPeriods;
-    std::optional<mavik::ColumnType> typeBefore;  // the object became a measure
-    std::optional<mavik::Aggregate> computed;     // by the SELECT text when it was last looked at
+    std::optional<reporting::ColumnType> typeBefore;  // the object became a measure
+    std::optional<reporting::Aggregate> computed;     // by the SELECT text when it was last looked at
 };

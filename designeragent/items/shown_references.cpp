@@ -2,7 +2,7 @@
 
 #include "reporting/universe/item_sql.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static const std::string& textBehind(const Universe& universe, const ItemReference& reference) {
     if (reference.item.kind == ElementKind::condition)

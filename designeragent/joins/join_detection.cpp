@@ -9,7 +9,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 const std::array<JoinStrategyText, 5> joinStrategies = {{
     {JoinStrategy::sameNames, "Same names", "Joins columns of the same name when one of them is a key."},

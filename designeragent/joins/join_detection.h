@@ -17,18 +17,18 @@ struct JoinStrategyText {
 extern const std::array<JoinStrategyText, 5> joinStrategies;  // the built-in ones
 
 // The first when it names none, and `external` for the user's own ones.
-JoinStrategy joinStrategyOf(const mavik::UniverseDefinition& definition);
+JoinStrategy joinStrategyOf(const reporting::UniverseDefinition& definition);
 
 struct JoinSearch {
-    std::vector<mavik::ElementId> tables{};  // joined to each other and to all others
+    std::vector<reporting::ElementId> tables{};  // joined to each other and to all others
     JoinStrategy strategy = JoinStrategy::sameNames;
     bool asksForCardinalities = false;  // then joins of same names that tell nothing are left out
 };
 
 // The joins that a universe still lacks, in the order of its tables. It needs the connection for foreign keys
 // and cardinalities alone.
-std::vector<mavik::JoinValues> detectJoins(const mavik::Universe& universe, mavik::Connection& connection,
-                                           const JoinSearch& search);
+std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
+                                               reporting::Connection& connection, const JoinSearch& search);
 
 // Brings them into the universe, whose tables may have other ids by now.
-void addJoins(mavik::Universe& universe, const std::vector<mavik::JoinValues>& detected);
+void addJoins(reporting::Universe& universe, const std::vector<reporting::JoinValues>& detected);

@@ -7,7 +7,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -12,7 +12,7 @@
 enum class JoinRows : std::uint8_t { unknown, one, many };
 
 struct JoinSide {
-    mavik::ElementId table = 0;          // 0: none is chosen
+    reporting::ElementId table = 0;      // 0: none is chosen
     std::vector<std::string> columns{};  // the chosen ones, in the table's order
     JoinRows rows = JoinRows::unknown;
     bool isOptional = false;  // rows of the other side stay when this one has none for them
@@ -25,20 +25,21 @@ public:
     static constexpr std::size_t left = 0, right = 1;
 
     // The join's second end is shown on the left when it stands there in the drawing.
-    JoinEdit(const mavik::Universe& ofUniverse, const mavik::DatabaseCapabilities& databaseCan,
-             std::size_t usualComparison, const mavik::Join& join, bool isTurned);
+    JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
+             std::size_t usualComparison, const reporting::Join& join, bool isTurned);
     // A new join, of two tables when they are given.
-    JoinEdit(const mavik::Universe& ofUniverse, const mavik::DatabaseCapabilities& databaseCan,
-             std::size_t usualComparison, mavik::ElementId leftTable = 0, mavik::ElementId rightTable = 0);
+    JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
+             std::size_t usualComparison, reporting::ElementId leftTable = 0,
+             reporting::ElementId rightTable = 0);
 
     bool IsNew() const { return id == 0; }
-    bool IsReadOnly() const { return id != 0 && !mavik::isOwnElement(id); }
+    bool IsReadOnly() const { return id != 0 && !reporting::isOwnElement(id); }
     const JoinSide& operator[](std::size_t side) const { return sides[side]; }
     const std::string& Text() const { return values.text; }
     std::vector<std::string> ColumnsOf(std::size_t side) const;
 
     // What follows from the choices of columns replaces the text.
-    void ChooseTable(std::size_t side, mavik::ElementId table);
+    void ChooseTable(std::size_t side, reporting::ElementId table);
     void ChooseColumns(std::size_t side, std::vector<std::string> columns);
     void ChooseComparison(std::size_t number);
     void SetOptional(std::size_t side, bool isOptional);
@@ -54,26 +55,26 @@ public:
     bool hasCardinality = true;  // else it counts as unknown
     bool isDotted = false;
     void SetRows(std::size_t side, JoinRows rows) { sides[side].rows = rows; }
-    void TakeCardinality(mavik::Cardinality detected);  // in the order of the text
-    std::string RowsText(std::size_t side) const;       // "0,1", "1,n"; empty: unknown
-    std::string Sentence() const;                       // that explains them, on two lines
+    void TakeCardinality(reporting::Cardinality detected);  // in the order of the text
+    std::string RowsText(std::size_t side) const;           // "0,1", "1,n"; empty: unknown
+    std::string Sentence() const;                           // that explains them, on two lines
 
     // The join as it stands in the dialog. A UniverseError tells what is wrong with its text.
-    mavik::JoinValues Values() const;
+    reporting::JoinValues Values() const;
     // The same, refused too when another join means the same.
-    mavik::JoinValues CheckedValues() const;
+    reporting::JoinValues CheckedValues() const;
     // Writes it and selects a new one.
-    void Store(mavik::Universe& changed) const;
+    void Store(reporting::Universe& changed) const;
 
 private:
-    bool IsReversed(const std::array<mavik::JoinEnd, 2>& ends) const;
+    bool IsReversed(const std::array<reporting::JoinEnd, 2>& ends) const;
     std::string NameOf(std::size_t side) const;
     void BuildText();
 
-    const mavik::Universe& universe;
-    mavik::DatabaseCapabilities capabilities;
-    mavik::ElementId id = 0;  // 0: a new one
-    mavik::JoinValues values;
+    const reporting::Universe& universe;
+    reporting::DatabaseCapabilities capabilities;
+    reporting::ElementId id = 0;  // 0: a new one
+    reporting::JoinValues values;
     std::array<JoinSide, 2> sides;
     std::size_t comparison;
 };

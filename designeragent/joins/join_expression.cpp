@@ -7,9 +7,9 @@
 
 namespace {
 
-std::string columnText(const mavik::Universe& universe, const JoinedColumns& side,
+std::string columnText(const reporting::Universe& universe, const JoinedColumns& side,
                        const std::string& column) {
-    return mavik::nameInSql(universe, **universe.FindTable(side.table), column);
+    return reporting::nameInSql(universe, **universe.FindTable(side.table), column);
 }
 
 // Without columns on a side, the other one is compared with itself.
@@ -19,7 +19,8 @@ void fillEmptySide(JoinedColumns& empty, JoinedColumns& other) {
     other.columns.erase(other.columns.begin());
 }
 
-std::string betweenText(const mavik::Universe& universe, const JoinedColumns& one, const JoinedColumns& two) {
+std::string betweenText(const reporting::Universe& universe, const JoinedColumns& one,
+                        const JoinedColumns& two) {
     return columnText(universe, one, one.columns[0]) + " between " +
            columnText(universe, two, two.columns[0]) + " and " + columnText(universe, two, two.columns[1]);
 }
@@ -27,7 +28,7 @@ std::string betweenText(const mavik::Universe& universe, const JoinedColumns& on
 using ColumnPairs = std::vector<std::pair<std::string, std::string>>;
 
 // Takes the columns with equal names out of both sides.
-ColumnPairs takeNamesakes(const mavik::Universe& universe, JoinedColumns& left, JoinedColumns& right) {
+ColumnPairs takeNamesakes(const reporting::Universe& universe, JoinedColumns& left, JoinedColumns& right) {
     ColumnPairs pairs;
     std::erase_if(left.columns, [&](const std::string& column) {
         auto namesake = std::ranges::find_if(
@@ -42,7 +43,7 @@ ColumnPairs takeNamesakes(const mavik::Universe& universe, JoinedColumns& left, 
 
 }  // namespace
 
-std::string buildJoinExpression(const mavik::Universe& universe, JoinedColumns left, JoinedColumns right,
+std::string buildJoinExpression(const reporting::Universe& universe, JoinedColumns left, JoinedColumns right,
                                 std::string_view comparison) {
     std::size_t count = left.columns.size() + right.columns.size();
     if (count < 2) return "";

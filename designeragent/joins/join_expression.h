@@ -17,5 +17,5 @@ struct JoinedColumns {
 
 // The text of a join that compares the columns that were chosen on both sides: equal names with each other,
 // the rest in their order, three columns by "between". Empty: there are fewer than two.
-std::string buildJoinExpression(const mavik::Universe& universe, JoinedColumns left, JoinedColumns right,
+std::string buildJoinExpression(const reporting::Universe& universe, JoinedColumns left, JoinedColumns right,
                                 std::string_view comparison);

@@ -2,13 +2,14 @@
 
 #include "reporting/universe/join_text.h"
 
-using mavik::ElementKind;
-using mavik::UniverseError;
+using reporting::ElementKind;
+using reporting::UniverseError;
 
 void showJoinFormula(UniverseDocument& document) {
-    const mavik::Selection& selected = document.Universe().Selected();
+    const reporting::Selection& selected = document.Universe().Selected();
     bool isOneJoin = selected.size() == 1 && selected.begin()->kind == ElementKind::join;
-    const mavik::Join* join = isOneJoin ? document.Universe().Joins().Find(selected.begin()->id) : nullptr;
+    const reporting::Join* join =
+        isOneJoin ? document.Universe().Joins().Find(selected.begin()->id) : nullptr;
     if (!join) return document.formula.Clear();
     FormulaText::Subject subject{(*join)->text, {}};
     if (join->IsOwn() && !document.isReadOnly)
@@ -18,14 +19,14 @@ void showJoinFormula(UniverseDocument& document) {
     document.formula.Show(std::move(subject));
 }
 
-void changeJoinText(UniverseDocument& document, mavik::ElementId join, const std::string& text) {
-    document.Run("Edit Join", [&](mavik::Universe& universe) {
+void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text) {
+    document.Run("Edit Join", [&](reporting::Universe& universe) {
         if (text.empty())
             throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
-        if (mavik::findJoin(universe, text, join))
+        if (reporting::findJoin(universe, text, join))
             throw UniverseError("The join " + text + " exists already.");
-        std::array<mavik::JoinEnd, 2> ends = mavik::readJoinEnds(universe, text);
-        universe.Joins().Modify(join, [&](mavik::JoinValues& values) {
+        std::array<reporting::JoinEnd, 2> ends = reporting::readJoinEnds(universe, text);
+        universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
             values.text = text;
             values.ends = std::move(ends);
         });

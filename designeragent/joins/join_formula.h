@@ -7,4 +7,4 @@ void showJoinFormula(UniverseDocument& document);
 
 // Gives a join another text in one command. Throws a UniverseError, and changes nothing, when the text names
 // what the universe lacks or is that of another join.
-void changeJoinText(UniverseDocument& document, mavik::ElementId join, const std::string& text);
+void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text);

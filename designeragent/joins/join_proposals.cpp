@@ -4,7 +4,7 @@
 
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& connection,
                                      const std::vector<ElementId>& tables) {

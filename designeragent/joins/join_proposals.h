@@ -5,8 +5,10 @@
 #include "designeragent/joins/join_detection.h"
 
 // Finds joins between the given tables by the universe's strategy; for a single one, those to all others.
-std::vector<mavik::JoinValues> proposeJoins(const mavik::Universe& universe, mavik::Connection& connection,
-                                            const std::vector<mavik::ElementId>& tables);
+std::vector<reporting::JoinValues> proposeJoins(const reporting::Universe& universe,
+                                                reporting::Connection& connection,
+                                                const std::vector<reporting::ElementId>& tables);
 
 // Leaves out proposals that the universe has now, or whose tables are gone.
-void removeOutdatedProposals(const mavik::Universe& universe, std::vector<mavik::JoinValues>& proposals);
+void removeOutdatedProposals(const reporting::Universe& universe,
+                             std::vector<reporting::JoinValues>& proposals);

@@ -6,7 +6,7 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ContextChoice::ContextChoice(const Universe& ofUniverse)
     : universe(ofUniverse), proposed(missingContexts(ofUniverse)) {}

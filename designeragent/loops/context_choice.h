@@ -9,22 +9,22 @@
 // The contexts that are proposed for a universe, and those of them that a user wants.
 class ContextChoice {
 public:
-    explicit ContextChoice(const mavik::Universe& ofUniverse);
+    explicit ContextChoice(const reporting::Universe& ofUniverse);
 
-    const std::vector<mavik::ContextValues>& Proposed() const { return proposed; }
-    const std::vector<mavik::ContextValues>& Wanted() const { return wanted; }
+    const std::vector<reporting::ContextValues>& Proposed() const { return proposed; }
+    const std::vector<reporting::ContextValues>& Wanted() const { return wanted; }
 
     // By their places in the list; they go behind those of the other one.
     void Want(const std::vector<std::size_t>& places) { Move(places, proposed, wanted); }
     void GiveBack(const std::vector<std::size_t>& places) { Move(places, wanted, proposed); }
     void Rename(std::size_t wantedPlace, const std::string& typed);  // a UniverseError tells why it can't
 
-    void Create(mavik::Universe& changed) const;  // and selects the last one
+    void Create(reporting::Universe& changed) const;  // and selects the last one
 
 private:
-    using Contexts = std::vector<mavik::ContextValues>;
+    using Contexts = std::vector<reporting::ContextValues>;
     static void Move(const std::vector<std::size_t>& places, Contexts& from, Contexts& to);
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     Contexts proposed, wanted;
 };

@@ -6,7 +6,7 @@
 #include "reporting/universe/loop_solutions.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static std::set<ElementId> joinsOf(const ContextValues& context) {
     return {context.joins.begin(), context.joins.end()};

@@ -6,7 +6,7 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
     std::unordered_set<ElementId> moved;

@@ -10,18 +10,18 @@
 // The aliases that break the loops of a universe, until they are created.
 class LoopAliases {
 public:
-    explicit LoopAliases(const mavik::Universe& ofUniverse);
+    explicit LoopAliases(const reporting::Universe& ofUniverse);
 
-    const std::vector<mavik::LoopAlias>& All() const { return aliases; }
-    std::vector<mavik::ElementId> Tables() const;  // that need one, each once
+    const std::vector<reporting::LoopAlias>& All() const { return aliases; }
+    std::vector<reporting::ElementId> Tables() const;  // that need one, each once
 
     void Rename(std::size_t alias, const std::string& typed);  // a UniverseError tells why it can't
 
 private:
-    const mavik::Universe& universe;
-    std::vector<mavik::LoopAlias> aliases;
+    const reporting::Universe& universe;
+    std::vector<reporting::LoopAlias> aliases;
     std::set<std::string> names;  // of all of them, in lower case
 };
 
-void createLoopAliases(mavik::Universe& universe, const std::vector<mavik::LoopAlias>& chosen,
+void createLoopAliases(reporting::Universe& universe, const std::vector<reporting::LoopAlias>& chosen,
                        bool withEntailed);

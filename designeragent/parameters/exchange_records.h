@@ -18,9 +18,9 @@ struct DefinitionExchange {
 };
 
 struct ControlsExchange {
-    std::array<mavik::QueryControl, 4> controls{};  // by mavik::Control
+    std::array<reporting::QueryControl, 4> controls{};  // by reporting::Control
 
-    mavik::QueryControl& operator[](mavik::Control control) { return controls[std::size_t(control)]; }
+    reporting::QueryControl& operator[](reporting::Control control) { return controls[std::size_t(control)]; }
 };
 
 struct SqlOptionsExchange {

@@ -8,7 +8,7 @@
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
 
-using namespace mavik;
+using namespace reporting;
 
 LinkChanges::LinkChanges(const UniverseDocument& ofDocument) : document(ofDocument) {
     for (const LinkedUniverse& link : document.Universe().Definition().links) {

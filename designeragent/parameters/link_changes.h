@@ -26,18 +26,18 @@ public:
     bool IsOtherUniverse(std::size_t place, const std::string& path) const;
     void Replace(std::size_t place, const std::string& path);
 
-    void Apply(mavik::Universe& universe) const;  // in the order in which they were made
+    void Apply(reporting::Universe& universe) const;  // in the order in which they were made
 
 private:
     enum class Kind { add, remove, adopt, replace };
     struct Change {
         Kind kind;
         Link link;
-        std::shared_ptr<const mavik::UniverseFile> linked{};  // that is added or put in its place
-        bool isAdopted = false;                               // an added one that ends at once
+        std::shared_ptr<const reporting::UniverseFile> linked{};  // that is added or put in its place
+        bool isAdopted = false;                                   // an added one that ends at once
     };
 
-    std::shared_ptr<const mavik::UniverseFile> Open(const std::string& path) const;
+    std::shared_ptr<const reporting::UniverseFile> Open(const std::string& path) const;
     Change* PendingFileOf(const Link& link);
 
     const UniverseDocument& document;

@@ -3,7 +3,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 
-using namespace mavik;
+using namespace reporting;
 
 UniverseParameters::UniverseParameters(UniverseDocument& ofDocument)
     : links(ofDocument), document(ofDocument) {

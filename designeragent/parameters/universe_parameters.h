@@ -17,7 +17,7 @@ public:
     LinkChanges links;
 
     // With what else is to change as the same command. A UniverseError tells what is refused.
-    void Store(const std::function<void(mavik::UniverseDefinition&)>& changeMore = {});
+    void Store(const std::function<void(reporting::UniverseDefinition&)>& changeMore = {});
 
 private:
     UniverseDocument& document;

@@ -4,13 +4,13 @@
 
 #include "reporting/universe/format_names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
 constexpr int titleColumn = 22, valueColumn = 24;
 
-std::string TextOf(const Colour& colour) {
+std::string textOf(const Colour& colour) {
     if (colour.isAutomatic) return "automatic";
     return '(' + std::to_string(colour.red) + ' ' + std::to_string(colour.green) + ' ' +
            std::to_string(colour.blue) + ')';
@@ -63,7 +63,7 @@ private:
             Title("Font");
             Value(font);
         }
-        if (format.textColour) Value("Colour " + TextOf(*format.textColour));
+        if (format.textColour) Value("Colour " + textOf(*format.textColour));
         if (format.wrapsWords == true) Value("Long texts are wrapped");
     }
 
@@ -71,8 +71,8 @@ private:
         bool hasPattern = format.shading.value_or(0) != 0;
         if (!format.shadingColour && !format.background && !hasPattern) return;
         Title("Shading");
-        if (format.shadingColour) Value("Colour " + TextOf(*format.shadingColour));
-        if (format.background) Value("Background " + TextOf(*format.background));
+        if (format.shadingColour) Value("Colour " + textOf(*format.shadingColour));
+        if (format.background) Value("Background " + textOf(*format.background));
         if (hasPattern) Value(std::string("Pattern ") + formatName(shadingNames, *format.shading));
     }
 
@@ -82,7 +82,7 @@ private:
             BorderStyle line = (format.*style).value_or(BorderStyle::none);
             if (line == BorderStyle::none) continue;
             if (!std::exchange(hasTitle, true)) Title("Borders");
-            std::string ink = TextOf((format.*colour).value_or(Colour{.isAutomatic = true}));
+            std::string ink = textOf((format.*colour).value_or(Colour{.isAutomatic = true}));
             Value(std::string(side) + " = " + formatName(borderStyleNames, line) + "   Colour = " + ink,
                   titleColumn);
         }

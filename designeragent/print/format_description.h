@@ -4,4 +4,4 @@
 #include "reporting/universe/object_format.h"
 
 // Tells what is set of an object's display format.
-void describeFormat(const mavik::ObjectFormat& format, PrintLines& lines);
+void describeFormat(const reporting::ObjectFormat& format, PrintLines& lines);

@@ -38,7 +38,7 @@ void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
     std::string fitting;
     int right = left;
     for (std::string_view rest = line; !rest.empty();) {
-        std::string character(mavik::firstCharacters(rest, 1));
+        std::string character(reporting::firstCharacters(rest, 1));
         rest.remove_prefix(character.size());
         int width = measure.WidthOf(character, font);
         if (right + width > pageWidth && !fitting.empty()) {

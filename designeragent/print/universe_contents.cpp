@@ -4,7 +4,7 @@
 
 #include "reporting/databases/date_time.h"
 
-using namespace mavik;
+using namespace reporting;
 
 std::string countText(std::size_t count, const char* one, const char* many) {
     return std::to_string(count) + ' ' + (count == 1 ? one : many);

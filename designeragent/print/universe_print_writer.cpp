@@ -7,11 +7,11 @@
 #include "designeragent/print/universe_contents.h"
 #include "designeragent/strategies/strategy_choices.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
-const char* YesOrNo(bool value) {
+const char* yesOrNo(bool value) {
     return value ? "yes" : "no";
 }
 
@@ -24,16 +24,16 @@ constexpr std::array cardinalityNames = {"unknown", "one to one", "one to many",
 constexpr std::array optionalEndNames = {"none", "the left table", "the right table"};
 
 template <class Names, class Code>
-std::string NameIn(const Names& names, Code code) {
+std::string nameIn(const Names& names, Code code) {
     return std::size_t(code) < names.size() ? names[std::size_t(code)] : "";
 }
 
-std::string KeyName(ColumnKey key) {
+std::string keyName(ColumnKey key) {
     return key == ColumnKey::primary ? "primary key" : key == ColumnKey::foreign ? "foreign key" : "";
 }
 
 // The conditions come last.
-std::string ContentsText(const Universe& universe) {
+std::string contentsText(const Universe& universe) {
     constexpr int conditions = 2;
     std::vector<std::string> counts = universeContents(universe);
     std::rotate(counts.begin() + conditions, counts.begin() + conditions + 1, counts.end());
@@ -42,17 +42,17 @@ std::string ContentsText(const Universe& universe) {
     return text;
 }
 
-std::string Limit(const QueryControl& control, int unit, const char* unitName) {
+std::string limit(const QueryControl& control, int unit, const char* unitName) {
     return control.isOn ? std::to_string(control.value / unit) + ' ' + unitName : "none";
 }
 
 // The year of an order date stands behind it: "Order date/Year".
-std::string ShownName(const Universe& universe, const ObjectValues& object) {
+std::string shownName(const Universe& universe, const ObjectValues& object) {
     const Object* date = universe.Objects().Find(object.derivedFrom);
     return date ? (*date)->name + '/' + object.name : object.name;
 }
 
-std::string ListText(const ListOfValues& list) {
+std::string listText(const ListOfValues& list) {
     if (!list.exists) return "none";
     constexpr std::array options = {"users may change it", "read again before each use",
                                     "exported with the universe"};
@@ -63,7 +63,7 @@ std::string ListText(const ListOfValues& list) {
     return text;
 }
 
-std::string UsesOf(const ObjectValues& object) {
+std::string usesOf(const ObjectValues& object) {
     constexpr std::array names = {"results", "conditions", "sorts"};
     std::string text;
     for (std::size_t i = 0; i < names.size(); i++) {
@@ -135,7 +135,7 @@ void UniversePrintWriter::WriteSummary(bool) {
     Value("Created:", 2, momentAndUser(revision.created, revision.createdBy), 20);
     Value("Modified:", 2, momentAndUser(revision.modified, revision.modifiedBy), 20);
     Value("Comments:", 2, definition.comments, 20);
-    Value("Contents:", 2, ContentsText(universe), 20);
+    Value("Contents:", 2, contentsText(universe), 20);
     lines.AddBlankLine();
     Line("Strategies", 1, PrintStyle::bold, 12);
     Value("Joins:", 2, chosenStrategy(StrategyKind::joins, definition), 20);
@@ -151,16 +151,16 @@ void UniversePrintWriter::WriteSummary(bool) {
 void UniversePrintWriter::WriteLimits() {
     const UniverseDefinition& definition = universe.Definition();
     Line("Limits of queries", 1, PrintStyle::bold, 12);
-    Value("Most rows:", 2, Limit(definition[Control::rows], 1, "rows"), 44);
-    Value("Longest text:", 2, Limit(definition[Control::textLength], 1, "characters"), 44);
-    Value("Longest time until an answer:", 2, Limit(definition[Control::answerTime], 60, "minutes"), 44);
-    Value("Longest time for its rows:", 2, Limit(definition[Control::fetchTime], 60, "minutes"), 44);
+    Value("Most rows:", 2, limit(definition[Control::rows], 1, "rows"), 44);
+    Value("Longest text:", 2, limit(definition[Control::textLength], 1, "characters"), 44);
+    Value("Longest time until an answer:", 2, limit(definition[Control::answerTime], 60, "minutes"), 44);
+    Value("Longest time for its rows:", 2, limit(definition[Control::fetchTime], 60, "minutes"), 44);
     lines.AddBlankLine();
     Line("SQL", 1, PrintStyle::bold, 12);
     Line("Queries", 2);
-    Value("Leave out repeated rows:", 3, YesOrNo(definition.sqlOptions[0]), 44);
+    Value("Leave out repeated rows:", 3, yesOrNo(definition.sqlOptions[0]), 44);
     Line("Results", 2);
-    Value("Limited number of rows:", 3, YesOrNo(definition[Control::rows].isOn), 44);
+    Value("Limited number of rows:", 3, yesOrNo(definition[Control::rows].isOn), 44);
     lines.AddBlankLine();
 }
 
@@ -183,7 +183,7 @@ void UniversePrintWriter::WriteClassInTree(ElementId id, int indent, bool showsC
             continue;
         }
         const ObjectValues& object = **universe.Objects().Find(item);
-        Name(ShownName(universe, object) + SourceOf(item), indent + 1);
+        Name(shownName(universe, object) + SourceOf(item), indent + 1);
     }
     for (ElementId subclass : values.subclasses) WriteClassInTree(subclass, indent + 1, showsConditions);
 }
@@ -201,7 +201,7 @@ void UniversePrintWriter::WriteObjects(bool) {
         for (ElementId item : values.objects) {
             if (!IsPrinted(item)) continue;
             const Object& object = *universe.Objects().Find(item);
-            std::string name = ShownName(universe, *object);
+            std::string name = shownName(universe, *object);
             WriteObject(object, object->derivedFrom == 0 ? name : values.name + '/' + name);
         }
     }
@@ -213,18 +213,18 @@ void UniversePrintWriter::WriteObject(const Object& object, const std::string& n
     };
     lines.AddSeparator(4);
     value("Object:", name + SourceOf(object.Id()), PrintStyle::bold);
-    value("Type:", NameIn(typeNames, object->type));
+    value("Type:", nameIn(typeNames, object->type));
     value("Description:", object->description);
     value("SELECT:", object->select);
     value("WHERE:", object->where);
-    value("Qualification:", NameIn(qualificationNames, object->qualification));
+    value("Qualification:", nameIn(qualificationNames, object->qualification));
     if (object->qualification == Qualification::measure)
-        value("Aggregate:", NameIn(aggregateNames, object->aggregate));
+        value("Aggregate:", nameIn(aggregateNames, object->aggregate));
     const Object* owner = universe.Objects().Find(object->detailOf);
     if (object->qualification == Qualification::detail && owner) value("Detail of:", (*owner)->name);
-    value("List of values:", ListText(object->values));
+    value("List of values:", listText(object->values));
     value("Security level:", std::to_string(object->securityLevel));
-    value("Can be used in:", UsesOf(*object));
+    value("Can be used in:", usesOf(*object));
     const Object* date = universe.Objects().Find(object->derivedFrom);
     if (date) value("Period of:", (*date)->name);
     describeFormat(object->format, lines);
@@ -272,8 +272,8 @@ void UniversePrintWriter::WriteColumns(const Table& table) {
     Line(columns.empty() ? "no columns" : "Columns:", columns.empty() ? 1 : 2);
     for (const TableColumn& column : columns) {
         lines.AddText({.text = column.name, .indent = 3, .endsLine = false});
-        lines.AddText({.text = NameIn(columnTypeNames, column.type), .indent = 30, .endsLine = false});
-        lines.AddText({.text = KeyName(column.key), .indent = 40});
+        lines.AddText({.text = nameIn(columnTypeNames, column.type), .indent = 30, .endsLine = false});
+        lines.AddText({.text = keyName(column.key), .indent = 40});
     }
 }
 
@@ -285,8 +285,8 @@ void UniversePrintWriter::WriteJoins(bool isDetailed) {
         count++;
         Value(label.c_str(), 1, (*join)->text + SourceOf(join->Id()), 8);
         if (isDetailed) {
-            Value("Cardinality:", 1, NameIn(cardinalityNames, (*join)->cardinality), 20);
-            Value("May be missing:", 1, NameIn(optionalEndNames, (*join)->optionalEnd), 20);
+            Value("Cardinality:", 1, nameIn(cardinalityNames, (*join)->cardinality), 20);
+            Value("May be missing:", 1, nameIn(optionalEndNames, (*join)->optionalEnd), 20);
         }
         lines.AddBlankLine();
     }

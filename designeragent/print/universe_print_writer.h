@@ -12,7 +12,7 @@ inline constexpr const char* nothingToPrint =
 // Describes a universe in the sections that the user has chosen.
 class UniversePrintWriter {
 public:
-    UniversePrintWriter(const mavik::Universe& describedUniverse, const DesignerSettings& userSettings,
+    UniversePrintWriter(const reporting::Universe& describedUniverse, const DesignerSettings& userSettings,
                         PrintLines& printLines)
         : universe(describedUniverse), settings(userSettings), lines(printLines) {}
 
@@ -33,19 +33,19 @@ private:
     void WriteJoins(bool isDetailed);
     void WriteContexts(bool isDetailed);
 
-    void WriteClassInTree(mavik::ElementId id, int indent, bool showsConditions);
-    void WriteObject(const mavik::Object& object, const std::string& name);
-    void WriteColumns(const mavik::Table& table);
+    void WriteClassInTree(reporting::ElementId id, int indent, bool showsConditions);
+    void WriteObject(const reporting::Object& object, const std::string& name);
+    void WriteColumns(const reporting::Table& table);
 
     void Line(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
     void Value(const char* label, int indent, const std::string& value, int column,
                PrintStyle style = PrintStyle::plain, int size = 18);
     void Name(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
 
-    bool IsPrinted(mavik::ElementId id) const;
-    std::string SourceOf(mavik::ElementId id) const;  // " (Shop)" behind what comes from another universe
+    bool IsPrinted(reporting::ElementId id) const;
+    std::string SourceOf(reporting::ElementId id) const;  // " (Shop)" behind what comes from another universe
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     const DesignerSettings& settings;
     PrintLines& lines;
     std::size_t count = 0;  // of the elements in the present section

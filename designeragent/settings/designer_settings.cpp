@@ -68,14 +68,14 @@ constexpr DesignerNumber numbers[] = {
 };
 #undef NUMBER
 
-std::map<std::string, std::uint32_t> ValuesOf(const DesignerSettings& settings) {
+std::map<std::string, std::uint32_t> valuesOf(const DesignerSettings& settings) {
     std::map<std::string, std::uint32_t> values;
     for (const DesignerSwitch& option : switches) values[option.name] = settings.*option.field;
     for (const DesignerNumber& option : numbers) values[option.name] = settings.*option.field;
     return values;
 }
 
-platform::RecentTexts Searches() {
+platform::RecentTexts storedSearches() {
     constexpr std::size_t longestHistory = 8;
     return {section, "find str", 0, longestHistory};
 }
@@ -92,7 +92,7 @@ std::span<const DesignerNumber> designerNumbers() {
 
 void DesignerSettings::Load() {
     *this = {};
-    const mavik::Settings store(section);
+    const reporting::Settings store(section);
     const std::map<std::string, std::int64_t> packed = packedSettings(store);
     auto valueOf = [&](const char* name, std::int64_t usual) {
         auto old = packed.find(name);
@@ -104,13 +104,13 @@ void DesignerSettings::Load() {
         if (value >= smallest && value <= largest) this->*field = std::uint32_t(value);
     }
     if (gridUnit % 2 != 0) gridUnit = DesignerSettings().gridUnit;
-    findHistory = Searches().All();
-    kept.byName = ValuesOf(*this);
+    findHistory = storedSearches().All();
+    kept.byName = valuesOf(*this);
 }
 
 std::error_code DesignerSettings::Save() {
-    mavik::Settings store(section);
-    const std::map<std::string, std::uint32_t> values = ValuesOf(*this);
+    reporting::Settings store(section);
+    const std::map<std::string, std::uint32_t> values = valuesOf(*this);
     for (const auto& [name, value] : values) {
         auto former = kept.byName.find(name);
         if (former == kept.byName.end() || former->second != value) store.Set(name, std::int64_t(value));
@@ -123,7 +123,7 @@ std::error_code DesignerSettings::Save() {
 }
 
 void DesignerSettings::RememberSearch(const std::string& text) {
-    platform::RecentTexts searches = Searches();
+    platform::RecentTexts searches = storedSearches();
     platform::putFirst(findHistory, text, searches.count);
     searches.Add(text);
 }

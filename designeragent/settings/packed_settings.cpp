@@ -82,7 +82,7 @@ struct {
 
 }  // namespace
 
-std::map<std::string, std::int64_t> packedSettings(const mavik::Settings& store) {
+std::map<std::string, std::int64_t> packedSettings(const reporting::Settings& store) {
     std::map<std::string, std::int64_t> values;
     for (const auto& [key, packed] : words) {
         std::optional<std::int64_t> word = store.Number(key);

@@ -8,4 +8,4 @@
 
 // The options in a settings file of an older version, by their present names. Most of them shared a few
 // numbers.
-std::map<std::string, std::int64_t> packedSettings(const mavik::Settings& store);
+std::map<std::string, std::int64_t> packedSettings(const reporting::Settings& store);

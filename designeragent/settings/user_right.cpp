@@ -2,7 +2,7 @@
 
 #include "reporting/application/application.h"
 
-mavik::RightLevel userRight(int number) {
-    const mavik::Application* application = mavik::Application::Current();
-    return application ? application->rights.Level(number) : mavik::RightLevel::usable;
+reporting::RightLevel userRight(int number) {
+    const reporting::Application* application = reporting::Application::Current();
+    return application ? application->rights.Level(number) : reporting::RightLevel::usable;
 }

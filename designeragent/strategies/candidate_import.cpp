@@ -10,7 +10,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // ---- Tables
 

@@ -8,26 +8,27 @@
 #include "reporting/strategies/strategy_runner.h"
 
 struct ChosenCandidate {
-    mavik::Candidate candidate{};
+    reporting::Candidate candidate{};
     std::size_t classes = 0;  // so many of its innermost classes come along; 0: it was chosen by itself
 };
 
 // The tables that the candidates need and the universe lacks. One that the database lacks too is a
 // DatabaseError.
 std::vector<TableToInsert> missingTablesOf(const std::vector<ChosenCandidate>& chosen,
-                                           const mavik::Universe& universe, mavik::Connection& connection);
+                                           const reporting::Universe& universe,
+                                           reporting::Connection& connection);
 
 // The class of an item in the tree, which takes what is chosen by itself; 0: there is none that could.
-mavik::ElementId classToFill(const mavik::Universe& universe, mavik::ElementReference item);
+reporting::ElementId classToFill(const reporting::Universe& universe, reporting::ElementReference item);
 
 struct ImportedCandidates {
-    mavik::Selection added{};                 // classes, and what was chosen by itself
+    reporting::Selection added{};             // classes, and what was chosen by itself
     std::vector<std::string> knownClasses{};  // left out, as the universe has classes of these names
 };
 
 // Their tables are in the universe by now. What was chosen by itself goes into the given class; 0: into one
 // with the name of its own.
-ImportedCandidates importCandidates(mavik::Universe& universe, const std::vector<ChosenCandidate>& chosen,
-                                    mavik::ElementId intoClass);
+ImportedCandidates importCandidates(reporting::Universe& universe, const std::vector<ChosenCandidate>& chosen,
+                                    reporting::ElementId intoClass);
 
 std::string textAboutKnownClasses(const std::vector<std::string>& names);  // for the user

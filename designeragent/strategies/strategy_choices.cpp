@@ -4,7 +4,7 @@
 
 #include "designeragent/joins/join_detection.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static const std::string noStrategy = "None";
 

@@ -13,9 +13,10 @@ struct StrategyChoice {
 
 // The built-in strategies of the kind, the user's own ones, and the one that the universe names, which may
 // not be here.
-std::vector<StrategyChoice> strategyChoices(mavik::StrategyKind kind,
-                                            const mavik::UniverseDefinition& definition);
+std::vector<StrategyChoice> strategyChoices(reporting::StrategyKind kind,
+                                            const reporting::UniverseDefinition& definition);
 
 // The name of the one that the universe uses.
-std::string chosenStrategy(mavik::StrategyKind kind, const mavik::UniverseDefinition& definition);
-void chooseStrategy(mavik::StrategyKind kind, const std::string& name, mavik::UniverseDefinition& definition);
+std::string chosenStrategy(reporting::StrategyKind kind, const reporting::UniverseDefinition& definition);
+void chooseStrategy(reporting::StrategyKind kind, const std::string& name,
+                    reporting::UniverseDefinition& definition);

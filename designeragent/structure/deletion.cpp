@@ -6,7 +6,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe_error.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static std::set<ElementId> tablesWithAliases(const Universe& universe, const Selection& elements) {
     std::set<ElementId> tables;

@@ -5,4 +5,4 @@
 #include "reporting/universe/universe.h"
 
 // Asks a user about tables and joins that objects, conditions or contexts need. Empty: nothing needs them.
-std::string questionBeforeDeleting(const mavik::Universe& universe, const mavik::Selection& elements);
+std::string questionBeforeDeleting(const reporting::Universe& universe, const reporting::Selection& elements);

@@ -5,10 +5,11 @@
 #include "designeragent/structure/arrangement.h"
 #include "reporting/universe/drawing_moves.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
-DrawingPoint limitedMove(const StructureDrawing& drawing, const mavik::Selection& moved, DrawingPoint wish) {
+DrawingPoint limitedMove(const StructureDrawing& drawing, const reporting::Selection& moved,
+                         DrawingPoint wish) {
     int unit = int(drawing.Settings().gridUnit);
     DrawingPoint move = nearestGridPoint(wish, unit);
     std::vector<DrawingBox> boxes = drawing.BoxesOf(moved);
@@ -18,21 +19,21 @@ DrawingPoint limitedMove(const StructureDrawing& drawing, const mavik::Selection
     return {std::max(move.x, -left), std::max(move.y, -top)};
 }
 
-static void storePlacesOf(const std::vector<TableShape>& tables, mavik::Universe& changed, int unit) {
+static void storePlacesOf(const std::vector<TableShape>& tables, reporting::Universe& changed, int unit) {
     for (const TableShape& table : tables) {
-        mavik::GridPoint place{table.x / unit, table.y / unit};
-        const mavik::Table* stored = changed.Tables().Find(table.id);
+        reporting::GridPoint place{table.x / unit, table.y / unit};
+        const reporting::Table* stored = changed.Tables().Find(table.id);
         if (stored && (*stored)->place != place)
-            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) { values.place = place; });
+            changed.Tables().Modify(table.id, [&](reporting::TableValues& values) { values.place = place; });
     }
 }
 
-void storePlaces(const StructureDrawing& drawing, mavik::Universe& changed) {
+void storePlaces(const StructureDrawing& drawing, reporting::Universe& changed) {
     storePlacesOf(drawing.Tables(), changed, int(drawing.Settings().gridUnit));
 }
 
-static void storeLine(mavik::Universe& changed, const JoinShape& join, int unit) {
-    changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+static void storeLine(reporting::Universe& changed, const JoinShape& join, int unit) {
+    changed.Joins().Modify(join.id, [&](reporting::JoinValues& values) {
         values.handle = {snapped(join.handle.x, unit) / unit, snapped(join.handle.y, unit) / unit};
         for (std::size_t end : {0, 1}) {
             values.elbows[end] = snapped(join.ends[end].elbow, unit) / unit;
@@ -41,11 +42,11 @@ static void storeLine(mavik::Universe& changed, const JoinShape& join, int unit)
     });
 }
 
-void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, const mavik::Selection& moved,
-                  DrawingPoint distance) {
+void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
+                  const reporting::Selection& moved, DrawingPoint distance) {
     int unit = int(drawing.Settings().gridUnit);
-    auto shift = [step = mavik::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
-        mavik::moveInDrawing(place, step);
+    auto shift = [step = reporting::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
+        reporting::moveInDrawing(place, step);
     };
     storePlaces(drawing, changed);
     for (ElementReference element : moved) {
@@ -53,7 +54,7 @@ void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, con
             changed.Tables().Modify(element.id, shift);
         const NoteShape* note = element.kind == ElementKind::note ? drawing.FindNote(element.id) : nullptr;
         if (note && note->isOwn)
-            changed.Notes().Modify(element.id, [&](mavik::NoteValues& values) { shift(values.place); });
+            changed.Notes().Modify(element.id, [&](reporting::NoteValues& values) { shift(values.place); });
     }
     auto isMoved = [&](const JoinShape::End& end) {
         return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
@@ -68,30 +69,30 @@ void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, con
     }
 }
 
-void arrangeAnew(const StructureDrawing& drawing, mavik::Universe& changed) {
+void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed) {
     int unit = int(drawing.Settings().gridUnit);
     std::vector<TableShape> tables = drawing.Tables();
     arrangeTables(tables, drawing.Joins(), unit);
     storePlacesOf(tables, changed, unit);
     auto moveOf = [&](const JoinShape::End& end) {
         const TableShape &before = drawing.Tables()[end.table], &now = tables[end.table];
-        return mavik::GridPoint{(now.x - before.x) / unit, (now.y - before.y) / unit};
+        return reporting::GridPoint{(now.x - before.x) / unit, (now.y - before.y) / unit};
     };
     for (const JoinShape& join : drawing.Joins()) {
         if (!join.isLed) continue;
         // The way that a user has led stays between tables that stand to each other as before.
-        mavik::GridPoint move = moveOf(join.ends[0]);
+        reporting::GridPoint move = moveOf(join.ends[0]);
         bool isCarried = move == moveOf(join.ends[1]);
-        changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+        changed.Joins().Modify(join.id, [&](reporting::JoinValues& values) {
             if (isCarried)
-                mavik::moveInDrawing(values, move);
+                reporting::moveInDrawing(values, move);
             else
                 values.handle.reset();
         });
     }
 }
 
-void chooseSides(const StructureDrawing& drawing, mavik::Universe& changed, mavik::ElementId join,
+void chooseSides(const StructureDrawing& drawing, reporting::Universe& changed, reporting::ElementId join,
                  std::array<bool, 2> leavesLeft) {
     std::optional<JoinShape> shape = drawing.ShapeOf(**changed.Joins().Find(join));
     if (!shape) return;
@@ -100,7 +101,7 @@ void chooseSides(const StructureDrawing& drawing, mavik::Universe& changed, mavi
     storeRoute(drawing, changed, *shape);
 }
 
-void storeRoute(const StructureDrawing& drawing, mavik::Universe& changed, const JoinShape& join) {
+void storeRoute(const StructureDrawing& drawing, reporting::Universe& changed, const JoinShape& join) {
     storePlaces(drawing, changed);
     storeLine(changed, join, int(drawing.Settings().gridUnit));
 }

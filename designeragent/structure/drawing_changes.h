@@ -7,15 +7,16 @@
 // What users change in the drawing, written to its universe inside a command.
 
 // How far tables and notes may be moved together: none leaves the drawing.
-DrawingPoint limitedMove(const StructureDrawing& drawing, const mavik::Selection& moved, DrawingPoint wish);
-void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, const mavik::Selection& moved,
-                  DrawingPoint distance);
-void arrangeAnew(const StructureDrawing& drawing, mavik::Universe& changed);
+DrawingPoint limitedMove(const StructureDrawing& drawing, const reporting::Selection& moved,
+                         DrawingPoint wish);
+void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
+                  const reporting::Selection& moved, DrawingPoint distance);
+void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed);
 
 // Places that were only proposed so far become part of the universe with the first change.
-void storePlaces(const StructureDrawing& drawing, mavik::Universe& changed);
+void storePlaces(const StructureDrawing& drawing, reporting::Universe& changed);
 
 // Where a new join leaves its tables, as long as that isn't automatic.
-void chooseSides(const StructureDrawing& drawing, mavik::Universe& changed, mavik::ElementId join,
+void chooseSides(const StructureDrawing& drawing, reporting::Universe& changed, reporting::ElementId join,
                  std::array<bool, 2> leavesLeft);
-void storeRoute(const StructureDrawing& drawing, mavik::Universe& changed, const JoinShape& join);
+void storeRoute(const StructureDrawing& drawing, reporting::Universe& changed, const JoinShape& join);

@@ -5,9 +5,9 @@
 
 #include "designeragent/document/window_placement.h"
 
-using mavik::ElementId;
+using reporting::ElementId;
 
-static std::istringstream keptText(const mavik::Universe& universe, UniverseView view) {
+static std::istringstream keptText(const reporting::Universe& universe, UniverseView view) {
     auto kept = universe.view.find(int(view));
     return std::istringstream(kept == universe.view.end() ? "" : kept->second);
 }
@@ -18,9 +18,9 @@ static bool isInside(int coordinate) {
     return coordinate >= 0 && coordinate <= furthest;
 }
 
-DrawingMemory::DrawingMemory(const mavik::Universe& universe) {
+DrawingMemory::DrawingMemory(const reporting::Universe& universe) {
     ElementId id = 0;
-    mavik::GridPoint place;
+    reporting::GridPoint place;
     std::istringstream placeText = keptText(universe, UniverseView::proposedPlaces);
     while (placeText >> id >> place.x >> place.y) {
         if (isInside(place.x) && isInside(place.y)) places[id] = place;
@@ -32,9 +32,9 @@ DrawingMemory::DrawingMemory(const mavik::Universe& universe) {
     }
 }
 
-std::string DrawingMemory::PlacesText(const mavik::Universe& universe) const {
+std::string DrawingMemory::PlacesText(const reporting::Universe& universe) const {
     std::ostringstream text;
-    for (const mavik::Table* table : universe.Tables()) {
+    for (const reporting::Table* table : universe.Tables()) {
         auto place = places.find(table->Id());
         if (!(*table)->place && place != places.end())
             text << table->Id() << ' ' << place->second.x << ' ' << place->second.y << ' ';
@@ -42,9 +42,9 @@ std::string DrawingMemory::PlacesText(const mavik::Universe& universe) const {
     return text.str();
 }
 
-std::string DrawingMemory::FirstColumnsText(const mavik::Universe& universe) const {
+std::string DrawingMemory::FirstColumnsText(const reporting::Universe& universe) const {
     std::ostringstream text;
-    for (const mavik::Table* table : universe.Tables()) {
+    for (const reporting::Table* table : universe.Tables()) {
         auto first = firstColumns.find(table->Id());
         if (first != firstColumns.end() && first->second > 0)
             text << table->Id() << ' ' << first->second << ' ';

@@ -8,12 +8,13 @@
 // the first arrangement are no changes of it.
 class DrawingMemory {
 public:
-    explicit DrawingMemory(const mavik::Universe& universe);
+    explicit DrawingMemory(const reporting::Universe& universe);
 
-    std::unordered_map<mavik::ElementId, mavik::GridPoint> places;  // of tables that have none of their own
-    std::unordered_map<mavik::ElementId, int> firstColumns;         // of tables that were scrolled
+    std::unordered_map<reporting::ElementId, reporting::GridPoint>
+        places;                                                  // of tables that have none of their own
+    std::unordered_map<reporting::ElementId, int> firstColumns;  // of tables that were scrolled
 
     // As the universe keeps it, of the tables that it has.
-    std::string PlacesText(const mavik::Universe& universe) const;
-    std::string FirstColumnsText(const mavik::Universe& universe) const;
+    std::string PlacesText(const reporting::Universe& universe) const;
+    std::string FirstColumnsText(const reporting::Universe& universe) const;
 };

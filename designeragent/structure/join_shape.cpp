@@ -7,7 +7,7 @@
 
 namespace {
 
-double DistanceToLine(DrawingPoint point, DrawingPoint from, DrawingPoint to) {
+double distanceToLine(DrawingPoint point, DrawingPoint from, DrawingPoint to) {
     double dx = to.x - from.x, dy = to.y - from.y;
     double length = dx * dx + dy * dy;
     double along = length == 0 ? 0 : ((point.x - from.x) * dx + (point.y - from.y) * dy) / length;
@@ -176,7 +176,7 @@ bool JoinShape::IsNear(DrawingPoint point, int gridUnit) const {
     if (!box.GrownBy(gridUnit).Contains(point)) return false;
     for (const std::vector<DrawingPoint>& line : lines) {
         for (std::size_t i = 1; i < line.size(); i++) {
-            if (DistanceToLine(point, line[i - 1], line[i]) <= reach) return true;
+            if (distanceToLine(point, line[i - 1], line[i]) <= reach) return true;
         }
     }
     return false;
@@ -197,9 +197,9 @@ JoinShape::Part JoinShape::PartAt(DrawingPoint point, const DesignerSettings& se
     for (std::size_t place = 0; place < lines.size(); place++) {
         const std::vector<DrawingPoint>& line = lines[place];
         bool isFirst = place < ends[0].columns.size();
-        if (line.size() > 2 && DistanceToLine(point, line[1], line[2]) <= reach)
+        if (line.size() > 2 && distanceToLine(point, line[1], line[2]) <= reach)
             return isFirst ? Part::firstVertical : Part::secondVertical;
-        if (line.size() > 3 && DistanceToLine(point, line[2], line[3]) <= reach) return Part::middle;
+        if (line.size() > 3 && distanceToLine(point, line[2], line[3]) <= reach) return Part::middle;
     }
     return Part::none;
 }

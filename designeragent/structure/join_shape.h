@@ -27,13 +27,13 @@ public:
     // What a user moves of a line. One that isn't led at right angles is bent at its handle.
     enum class Part { none, firstVertical, middle, secondVertical, handle };
 
-    mavik::ElementId id = 0;
+    reporting::ElementId id = 0;
     bool isOwn = true;
     bool isDotted = false;
     bool isLed = false;  // by a user, so that it keeps its way
     std::array<End, 2> ends{};
     DrawingPoint handle;
-    mavik::Cardinality cardinality = mavik::Cardinality::unknown;
+    reporting::Cardinality cardinality = reporting::Cardinality::unknown;
     int optionalEnd = 0;  // 1 or 2
     Route route = Route::twoVerticals;
 

@@ -5,7 +5,7 @@
 
 #include "designeragent/structure/drawing_memory.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // In grid units, with a gap below.
 static int heightOf(const Universe& universe, const Table& table) {

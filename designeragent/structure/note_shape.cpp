@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-NoteShape::NoteShape(const mavik::Note& note, int unit, const TextWidth& textWidth)
+NoteShape::NoteShape(const reporting::Note& note, int unit, const TextWidth& textWidth)
     : id(note.Id()),
       isOwn(note.IsOwn()),
       x(note->place.x * unit),

@@ -9,9 +9,9 @@
 // A text that stands on its own in the drawing. Each of its lines is a grid unit high.
 class NoteShape {
 public:
-    NoteShape(const mavik::Note& note, int unit, const TextWidth& textWidth);
+    NoteShape(const reporting::Note& note, int unit, const TextWidth& textWidth);
 
-    mavik::ElementId id;
+    reporting::ElementId id;
     bool isOwn;
     int x, y;  // the left end of the first line, halfway up
     std::string text;

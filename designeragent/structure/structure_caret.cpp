@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-using mavik::ElementKind;
+using reporting::ElementKind;
 
 StructureCaret::StructureCaret(UniverseDocument& typedDocument, const StructureDrawing& shownDrawing,
                                const DesignerSettings& drawingSettings, TextWidth textWidth)
@@ -26,7 +26,7 @@ DrawingPoint StructureCaret::Place() const {
 
 void StructureCaret::PutAt(DrawingPoint point) {
     auto element = drawing.ElementAt(point);
-    if (!element || element->kind != ElementKind::note || !mavik::isOwnElement(element->id))
+    if (!element || element->kind != ElementKind::note || !reporting::isOwnElement(element->id))
         return ShowFree(point);
     const NoteShape& shape = *drawing.FindNote(element->id);
     note = element->id;
@@ -65,7 +65,7 @@ void StructureCaret::SelectAllText() {
 
 void StructureCaret::Follow() {
     if (!editor) return;
-    const mavik::Note* edited = document.Universe().Notes().Find(note);
+    const reporting::Note* edited = document.Universe().Notes().Find(note);
     if (!edited) {
         editor.reset();
         isTyping = false;
@@ -111,8 +111,8 @@ void StructureCaret::GoToNextItem(bool backwards) {
 void StructureCaret::BeginNote(const std::string& letters) {
     int unit = int(settings.gridUnit);
     if (place.y < unit || drawing.ElementAt(place)) return;
-    mavik::ElementId added = 0;
-    document.Run("Typing", [&](mavik::Universe& universe) {
+    reporting::ElementId added = 0;
+    document.Run("Typing", [&](reporting::Universe& universe) {
         added = universe.Notes().Add({.text = letters, .place = {place.x / unit, place.y / unit}}).Id();
         return true;
     });
@@ -165,11 +165,12 @@ std::string StructureCaret::CutText() {
 
 // A note that has become empty goes, and the caret stays free in its place.
 void StructureCaret::Store(const char* commandName, TextEditor changed) {
-    auto store = [&](mavik::Universe& universe) {
+    auto store = [&](reporting::Universe& universe) {
         if (changed.Text().empty()) {
             universe.Remove({{ElementKind::note, note}});
         } else {
-            universe.Notes().Modify(note, [&](mavik::NoteValues& values) { values.text = changed.Text(); });
+            universe.Notes().Modify(note,
+                                    [&](reporting::NoteValues& values) { values.text = changed.Text(); });
         }
         return true;
     };

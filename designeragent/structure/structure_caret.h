@@ -15,7 +15,7 @@ public:
 
     bool IsShown() const { return isShown; }
     const TextEditor* Text() const { return editor ? &*editor : nullptr; }  // null: it stands free
-    mavik::ElementId Note() const { return editor ? note : 0; }
+    reporting::ElementId Note() const { return editor ? note : 0; }
     DrawingPoint Place() const;  // in a note: left of the next character, halfway up
 
     void PutAt(DrawingPoint point);  // in the note that is there
@@ -49,7 +49,7 @@ private:
     TextWidth width;
     bool isShown = false;
     DrawingPoint place;  // while it stands free
-    mavik::ElementId note = 0;
+    reporting::ElementId note = 0;
     std::optional<TextEditor> editor;
     bool isTyping = false;  // further letters belong to the last command
 };

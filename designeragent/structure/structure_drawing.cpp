@@ -8,11 +8,11 @@
 #include "designeragent/structure/arrangement.h"
 #include "designeragent/structure/join_routes.h"
 
-using mavik::ElementId;
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementId;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
-StructureDrawing::StructureDrawing(const mavik::Universe& shownUniverse,
+StructureDrawing::StructureDrawing(const reporting::Universe& shownUniverse,
                                    const DesignerSettings& drawingSettings, TextWidth textWidth)
     : universe(shownUniverse),
       settings(drawingSettings),
@@ -24,7 +24,7 @@ StructureDrawing::StructureDrawing(const mavik::Universe& shownUniverse,
 // ---- What the universe has
 
 void StructureDrawing::Reload() {
-    mavik::UniverseSnapshot present = universe.TakeSnapshot();
+    reporting::UniverseSnapshot present = universe.TakeSnapshot();
     bool looksSame = settings == drawnSettings && present.definition == drawn.definition;
     if (!looksSame || !FollowTables(present) || !FollowJoins(present)) return ReloadAll();
     if (present.notes != drawn.notes) LoadNotes();
@@ -48,8 +48,8 @@ void StructureDrawing::ReloadAll() {
 
 // The elements that have other values. Nothing: some came or went, or changed more than in their own looks.
 template <class Values, class Test>
-static std::optional<std::vector<ElementId>> changedLooks(const mavik::ElementState<Values>& former,
-                                                          const mavik::ElementState<Values>& present,
+static std::optional<std::vector<ElementId>> changedLooks(const reporting::ElementState<Values>& former,
+                                                          const reporting::ElementState<Values>& present,
                                                           Test differOnlyInLooks) {
     std::unordered_map<ElementId, std::shared_ptr<const Values>> known;
     former.ForEachApartFrom(present, [&](const auto& entry) { known.insert(entry); });
@@ -68,10 +68,10 @@ static std::optional<std::vector<ElementId>> changedLooks(const mavik::ElementSt
     return isMore || !known.empty() ? std::nullopt : std::optional(std::move(changed));
 }
 
-bool StructureDrawing::FollowTables(const mavik::UniverseSnapshot& present) {
+bool StructureDrawing::FollowTables(const reporting::UniverseSnapshot& present) {
     if (present.tables == drawn.tables) return true;
     auto changed = changedLooks(*drawn.tables, *present.tables,
-                                [](mavik::TableValues before, const mavik::TableValues& now) {
+                                [](reporting::TableValues before, const reporting::TableValues& now) {
                                     before.TakeDrawing(now);
                                     before.rowCount = now.rowCount;
                                     return before == now;
@@ -115,17 +115,17 @@ void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
     RouteJoins();
 }
 
-bool StructureDrawing::FollowJoins(const mavik::UniverseSnapshot& present) {
+bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
     if (present.joins == drawn.joins) return true;
     auto changed = changedLooks(*drawn.joins, *present.joins,
-                                [](const mavik::JoinValues& before, const mavik::JoinValues& now) {
+                                [](const reporting::JoinValues& before, const reporting::JoinValues& now) {
                                     return before.ends == now.ends;
                                 });
     if (!changed) return false;
     for (ElementId id : *changed) {
         auto place = joinPlaces.find(id);
         if (place == joinPlaces.end()) continue;  // a table of it is missing
-        const mavik::Join& join = *universe.Joins().Find(id);
+        const reporting::Join& join = *universe.Joins().Find(id);
         JoinShape& shape = joins[place->second];
         shape = *ShapeOf(*join);
         shape.id = id;
@@ -135,7 +135,7 @@ bool StructureDrawing::FollowJoins(const mavik::UniverseSnapshot& present) {
     return true;
 }
 
-TableShape StructureDrawing::ShapeOf(const mavik::Table& table) {
+TableShape StructureDrawing::ShapeOf(const reporting::Table& table) {
     TableShape shape(universe, table, settings, widths);
     auto first = memory.firstColumns.find(table.Id());
     if (first != memory.firstColumns.end()) shape.ScrollTo(first->second);
@@ -146,7 +146,7 @@ void StructureDrawing::LoadTables() {
     tables.clear();
     tables.reserve(universe.Tables().Count());
     tablePlaces.clear();
-    for (const mavik::Table* table : universe.Tables()) {
+    for (const reporting::Table* table : universe.Tables()) {
         tablePlaces[table->Id()] = tables.size();
         tables.push_back(ShapeOf(*table));
     }
@@ -156,7 +156,7 @@ void StructureDrawing::LoadJoins() {
     joins.clear();
     joins.reserve(universe.Joins().Count());
     joinPlaces.clear();
-    for (const mavik::Join* join : universe.Joins()) {
+    for (const reporting::Join* join : universe.Joins()) {
         std::optional<JoinShape> shape = ShapeOf(**join);
         if (!shape) continue;
         shape->id = join->Id();
@@ -174,14 +174,14 @@ void StructureDrawing::LoadJoins() {
 
 void StructureDrawing::LoadNotes() {
     notes.clear();
-    for (const mavik::Note* note : universe.Notes())
+    for (const reporting::Note* note : universe.Notes())
         notes.emplace_back(*note, int(settings.gridUnit), widths.Measure());
 }
 
 int StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& name) const {
-    auto found = std::ranges::find(table.columns, name, &mavik::TableColumn::name);
+    auto found = std::ranges::find(table.columns, name, &reporting::TableColumn::name);
     if (found == table.columns.end()) {
-        found = std::ranges::find_if(table.columns, [&](const mavik::TableColumn& column) {
+        found = std::ranges::find_if(table.columns, [&](const reporting::TableColumn& column) {
             return universe.IsSameName(column.name, name);
         });
     }
@@ -189,7 +189,7 @@ int StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& 
 }
 
 // A column that is gone leaves the join at the title.
-std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
+std::optional<JoinShape> StructureDrawing::ShapeOf(const reporting::JoinValues& join) const {
     JoinShape shape;
     shape.isDotted = join.isDotted;
     shape.cardinality = join.cardinality;
@@ -198,7 +198,7 @@ std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join
     shape.isLed = join.handle.has_value();
     if (shape.isLed) shape.handle = {join.handle->x * unit, join.handle->y * unit};
     for (std::size_t end : {0, 1}) {
-        const mavik::JoinEnd& known = join.ends[end].table ? join.ends[end] : join.ends[0];
+        const reporting::JoinEnd& known = join.ends[end].table ? join.ends[end] : join.ends[0];
         auto place = tablePlaces.find(known.table);
         if (place == tablePlaces.end()) return std::nullopt;
         JoinShape::End& drawnEnd = shape.ends[end];
@@ -214,14 +214,14 @@ std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join
 
 // ---- Proposals
 
-void StructureDrawing::Propose(std::vector<mavik::JoinValues> proposals) {
+void StructureDrawing::Propose(std::vector<reporting::JoinValues> proposals) {
     proposed = std::move(proposals);
     RouteProposedJoins();
 }
 
 void StructureDrawing::RouteProposedJoins() {
     proposedJoins.clear();
-    for (const mavik::JoinValues& join : proposed) {
+    for (const reporting::JoinValues& join : proposed) {
         std::optional<JoinShape> shape = ShapeOf(join);
         if (!shape) continue;
         shape->Follow(tables, settings);
@@ -266,7 +266,7 @@ bool StructureDrawing::HasSelection() const {
     });
 }
 
-std::vector<DrawingBox> StructureDrawing::BoxesOf(const mavik::Selection& elements) const {
+std::vector<DrawingBox> StructureDrawing::BoxesOf(const reporting::Selection& elements) const {
     std::vector<DrawingBox> boxes;
     for (ElementReference element : elements) {
         const TableShape* table = element.kind == ElementKind::table ? FindTable(element.id) : nullptr;
@@ -325,16 +325,16 @@ std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) 
     return uppermost;
 }
 
-mavik::Selection StructureDrawing::AllElements() const {
-    mavik::Selection all;
+reporting::Selection StructureDrawing::AllElements() const {
+    reporting::Selection all;
     for (const TableShape& table : tables) all.insert({ElementKind::table, table.id});
     for (const JoinShape& join : joins) all.insert({ElementKind::join, join.id});
     for (const NoteShape& note : notes) all.insert({ElementKind::note, note.id});
     return all;
 }
 
-mavik::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
-    mavik::Selection found;
+reporting::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
+    reporting::Selection found;
     auto take = [&](ElementKind kind, const auto& shapes) {
         for (const auto& shape : shapes) {
             if (box.Contains(shape.Box().Centre())) found.insert({kind, shape.id});

@@ -14,7 +14,7 @@
 // holds nothing that the universe doesn't: drawing_changes.h writes moves there.
 class StructureDrawing {
 public:
-    StructureDrawing(const mavik::Universe& shownUniverse, const DesignerSettings& drawingSettings,
+    StructureDrawing(const reporting::Universe& shownUniverse, const DesignerSettings& drawingSettings,
                      TextWidth textWidth);
 
     void Reload();  // after the universe or the settings have changed
@@ -25,33 +25,35 @@ public:
     const std::vector<NoteShape>& Notes() const { return notes; }
     // Joins that the universe doesn't have, or not yet.
     const std::vector<JoinShape>& ProposedJoins() const { return proposedJoins; }
-    void Propose(std::vector<mavik::JoinValues> proposals);  // in place of the former ones
+    void Propose(std::vector<reporting::JoinValues> proposals);  // in place of the former ones
     DrawingBox Bounds() const;
-    bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
+    bool IsSelected(reporting::ElementReference element) const {
+        return universe.Selected().contains(element);
+    }
 
-    const mavik::Selection& Selected() const { return universe.Selected(); }
+    const reporting::Selection& Selected() const { return universe.Selected(); }
     bool HasSelection() const;
-    std::vector<DrawingBox> BoxesOf(const mavik::Selection& elements) const;  // of the tables and notes
+    std::vector<DrawingBox> BoxesOf(const reporting::Selection& elements) const;  // of the tables and notes
     std::optional<DrawingBox> BoxOfSelection() const;  // that of a join reaches around both of its tables
 
     // The uppermost table, note or join at a point; what is selected comes first.
-    std::optional<mavik::ElementReference> ElementAt(DrawingPoint point) const;
-    mavik::Selection AllElements() const;
-    mavik::Selection ElementsIn(const DrawingBox& box) const;  // with their centres
-    const TableShape* FindTable(mavik::ElementId id) const;
-    const JoinShape* FindJoin(mavik::ElementId id) const;
-    const NoteShape* FindNote(mavik::ElementId id) const;
+    std::optional<reporting::ElementReference> ElementAt(DrawingPoint point) const;
+    reporting::Selection AllElements() const;
+    reporting::Selection ElementsIn(const DrawingBox& box) const;  // with their centres
+    const TableShape* FindTable(reporting::ElementId id) const;
+    const JoinShape* FindJoin(reporting::ElementId id) const;
+    const NoteShape* FindNote(reporting::ElementId id) const;
 
-    std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;  // nothing: a table is missing
+    std::optional<JoinShape> ShapeOf(const reporting::JoinValues& join) const;  // nothing: a table is missing
 
     // No change of the universe, which keeps what `Memory` tells, so that all drawings agree.
-    void ScrollTable(mavik::ElementId id, int firstColumn);
+    void ScrollTable(reporting::ElementId id, int firstColumn);
     const DrawingMemory& Memory() const { return memory; }
 
 private:
     void ReloadAll();
-    bool FollowTables(const mavik::UniverseSnapshot& present);
-    bool FollowJoins(const mavik::UniverseSnapshot& present);
+    bool FollowTables(const reporting::UniverseSnapshot& present);
+    bool FollowJoins(const reporting::UniverseSnapshot& present);
     void LoadTables();
     void LoadJoins();
     void LoadNotes();
@@ -61,19 +63,19 @@ private:
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);
-    TableShape ShapeOf(const mavik::Table& table);
+    TableShape ShapeOf(const reporting::Table& table);
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     const DesignerSettings& settings;
     TextWidths widths;
     DrawingMemory memory;
     std::vector<TableShape> tables;
     std::vector<JoinShape> joins;
     std::vector<NoteShape> notes;
-    std::vector<mavik::JoinValues> proposed;
+    std::vector<reporting::JoinValues> proposed;
     std::vector<JoinShape> proposedJoins;
-    std::unordered_map<mavik::ElementId, std::size_t> tablePlaces, joinPlaces;
+    std::unordered_map<reporting::ElementId, std::size_t> tablePlaces, joinPlaces;
 
-    mavik::UniverseSnapshot drawn;
+    reporting::UniverseSnapshot drawn;
     DesignerSettings drawnSettings;
 };

@@ -6,7 +6,7 @@
 #include "designeragent/loops/context_edit.h"
 #include "platform/unicode_case.h"
 
-using namespace mavik;
+using namespace reporting;
 
 void StructureLists::Switch(ListLink link, bool isOn) {
     if (isOn && link == ListLink::joinsOfTables) {

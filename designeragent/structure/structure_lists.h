@@ -12,30 +12,30 @@ enum class ListLink { joinsOfTables, joinsOfContexts, tablesOfJoins };
 // What the lists of tables, joins and contexts beside the drawing show, and what a choice there selects.
 class StructureLists {
 public:
-    explicit StructureLists(const mavik::Universe& shownUniverse) : universe(shownUniverse) {}
+    explicit StructureLists(const reporting::Universe& shownUniverse) : universe(shownUniverse) {}
 
     bool IsOn(ListLink link) const { return links[std::size_t(link)]; }
     void Switch(ListLink link, bool isOn);  // two lists never follow each other
 
     struct Row {
-        mavik::ElementReference element;
+        reporting::ElementReference element;
         std::string text;
 
         bool operator==(const Row&) const = default;
     };
     // Tables by name, the others in the universe's order.
-    std::vector<Row> Rows(mavik::ElementKind kind) const;
+    std::vector<Row> Rows(reporting::ElementKind kind) const;
 
     // Once these and no others are chosen in the list of their kind. A context selects its joins.
-    mavik::Selection SelectionWith(mavik::ElementKind kind, const mavik::Selection& chosen) const;
+    reporting::Selection SelectionWith(reporting::ElementKind kind, const reporting::Selection& chosen) const;
 
 private:
     std::vector<Row> Tables() const;
     std::vector<Row> Joins() const;
-    bool IsSelected(mavik::ElementKind kind, mavik::ElementId id) const {
+    bool IsSelected(reporting::ElementKind kind, reporting::ElementId id) const {
         return universe.Selected().contains({kind, id});
     }
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     std::array<bool, 3> links{};
 };

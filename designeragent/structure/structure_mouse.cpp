@@ -5,8 +5,8 @@
 
 #include "designeragent/structure/drawing_changes.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 // ---- Press, move, release
 
@@ -18,7 +18,7 @@ std::optional<ColumnReference> StructureMouse::ColumnAt(DrawingPoint point) cons
 }
 
 bool StructureMouse::IsOnlySelected(ElementReference tested) const {
-    const mavik::Selection& selected = document.Universe().Selected();
+    const reporting::Selection& selected = document.Universe().Selected();
     return selected.size() == 1 && selected.contains(tested);
 }
 
@@ -41,7 +41,7 @@ StructureMouse::Drag StructureMouse::DragOf(ElementReference tested) const {
     if (tested.kind == ElementKind::table) return DragOfTable(*drawing.FindTable(tested.id));
     if (tested.kind == ElementKind::join) return DragOfJoin(*drawing.FindJoin(tested.id));
     if (drawing.IsSelected(tested)) return Drag::move;
-    bool isText = mavik::isOwnElement(tested.id) && !keys.adds && !keys.switches;
+    bool isText = reporting::isOwnElement(tested.id) && !keys.adds && !keys.switches;
     return isText ? Drag::text : Drag::click;
 }
 
@@ -54,7 +54,7 @@ void StructureMouse::Press(DrawingPoint point, Keys pressedKeys) {
     drag = element ? DragOf(*element) : Drag::band;
     bool isSelected = element && drawing.IsSelected(*element);
     if (!isSelected && !keys.adds && !keys.switches) document.Select({});
-    moved = isSelected ? document.Universe().Selected() : mavik::Selection();
+    moved = isSelected ? document.Universe().Selected() : reporting::Selection();
     if (element) moved.insert(*element);
     if (drag == Drag::text) caret.PutAt(point);
 }
@@ -86,7 +86,7 @@ std::optional<DrawnLink> StructureMouse::Release() {
 
 void StructureMouse::Click() {
     if (!element) return caret.ShowFree(pressed);
-    mavik::Selection selection = document.Universe().Selected();
+    reporting::Selection selection = document.Universe().Selected();
     if (keys.switches && selection.contains(*element)) {
         selection.erase(*element);
     } else {
@@ -96,7 +96,7 @@ void StructureMouse::Click() {
 }
 
 void StructureMouse::SelectBand() {
-    mavik::Selection selection = document.Universe().Selected();
+    reporting::Selection selection = document.Universe().Selected();
     selection.merge(drawing.ElementsIn(DrawingBox::Between(pressed, current)));
     bool isEmpty = selection.empty();
     document.Select(std::move(selection));
@@ -105,8 +105,9 @@ void StructureMouse::SelectBand() {
 
 // ---- Changes
 
-void StructureMouse::Change(const char* commandName, const std::function<void(mavik::Universe&)>& change) {
-    auto action = [&](mavik::Universe& universe) {
+void StructureMouse::Change(const char* commandName,
+                            const std::function<void(reporting::Universe&)>& change) {
+    auto action = [&](reporting::Universe& universe) {
         change(universe);
         return true;
     };
@@ -118,10 +119,11 @@ DrawingPoint StructureMouse::Distance() const {
     return nearestGridPoint(current - pressed, int(settings.gridUnit));
 }
 
-void StructureMouse::MoveElements(const mavik::Selection& elements, DrawingPoint wish) {
+void StructureMouse::MoveElements(const reporting::Selection& elements, DrawingPoint wish) {
     DrawingPoint distance = limitedMove(drawing, elements, wish);
     if (distance == DrawingPoint()) return;
-    Change("Move", [&](mavik::Universe& universe) { moveElements(drawing, universe, elements, distance); });
+    Change("Move",
+           [&](reporting::Universe& universe) { moveElements(drawing, universe, elements, distance); });
 }
 
 int StructureMouse::ResizedRows() const {
@@ -129,11 +131,11 @@ int StructureMouse::ResizedRows() const {
     return table.RowsDownTo(table.Box().bottom + current.y - pressed.y);
 }
 
-void StructureMouse::Resize(mavik::ElementId table, int rows) {
+void StructureMouse::Resize(reporting::ElementId table, int rows) {
     if (rows == drawing.FindTable(table)->ShownRowCount()) return;
-    Change("Resize", [&](mavik::Universe& universe) {
-        universe.Tables().Modify(table, [&](mavik::TableValues& values) {
-            values.rows = mavik::TableRows::allColumns;
+    Change("Resize", [&](reporting::Universe& universe) {
+        universe.Tables().Modify(table, [&](reporting::TableValues& values) {
+            values.rows = reporting::TableRows::allColumns;
             values.shownRows = rows;
         });
     });
@@ -147,7 +149,7 @@ JoinShape StructureMouse::LedJoin() const {
 
 void StructureMouse::StoreRoute(const JoinShape& join) {
     if (join.Lines() == drawing.FindJoin(join.id)->Lines()) return;
-    Change("Move Join", [&](mavik::Universe& universe) { storeRoute(drawing, universe, join); });
+    Change("Move Join", [&](reporting::Universe& universe) { storeRoute(drawing, universe, join); });
 }
 
 // ---- By the keyboard
@@ -156,7 +158,7 @@ void StructureMouse::MoveSelected(DrawingPoint units, bool isBesideSecond) {
     isKeyHeld = true;
     int unit = int(settings.gridUnit);
     DrawingPoint distance{units.x * unit, units.y * unit};
-    const mavik::Selection selected = document.Universe().Selected();
+    const reporting::Selection selected = document.Universe().Selected();
     bool isOneJoin = selected.size() == 1 && selected.begin()->kind == ElementKind::join;
     const JoinShape* known = isOneJoin ? drawing.FindJoin(selected.begin()->id) : nullptr;
     if (known) {
@@ -172,7 +174,7 @@ void StructureMouse::MoveSelected(DrawingPoint units, bool isBesideSecond) {
 
 void StructureMouse::ResizeSelected(int rows) {
     isKeyHeld = true;
-    const mavik::Selection& selected = document.Universe().Selected();
+    const reporting::Selection& selected = document.Universe().Selected();
     bool isOneTable = selected.size() == 1 && selected.begin()->kind == ElementKind::table;
     const TableShape* table = isOneTable ? drawing.FindTable(selected.begin()->id) : nullptr;
     if (!table) return;
@@ -193,7 +195,7 @@ std::optional<DrawnLink> StructureMouse::Link() const {
     std::optional<ElementReference> join = link.from ? drawing.ElementAt(current) : element;
     if (!join || join->kind != ElementKind::join) return std::nullopt;
     link.join = join->id;
-    mavik::ElementId table = link.from ? link.from->table : link.to->table;
+    reporting::ElementId table = link.from ? link.from->table : link.to->table;
     bool endsThere = std::ranges::any_of(drawing.FindJoin(link.join)->ends, [&](const JoinShape::End& end) {
         return drawing.Tables()[end.table].id == table;
     });
@@ -286,7 +288,7 @@ static bool addLines(StructureMouse::Layer& layer, const JoinShape& join, Drawin
 
 void StructureMouse::BandOnTop(Layer& layer) const {
     layer.band = DrawingBox::Between(pressed, current);
-    mavik::Selection inside = drawing.ElementsIn(*layer.band);
+    reporting::Selection inside = drawing.ElementsIn(*layer.band);
     layer.frames = drawing.BoxesOf(inside);
     for (ElementReference found : inside) {
         if (found.kind == ElementKind::join && !addLines(layer, *drawing.FindJoin(found.id), {})) return;

@@ -9,7 +9,7 @@
 
 // A column of a table.
 struct ColumnReference {
-    mavik::ElementId table = 0;
+    reporting::ElementId table = 0;
     int column = 0;
 
     bool operator==(const ColumnReference&) const = default;
@@ -18,7 +18,7 @@ struct ColumnReference {
 // What a user has drawn a line between: two columns, or a join and a column that it shall compare as well.
 struct DrawnLink {
     std::optional<ColumnReference> from, to;
-    mavik::ElementId join = 0;         // 0: two columns
+    reporting::ElementId join = 0;     // 0: two columns
     std::array<bool, 2> leavesLeft{};  // the tables, where the line began and ended
 };
 
@@ -70,13 +70,13 @@ private:
 
     Drag DragOfTable(const TableShape& table) const;
     Drag DragOfJoin(const JoinShape& join) const;
-    Drag DragOf(mavik::ElementReference element) const;
-    bool IsOnlySelected(mavik::ElementReference element) const;
-    void Change(const char* commandName, const std::function<void(mavik::Universe&)>& change);
+    Drag DragOf(reporting::ElementReference element) const;
+    bool IsOnlySelected(reporting::ElementReference element) const;
+    void Change(const char* commandName, const std::function<void(reporting::Universe&)>& change);
     void Click();
     void SelectBand();
-    void MoveElements(const mavik::Selection& elements, DrawingPoint wish);
-    void Resize(mavik::ElementId table, int rows);
+    void MoveElements(const reporting::Selection& elements, DrawingPoint wish);
+    void Resize(reporting::ElementId table, int rows);
     void StoreRoute(const JoinShape& join);
     JoinShape LedJoin() const;
     DrawingPoint Distance() const;  // in whole grid units
@@ -98,8 +98,8 @@ private:
     Drag drag = Drag::none;
     Keys keys;
     DrawingPoint pressed, current;
-    std::optional<mavik::ElementReference> element;  // that was pressed
-    mavik::Selection moved;
+    std::optional<reporting::ElementReference> element;  // that was pressed
+    reporting::Selection moved;
     bool isKeyHeld = false;     // Shift
     bool isFurtherKey = false;  // what it does belongs to the last command
 };

@@ -5,7 +5,7 @@
 
 #include "designeragent/find/match_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

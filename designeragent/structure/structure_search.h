@@ -10,12 +10,13 @@
 // the last one has found, and around.
 class StructureSearch {
 public:
-    explicit StructureSearch(const mavik::Universe& searchedUniverse) : universe(searchedUniverse) {}
+    explicit StructureSearch(const reporting::Universe& searchedUniverse) : universe(searchedUniverse) {}
 
     // Nothing: the text is nowhere.
-    std::optional<mavik::ElementReference> FindNext(const std::string& text, const DesignerSettings& options);
+    std::optional<reporting::ElementReference> FindNext(const std::string& text,
+                                                        const DesignerSettings& options);
 
 private:
-    const mavik::Universe& universe;
-    mavik::ElementReference last;
+    const reporting::Universe& universe;
+    reporting::ElementReference last;
 };

@@ -5,7 +5,7 @@
 
 #include "designeragent/tables/row_counts.h"
 
-TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& table,
+TableShape::TableShape(const reporting::Universe& universe, const reporting::Table& table,
                        const DesignerSettings& drawingSettings, TextWidths& widths)
     : id(table.Id()),
       isOwn(table.IsOwn()),
@@ -18,7 +18,7 @@ TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& tabl
       rows(table->rows),
       mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownRowCount))) {
     firstRow = std::clamp(table->firstRow, 0, std::max(0, int(columns.size()) - mostRows));
-    const mavik::Table* base = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : nullptr;
+    const reporting::Table* base = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : nullptr;
     if (base && drawingSettings.areAliasLinesShown) aliasLine = "(" + (*base)->name + ")";
     if (isPlaced) {
         x = table->place->x * gridUnit;
@@ -31,7 +31,7 @@ void TableShape::ComputeWidth(const DesignerSettings& settings, TextWidths& widt
     int margin =
         (settings.isRaised ? gridUnit / 2 + 4 : 5) + (settings.areColumnTypesShown ? gridUnit + 1 : 0);
     int widest = std::max(widths.Of(name), widths.Of(aliasLine));
-    for (const mavik::TableColumn& column : columns)
+    for (const reporting::TableColumn& column : columns)
         widest = std::max(widest, widths.Of(column.name) + margin);
     width = snapped(widest + 2, gridUnit) + gridUnit;
 }
@@ -46,30 +46,30 @@ std::vector<int> TableShape::JoinedColumns() const {
 
 int TableShape::ShownRowCount() const {
     switch (rows) {
-        case mavik::TableRows::none: return 0;
-        case mavik::TableRows::joinedColumns: return int(JoinedColumns().size());
-        case mavik::TableRows::allColumns: break;
+        case reporting::TableRows::none: return 0;
+        case reporting::TableRows::joinedColumns: return int(JoinedColumns().size());
+        case reporting::TableRows::allColumns: break;
     }
     return std::min(int(columns.size()), mostRows);
 }
 
 int TableShape::HiddenRowCount() const {
-    return rows == mavik::TableRows::allColumns ? int(columns.size()) - ShownRowCount() : 0;
+    return rows == reporting::TableRows::allColumns ? int(columns.size()) - ShownRowCount() : 0;
 }
 
 int TableShape::Height() const {
-    int halfRow = rows == mavik::TableRows::allColumns ? gridUnit / 2 : 0;
+    int halfRow = rows == reporting::TableRows::allColumns ? gridUnit / 2 : 0;
     return gridUnit * (HeaderRows() + 1 + ShownRowCount()) + halfRow;
 }
 
 int TableShape::ColumnOfRow(int row) const {
-    return rows == mavik::TableRows::joinedColumns ? JoinedColumns()[std::size_t(row)] : row + firstRow;
+    return rows == reporting::TableRows::joinedColumns ? JoinedColumns()[std::size_t(row)] : row + firstRow;
 }
 
 int TableShape::RowCentreY(int column) const {
     int title = y + gridUnit * HeaderRows();
-    if (column < 0 || column >= int(columns.size()) || rows == mavik::TableRows::none) return title;
-    if (rows == mavik::TableRows::allColumns)
+    if (column < 0 || column >= int(columns.size()) || rows == reporting::TableRows::none) return title;
+    if (rows == reporting::TableRows::allColumns)
         return title + gridUnit * std::clamp(column - firstRow + 1, 0, ShownRowCount() + 1);
     std::vector<int> joined = JoinedColumns();
     return title + gridUnit * int(std::ranges::upper_bound(joined, column) - joined.begin());
@@ -101,7 +101,7 @@ DrawingBox TableShape::ScrollStrip() const {
 }
 
 bool TableShape::IsAtLowerEdge(DrawingPoint point) const {
-    return rows == mavik::TableRows::allColumns && point.x >= x && point.x <= x + width &&
+    return rows == reporting::TableRows::allColumns && point.x >= x && point.x <= x + width &&
            std::abs(point.y - y - Height()) <= gridUnit / 4;
 }
 

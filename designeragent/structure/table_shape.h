@@ -13,17 +13,17 @@
 // The box that stands for a table: its name and one row for each shown column. Joins end at the rows.
 class TableShape {
 public:
-    TableShape(const mavik::Universe& universe, const mavik::Table& table,
+    TableShape(const reporting::Universe& universe, const reporting::Table& table,
                const DesignerSettings& drawingSettings, TextWidths& widths);
 
-    mavik::ElementId id;
+    reporting::ElementId id;
     bool isOwn;
     bool isPlaced;  // else its place is still to be found
     int x = 0, y = 0;
     int width;
     std::string name;
     std::string aliasLine;  // "(country)" below the name of an alias; empty: none
-    std::vector<mavik::TableColumn> columns;
+    std::vector<reporting::TableColumn> columns;
     std::vector<std::vector<std::size_t>> joinsAtColumn;  // places of the joins that end there
     std::vector<std::size_t> joinsAtTitle;                // that compare a column which is gone
     std::optional<std::int64_t> rowCount;                 // below the box; nothing: not counted or not shown
@@ -54,7 +54,7 @@ private:
     void ComputeWidth(const DesignerSettings& settings, TextWidths& widths);
 
     int gridUnit;
-    mavik::TableRows rows;
+    reporting::TableRows rows;
     int mostRows;
     int firstRow;
 };

@@ -6,7 +6,7 @@
 
 #include "reporting/universe/incompatibilities.h"
 
-using namespace mavik;
+using namespace reporting;
 
 AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
     auto [found, isNew] = incompatible.try_emplace(table);

@@ -7,35 +7,37 @@
 #include "reporting/universe/paste.h"
 #include "reporting/universe/sql_text.h"
 
-std::string proposeFitAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
+std::string proposeFitAlias(const reporting::Universe& universe,
+                            const reporting::DatabaseCapabilities& databaseCan,
                             const std::string& tableName) {
     std::string name;
-    for (const std::string& part : mavik::splitTableName(tableName)) name += (name.empty() ? "" : "_") + part;
+    for (const std::string& part : reporting::splitTableName(tableName))
+        name += (name.empty() ? "" : "_") + part;
     for (std::string sign = databaseCan.UnfitSignIn(name); !sign.empty();
          sign = databaseCan.UnfitSignIn(name))
         std::ranges::replace(name, sign[0], '_');
-    return mavik::proposeAlias(universe, name);
+    return reporting::proposeAlias(universe, name);
 }
 
-std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
-                       const std::string& typed) {
+std::string checkAlias(const reporting::Universe& universe,
+                       const reporting::DatabaseCapabilities& databaseCan, const std::string& typed) {
     std::string sign = databaseCan.UnfitSignIn(typed);
     if (!sign.empty())
-        throw mavik::UniverseError("The database doesn't take \"" + sign + "\" in the name of an alias.");
+        throw reporting::UniverseError("The database doesn't take \"" + sign + "\" in the name of an alias.");
     std::string name =
-        databaseCan.names.unquoted == mavik::LetterCase::upper ? platform::toUpperUnicode(typed) : typed;
-    return mavik::checkName(universe, {mavik::ElementKind::table, 0}, name);
+        databaseCan.names.unquoted == reporting::LetterCase::upper ? platform::toUpperUnicode(typed) : typed;
+    return reporting::checkName(universe, {reporting::ElementKind::table, 0}, name);
 }
 
-void addAliases(mavik::Universe& universe, const std::map<mavik::ElementId, std::string>& aliases) {
-    mavik::Selection added;
+void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases) {
+    reporting::Selection added;
     for (const auto& [table, alias] : aliases) {
-        mavik::TableValues values = **universe.Tables().Find(table);
+        reporting::TableValues values = **universe.Tables().Find(table);
         if (!values.IsAlias()) values.aliasOf = table;
         values.columns.clear();
-        values.name = mavik::checkName(universe, {mavik::ElementKind::table, 0}, alias);
+        values.name = reporting::checkName(universe, {reporting::ElementKind::table, 0}, alias);
         if (values.place) values.place = {values.place->x + 2, values.place->y + 2};
-        added.insert({mavik::ElementKind::table, universe.Tables().Add(std::move(values)).Id()});
+        added.insert({reporting::ElementKind::table, universe.Tables().Add(std::move(values)).Id()});
     }
     if (!added.empty()) universe.Select(std::move(added));
 }

@@ -14,12 +14,12 @@ struct AliasAnswer {
 };
 
 // A free name for an alias of a table, without signs that the database doesn't take in names.
-std::string proposeFitAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
-                            const std::string& tableName);
+std::string proposeFitAlias(const reporting::Universe& universe,
+                            const reporting::DatabaseCapabilities& databaseCan, const std::string& tableName);
 
 // A name typed for an alias, as the database takes it. A UniverseError tells why none can be named so.
-std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
-                       const std::string& typed);
+std::string checkAlias(const reporting::Universe& universe,
+                       const reporting::DatabaseCapabilities& databaseCan, const std::string& typed);
 
 // Gives tables a further alias each, beside them, and selects these.
-void addAliases(mavik::Universe& universe, const std::map<mavik::ElementId, std::string>& aliases);
+void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases);

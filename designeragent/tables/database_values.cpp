@@ -7,7 +7,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 RightLevel rightToSeeValues() {
     constexpr int number = 93;

@@ -9,15 +9,16 @@
 #include "reporting/universe/universe.h"
 
 // Its level tells whether this user may look at what the database holds.
-mavik::RightLevel rightToSeeValues();
+reporting::RightLevel rightToSeeValues();
 
 // A table of the database, or one of its columns.
 struct ValuesSource {
     std::string table{};   // as SQL calls it; an alias shows what its table holds
     std::string column{};  // empty: all
-    mavik::SqlNames names{};
+    reporting::SqlNames names{};
 
-    static ValuesSource Of(const mavik::Universe& universe, mavik::ElementId table, std::string column);
+    static ValuesSource Of(const reporting::Universe& universe, reporting::ElementId table,
+                           std::string column);
     std::string Sql(bool isDistinct) const;
 };
 
@@ -27,7 +28,7 @@ public:
     static constexpr std::size_t longestValue = 9000;  // characters
 
     DatabaseValues() = default;
-    DatabaseValues(mavik::Connection& connection, const std::string& sql, std::size_t mostRows);
+    DatabaseValues(reporting::Connection& connection, const std::string& sql, std::size_t mostRows);
 
     std::size_t RowCount() const { return rows.RowCount(); }
     std::size_t ColumnCount() const { return rows.columns.size(); }
@@ -39,9 +40,9 @@ public:
     void Sort(std::size_t column, bool isDescending);  // by value: 9 comes before 10
 
 private:
-    mavik::Value ValueAt(std::size_t row, std::size_t column) const;
+    reporting::Value ValueAt(std::size_t row, std::size_t column) const;
     bool HoldsNumbers(std::size_t column) const;
 
-    mavik::ResultSet rows;
+    reporting::ResultSet rows;
     std::vector<bool> hasNumbers;  // of each column
 };

@@ -6,7 +6,7 @@
 #include "reporting/databases/catalogue.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 std::optional<std::int64_t> rowCountOf(const TableValues& table) {
     if (table.rowCount == 0) return std::nullopt;

@@ -9,15 +9,16 @@
 #include "reporting/universe/universe.h"
 
 // How many rows the tables of a universe have. It keeps the numbers, so that the drawing can show them.
-using RowCounts = std::map<mavik::ElementId, std::int64_t>;
+using RowCounts = std::map<reporting::ElementId, std::int64_t>;
 
 constexpr std::int64_t largestRowCount = INT32_MAX - 1;
 
-std::optional<std::int64_t> rowCountOf(const mavik::TableValues& table);  // nothing: not counted
+std::optional<std::int64_t> rowCountOf(const reporting::TableValues& table);  // nothing: not counted
 
 // An alias has the rows of its table. Once the connection is cancelled, these are the counts so far. What
 // can't be counted, such as a table that is gone, has a line among the faults; without these it throws.
-RowCounts countRows(const mavik::Universe& universe, mavik::Connection& connection,
-                    const std::vector<mavik::ElementId>& tables, std::vector<std::string>* faults = nullptr);
+RowCounts countRows(const reporting::Universe& universe, reporting::Connection& connection,
+                    const std::vector<reporting::ElementId>& tables,
+                    std::vector<std::string>* faults = nullptr);
 
-void storeRowCounts(mavik::Universe& universe, const RowCounts& counts);
+void storeRowCounts(reporting::Universe& universe, const RowCounts& counts);

@@ -5,9 +5,9 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/sql_text.h"
 
-using mavik::ElementId;
+using reporting::ElementId;
 
-TableRename::TableRename(const mavik::Universe& ofUniverse, std::vector<ElementId> renamed)
+TableRename::TableRename(const reporting::Universe& ofUniverse, std::vector<ElementId> renamed)
     : universe(ofUniverse), tables(std::move(renamed)) {
     shared = PartsOf(tables.front());
     for (ElementId table : tables) {
@@ -20,7 +20,7 @@ TableRename::TableRename(const mavik::Universe& ofUniverse, std::vector<ElementI
 }
 
 TableRename::Parts TableRename::PartsOf(ElementId table) const {
-    std::vector<std::string> written = mavik::splitTableName((*universe.Tables().Find(table))->name);
+    std::vector<std::string> written = reporting::splitTableName((*universe.Tables().Find(table))->name);
     std::size_t count = written.size();
     return {count > 2 ? written[count - 3] : "", count > 1 ? written[count - 2] : "", written[count - 1]};
 }
@@ -36,7 +36,7 @@ std::map<ElementId, std::string> TableRename::Names() const {
         for (const std::string& before : {own.owner, own.qualifier}) {
             if (!before.empty()) written.insert(written.begin(), before);
         }
-        std::string name = own.name.empty() ? "" : mavik::joinTableName(written);
+        std::string name = own.name.empty() ? "" : reporting::joinTableName(written);
         if (letterCase == LetterChange::upper) name = platform::toUpperUnicode(name);
         if (letterCase == LetterChange::lower) name = platform::toLowerUnicode(name);
         names[table] = name;

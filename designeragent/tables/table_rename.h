@@ -13,7 +13,7 @@ enum class LetterChange : std::uint8_t { asTyped, upper, lower };
 // they share change, and each keeps its own name.
 class TableRename {
 public:
-    TableRename(const mavik::Universe& ofUniverse, std::vector<mavik::ElementId> renamed);
+    TableRename(const reporting::Universe& ofUniverse, std::vector<reporting::ElementId> renamed);
 
     bool IsOne() const { return tables.size() == 1; }
 
@@ -24,12 +24,13 @@ public:
     Parts parts;
     LetterChange letterCase = LetterChange::asTyped;
 
-    std::map<mavik::ElementId, std::string> Names() const;  // for mavik::renameTables, which checks them
+    std::map<reporting::ElementId, std::string> Names()
+        const;  // for reporting::renameTables, which checks them
 
 private:
-    Parts PartsOf(mavik::ElementId table) const;
+    Parts PartsOf(reporting::ElementId table) const;
 
-    const mavik::Universe& universe;
-    std::vector<mavik::ElementId> tables;
+    const reporting::Universe& universe;
+    std::vector<reporting::ElementId> tables;
     Parts shared;  // as they were
 };

@@ -3,11 +3,11 @@
 #include "windows/background_work.h"
 
 bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask) {
-    std::unique_ptr<mavik::Connection> connection = document.Connect();
-    mavik::DatabaseCapabilities databaseCan = document.databaseCan;
-    mavik::UniverseSnapshot snapshot = document.Universe().TakeSnapshot();
+    std::unique_ptr<reporting::Connection> connection = document.Connect();
+    reporting::DatabaseCapabilities databaseCan = document.databaseCan;
+    reporting::UniverseSnapshot snapshot = document.Universe().TakeSnapshot();
     auto work = [&] {
-        mavik::Universe copy;
+        reporting::Universe copy;
         copy.Restore(snapshot);
         ask(copy, *connection);
         databaseCan = readCapabilities(*connection, copy.Definition());
@@ -16,7 +16,7 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
         bool isAnswered = runInBackground(doing, work, [&] { connection->Cancel(); });
         document.databaseCan = databaseCan;
         return isAnswered;
-    } catch (const mavik::DatabaseError&) {
+    } catch (const reporting::DatabaseError&) {
         if (!connection->IsOpen()) document.AccountWasRefused();
         throw;
     }

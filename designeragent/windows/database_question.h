@@ -6,7 +6,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/databases/connection.h"
 
-using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Connection&)>;
+using DatabaseQuestion = std::function<void(const reporting::Universe&, reporting::Connection&)>;
 
 // Asks the database of a universe something that may take long. It runs in a thread of its own, on a copy of
 // the universe, while a small window says what is going on ("Checking Revenue...") and lets the user stop it.

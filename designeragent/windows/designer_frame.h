@@ -12,7 +12,7 @@ class QMainWindow;
 class QMdiSubWindow;
 class QWidget;
 struct DesignerSettings;
-namespace mavik {
+namespace reporting {
 class Progress;
 }
 
@@ -24,7 +24,7 @@ public:
     virtual QMainWindow& Window() = 0;
     virtual DesignerQuestions& Ask() = 0;
     virtual DesignerSettings& Settings() = 0;
-    virtual mavik::Progress& Progress() = 0;
+    virtual reporting::Progress& Progress() = 0;
 
     virtual QMdiSubWindow& AddWindow(QWidget& content) = 0;
     virtual void Execute(DesignerCommand command) = 0;

@@ -54,7 +54,7 @@ void DialogHabits::AddPageKeys() {
 }
 
 void DialogHabits::RestorePlace() {
-    std::string place = mavik::Settings(section).Text(name.toStdString()).value_or("");
+    std::string place = reporting::Settings(section).Text(name.toStdString()).value_or("");
     if (place.empty()) return;
     dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
     // The font may have become larger since.
@@ -62,7 +62,7 @@ void DialogHabits::RestorePlace() {
 }
 
 void DialogHabits::StorePlace() {
-    mavik::Settings places(section);
+    reporting::Settings places(section);
     places.Set(name.toStdString(), dialog.saveGeometry().toBase64().toStdString());
     // A place that can't be written is only missed when the dialog opens again.
     (void)places.Save();

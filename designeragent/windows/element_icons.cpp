@@ -24,14 +24,14 @@ QIcon classIcon() {
     return icon;
 }
 
-QIcon objectIcon(mavik::Qualification qualification) {
+QIcon objectIcon(reporting::Qualification qualification) {
     static const QIcon dimension = drawnIcon(dimensionDrawing);
     static const QIcon detail = drawnIcon(detailDrawing);
     static const QIcon measure = drawnIcon(measureDrawing);
     switch (qualification) {
-        case mavik::Qualification::detail: return detail;
-        case mavik::Qualification::measure: return measure;
-        case mavik::Qualification::dimension: break;
+        case reporting::Qualification::detail: return detail;
+        case reporting::Qualification::measure: return measure;
+        case reporting::Qualification::dimension: break;
     }
     return dimension;
 }
@@ -56,8 +56,10 @@ QIcon tableIcon(bool isKnown) {
     return isKnown ? known : unknown;
 }
 
-QIcon columnIcon(mavik::ColumnKey key) {
+QIcon columnIcon(reporting::ColumnKey key) {
     static const QIcon usual = drawnIcon(columnDrawing), primary = drawnIcon(keyDrawing),
                        foreign = drawnIcon(foreignKeyDrawing);
-    return key == mavik::ColumnKey::primary ? primary : key == mavik::ColumnKey::foreign ? foreign : usual;
+    return key == reporting::ColumnKey::primary   ? primary
+           : key == reporting::ColumnKey::foreign ? foreign
+                                                  : usual;
 }

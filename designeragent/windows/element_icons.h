@@ -5,11 +5,11 @@
 #include "reporting/universe/universe.h"
 
 QIcon classIcon();
-QIcon objectIcon(mavik::Qualification qualification);
+QIcon objectIcon(reporting::Qualification qualification);
 QIcon conditionIcon();
 QIcon joinIcon();
 
 // Of a database
 QIcon ownerIcon();
 QIcon tableIcon(bool isKnown);  // to the universe
-QIcon columnIcon(mavik::ColumnKey key);
+QIcon columnIcon(reporting::ColumnKey key);

@@ -10,6 +10,6 @@ QWidget* NameDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem&
     QWidget* editor = QStyledItemDelegate::createEditor(parent, option, index);
     int present = int(index.data(Qt::EditRole).toString().size());
     if (auto* line = qobject_cast<QLineEdit*>(editor))
-        line->setMaxLength(std::max(int(mavik::longestName), present));
+        line->setMaxLength(std::max(int(reporting::longestName), present));
     return editor;
 }

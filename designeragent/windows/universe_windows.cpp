@@ -201,12 +201,12 @@ QString UniverseWindows::FolderOfFile() const {
 
 bool UniverseWindows::SaveAs() {
     if (!AreSheetsSettled()) return false;
-    std::string name = mavik::withExtension(document->ProposedFileName(), mavik::FileKind::universe);
+    std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
     auto chosen = frame.Ask().ChooseFileToSave(QDir(FolderOfFile()).filePath(QString::fromStdString(name)));
     if (!chosen) return false;
     // The user was asked about the file that was typed, not about the one with the extension.
-    QString path =
-        QString::fromStdString(mavik::withExtension(chosen->toStdString(), mavik::FileKind::universe));
+    QString path = QString::fromStdString(
+        reporting::withExtension(chosen->toStdString(), reporting::FileKind::universe));
     bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
                       frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
     return mayReplace && SaveIn(path.toStdString());
@@ -217,9 +217,9 @@ bool UniverseWindows::SaveIn(const std::string& path) {
     Q_EMIT aboutToSave();
     bool isSaved = frame.Attempt([&] {
         if (document->isReadOnly && path == document->Path())
-            throw mavik::UniverseError(document->Name() +
-                                       " is open for reading only. Save it under another name.");
-        mavik::BusyTime saving(frame.Progress());
+            throw reporting::UniverseError(document->Name() +
+                                           " is open for reading only. Save it under another name.");
+        reporting::BusyTime saving(frame.Progress());
         document->Save(path);
     });
     if (!isSaved) return false;

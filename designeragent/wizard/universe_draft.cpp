@@ -10,7 +10,7 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
@@ -72,8 +72,8 @@ private:
 
 }  // namespace
 
-void UniverseDraft::Change(const std::function<void(mavik::Universe&)>& change) {
-    document.Run("Wizard", [&](mavik::Universe& universe) {
+void UniverseDraft::Change(const std::function<void(reporting::Universe&)>& change) {
+    document.Run("Wizard", [&](reporting::Universe& universe) {
         useNamesOf(universe, document.databaseCan.names);
         change(universe);
         return true;
@@ -87,7 +87,7 @@ bool UniverseDraft::LosesContentsBy(const Identity& identity) const {
 
 void UniverseDraft::Begin(const Identity& identity) {
     bool isOther = identity.connectionText != Universe().Definition().connectionText;
-    Change([&](mavik::Universe& universe) {
+    Change([&](reporting::Universe& universe) {
         if (isOther) {
             Selection all;
             for (const Class* old : universe.Classes()) all.insert({ElementKind::classKind, old->Id()});
@@ -106,7 +106,7 @@ void UniverseDraft::Begin(const Identity& identity) {
 
 Selection UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {
     Selection made;
-    Change([&](mavik::Universe& universe) {
+    Change([&](reporting::Universe& universe) {
         ClassesOfTables classes(universe, measuresClass);
         for (const DraftTable& table : tables) {
             if (ElementId classId = classes.Add(table)) made.insert({ElementKind::classKind, classId});
@@ -119,7 +119,7 @@ std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCa
                                                       const std::vector<TableToInsert>& missingTables,
                                                       ElementId intoClass) {
     std::vector<std::string> knownClasses;
-    Change([&](mavik::Universe& universe) {
+    Change([&](reporting::Universe& universe) {
         insertTables(universe, missingTables, std::nullopt);
         ImportedCandidates imported = importCandidates(universe, chosen, intoClass);
         universe.Select(std::move(imported.added));
@@ -130,7 +130,7 @@ std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCa
 
 ElementId UniverseDraft::MeasuresClass() {
     if (!Universe().Classes().Find(measuresClass)) {
-        Change([&](mavik::Universe& universe) {
+        Change([&](reporting::Universe& universe) {
             ClassValues values;
             values.name = universe.Definition().name + " measures";
             measuresClass = universe.AddClass(std::move(values)).Id();
@@ -156,7 +156,7 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
     if (Universe().FindObjectIn(classId, object.name)) return 0;
     ElementId added = 0;
-    Change([&](mavik::Universe& universe) {
+    Change([&](reporting::Universe& universe) {
         findOrAdd(universe, table);
         added = universe.AddObject(object, classId).Id();
     });
@@ -177,8 +177,9 @@ static void removeUnusedTables(Universe& universe) {
     universe.Remove(unused);
 }
 
-std::vector<JoinValues> UniverseDraft::FindJoins(const mavik::Universe& universe, Connection& connection) {
-    mavik::Universe finished;
+std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe,
+                                                 Connection& connection) {
+    reporting::Universe finished;
     finished.Restore(universe.TakeSnapshot());
     removeUnusedTables(finished);
     JoinSearch search{.strategy = joinStrategyOf(finished.Definition()), .asksForCardinalities = true};
@@ -189,7 +190,7 @@ std::vector<JoinValues> UniverseDraft::FindJoins(const mavik::Universe& universe
 static constexpr const char* finishCommand = "Finish";
 
 void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
-    document.Run(finishCommand, [&](mavik::Universe& universe) {
+    document.Run(finishCommand, [&](reporting::Universe& universe) {
         removeUnusedTables(universe);
         addJoins(universe, joins);
         return true;

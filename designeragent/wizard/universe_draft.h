@@ -13,7 +13,7 @@ enum class Measure { count, sum, smallest, largest };
 // A table of the database as its universe calls it.
 struct DraftTable {
     std::string name{};
-    std::vector<mavik::TableColumn> columns{};
+    std::vector<reporting::TableColumn> columns{};
     std::set<std::size_t> chosen{};  // that become objects, by their places; none: all
 };
 
@@ -21,7 +21,7 @@ struct DraftTable {
 class UniverseDraft {
 public:
     UniverseDocument& Document() { return document; }
-    const mavik::Universe& Universe() const { return document.Universe(); }
+    const reporting::Universe& Universe() const { return document.Universe(); }
 
     struct Identity {
         std::string name{}, connectionName{}, connectionText{};
@@ -29,27 +29,28 @@ public:
     };
     bool LosesContentsBy(const Identity& identity) const;  // as another connection has other tables
     void Begin(const Identity& identity);
-    void Change(const std::function<void(mavik::Universe&)>& change);
+    void Change(const std::function<void(reporting::Universe&)>& change);
 
     // A class for each table, or what its class lacks. Gives the classes.
-    mavik::Selection AddTables(const std::vector<DraftTable>& tables);
+    reporting::Selection AddTables(const std::vector<DraftTable>& tables);
     // Gives the names of classes that were left out, as there are such already.
     std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
                                            const std::vector<TableToInsert>& missingTables,
-                                           mavik::ElementId intoClass);
+                                           reporting::ElementId intoClass);
     // 0: nothing was added, as the column can't be measured so or is already.
-    mavik::ElementId AddMeasure(Measure measure, const DraftTable& table, const mavik::TableColumn& column);
-    mavik::ElementId MeasuresClass();  // which is made when it is missing
+    reporting::ElementId AddMeasure(Measure measure, const DraftTable& table,
+                                    const reporting::TableColumn& column);
+    reporting::ElementId MeasuresClass();  // which is made when it is missing
 
     // Joins the tables, and leaves out those that no object uses.
-    static std::vector<mavik::JoinValues> FindJoins(const mavik::Universe& universe,
-                                                    mavik::Connection& connection);
-    void Finish(const std::vector<mavik::JoinValues>& joins);
+    static std::vector<reporting::JoinValues> FindJoins(const reporting::Universe& universe,
+                                                        reporting::Connection& connection);
+    void Finish(const std::vector<reporting::JoinValues>& joins);
     void TakeFinishBack();
 
     std::unique_ptr<UniverseDocument> Result() const;  // without a history
 
 private:
     UniverseDocument document;
-    mavik::ElementId measuresClass = 0;
+    reporting::ElementId measuresClass = 0;
 };

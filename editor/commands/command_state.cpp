@@ -71,14 +71,14 @@ constexpr Row hostTable[] = {
 using Tables = std::span<const std::span<const Row>>;
 
 // The tables of a run state, asked one after the other.
-Tables TablesOf(RunState state, WindowKind window) {
+Tables tablesOf(RunState state, WindowKind window) {
     static constexpr std::span<const Row> editing[] = {editingTable};
     static constexpr std::span<const Row> error[] = {errorTable, editingTable};
     static constexpr std::span<const Row> running[] = {runningTable};
     static constexpr std::span<const Row> animating[] = {animatingTable, debuggingTable};
     static constexpr std::span<const Row> debugging[] = {debuggingTable};
     // A run hides the editors, and can be stopped all the same.
-    if (window == WindowKind::none) return IsIdle(state) ? Tables() : Tables(running);
+    if (window == WindowKind::none) return isIdleState(state) ? Tables() : Tables(running);
     switch (state) {
         case RunState::editing: return editing;
         case RunState::error: return window == WindowKind::editor ? Tables(error) : Tables();
@@ -89,13 +89,13 @@ Tables TablesOf(RunState state, WindowKind window) {
     }
 }
 
-std::optional<Rule> FindRule(std::span<const Row> table, Command command) {
+std::optional<Rule> findRule(std::span<const Row> table, Command command) {
     auto found = std::ranges::find(table, command, &Row::command);
     return found == table.end() ? std::nullopt : std::optional(found->rule);
 }
 
 // The tables don't know what a window can do: only an editor has a macro to save, print or run.
-bool NeedsMacro(RunState state, Command command) {
+bool needsMacro(RunState state, Command command) {
     switch (command) {
         case save:
         case saveAs:
@@ -106,12 +106,12 @@ bool NeedsMacro(RunState state, Command command) {
         case compile: return true;
         case run:
         case animate:
-        case stepInto: return IsIdle(state);
+        case stepInto: return isIdleState(state);
         default: return false;
     }
 }
 
-CommandState StateByFacts(WindowKind window, Command command, const CommandFacts& facts) {
+CommandState stateByFacts(WindowKind window, Command command, const CommandFacts& facts) {
     bool hasWindow = window != WindowKind::none;
     switch (command) {
         case undo: return {facts.canUndo};
@@ -137,13 +137,13 @@ CommandState StateByFacts(WindowKind window, Command command, const CommandFacts
 }  // namespace
 
 CommandState commandState(RunState runState, WindowKind window, Command command, const CommandFacts& facts) {
-    if (window != WindowKind::editor && NeedsMacro(runState, command)) return {};
+    if (window != WindowKind::editor && needsMacro(runState, command)) return {};
     if (command == changeValue && window == WindowKind::console) return {};
     std::optional<Rule> rule;
-    for (std::span<const Row> table : TablesOf(runState, window)) {
-        if (!rule) rule = FindRule(table, command);
+    for (std::span<const Row> table : tablesOf(runState, window)) {
+        if (!rule) rule = findRule(table, command);
     }
-    if (!rule) rule = FindRule(hostTable, command);
-    if (rule == Rule::byFacts) return StateByFacts(window, command, facts);
+    if (!rule) rule = findRule(hostTable, command);
+    if (rule == Rule::byFacts) return stateByFacts(window, command, facts);
     return {rule == Rule::enabled};
 }

@@ -15,12 +15,12 @@ static constexpr std::string_view contents = "Contents";
 ContentsServer::ContentsServer(DialogWindow& dialogWindow)
     : ConversationServer("Orx Dialog Editor"), window(dialogWindow) {}
 
-bool ContentsServer::accepts(const std::string& topic) {
+bool ContentsServer::Accepts(const std::string& topic) {
     if (isTaken || !platform::equalNoCase(topic, contents)) return false;
     return isTaken = true;
 }
 
-void ContentsServer::received(Conversation& client, const ConversationMessage& message) {
+void ContentsServer::Received(Conversation& client, const ConversationMessage& message) {
     if (message.kind == Conversation::Kind::acknowledge) {
         if (message.number == awaited) wasAccepted = message.status & platform::done;
         if (message.number == awaited) awaited = 0;
@@ -30,7 +30,7 @@ void ContentsServer::received(Conversation& client, const ConversationMessage& m
     if (message.kind == Conversation::Kind::poke && platform::equalNoCase(message.item, contents))
         dialog = DialogContents::Decode(message.data);
     if (dialog && !DialogBlock::IsBlock(dialog->text)) dialog.reset();
-    client.acknowledge(message, dialog ? platform::done : platform::refused);
+    client.Acknowledge(message, dialog ? platform::done : platform::refused);
     if (!dialog) return;
     editor = &client;
     // The user may be asked something, which takes longer than a message may.
@@ -43,7 +43,7 @@ void ContentsServer::Open(const DialogContents& dialog) {
     window.activateWindow();
     bool isOpened = window.OpenUnlessChanged(dialog);
     if (!editor) return;
-    if (!isOpened) return editor->end();
+    if (!isOpened) return editor->End();
     window.send = [this](const std::string& text) { return Send(text); };
 }
 
@@ -51,16 +51,16 @@ void ContentsServer::Open(const DialogContents& dialog) {
 bool ContentsServer::Send(const std::string& text) {
     constexpr int longestWait = 5000;  // milliseconds
     if (!editor) return false;
-    awaited = editor->send(Conversation::Kind::data, contents, EncodeDialogText(text));
+    awaited = editor->Send(Conversation::Kind::data, contents, encodeDialogText(text));
     if (!awaited) return false;
     wasAccepted = false;
     QElapsedTimer clock;
     clock.start();
-    while (awaited && editor && clock.elapsed() < longestWait) handleWaiting(100);
+    while (awaited && editor && clock.elapsed() < longestWait) HandleWaiting(100);
     return wasAccepted;
 }
 
-void ContentsServer::ended(Conversation&) {
+void ContentsServer::Ended(Conversation&) {
     isTaken = false;
     editor = nullptr;
     window.CloseUnlessChanged();

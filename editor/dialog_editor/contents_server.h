@@ -11,9 +11,9 @@ public:
     explicit ContentsServer(DialogWindow& dialogWindow);
 
 protected:
-    bool accepts(const std::string& topic) override;
-    void received(platform::Conversation& client, const platform::ConversationMessage& message) override;
-    void ended(platform::Conversation& client) override;
+    bool Accepts(const std::string& topic) override;
+    void Received(platform::Conversation& client, const platform::ConversationMessage& message) override;
+    void Ended(platform::Conversation& client) override;
 
 private:
     void Open(const DialogContents& dialog);

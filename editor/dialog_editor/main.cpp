@@ -43,12 +43,12 @@ int main(int count, char** arguments) {
         return savePictures(window, arguments[2], "dialog-editor") ? 0 : 1;
     }
     ContentsServer server(window);
-    if (std::error_code error = server.start()) {
+    if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());
         return 1;
     }
-    QSocketNotifier notifier(server.descriptor(), QSocketNotifier::Read);
-    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.handleWaiting(); });
+    QSocketNotifier notifier(server.Descriptor(), QSocketNotifier::Read);
+    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
     window.show();
     return QApplication::exec();
 }

@@ -54,7 +54,7 @@ bool isDialog(const TextLines& lines, TextRange range) {
 
 }  // namespace
 
-std::string FindDialogDefinition(EditableText& text) {
+std::string findDialogDefinition(EditableText& text) {
     const TextLines& lines = text.Lines();
     if (isDialog(lines, text.Selection())) return text.SelectedText();
     std::size_t caret = text.Caret().line;
@@ -68,14 +68,14 @@ std::string FindDialogDefinition(EditableText& text) {
     return text.SelectedText();
 }
 
-void ReplaceDialogDefinition(EditableText& text, std::string_view block) {
+void replaceDialogDefinition(EditableText& text, std::string_view block) {
     std::size_t first = text.Selection().start.line;
     text.Replace(block);
     text.MoveCaret({first, 0});
-    FindDialogDefinition(text);
+    findDialogDefinition(text);
 }
 
-std::string NameForNewDialog(const TextLines& lines) {
+std::string nameForNewDialog(const TextLines& lines) {
     std::vector<std::string> taken;
     for (std::size_t line = 0; line < lines.Count(); line++) {
         SourceWords words(lines[line].text);

@@ -9,10 +9,10 @@
 
 // Selects the block that is selected or around the caret, and gives its text. Empty: there is none, and the
 // caret goes to the start of its line, where a new block belongs.
-std::string FindDialogDefinition(EditableText& text);
+std::string findDialogDefinition(EditableText& text);
 
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
-void ReplaceDialogDefinition(EditableText& text, std::string_view block);
+void replaceDialogDefinition(EditableText& text, std::string_view block);
 
 // A macro's dialogs have different names.
-std::string NameForNewDialog(const TextLines& lines);
+std::string nameForNewDialog(const TextLines& lines);

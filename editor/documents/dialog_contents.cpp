@@ -59,14 +59,14 @@ std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
                           header.wordUnits, textFrom(block, sizeof header)};
 }
 
-std::string EncodeDialogText(std::string_view text) {
+std::string encodeDialogText(std::string_view text) {
     Format format;
     std::string block(sizeof format, '\0');
     std::memcpy(block.data(), &format, sizeof format);
     return block.append(text) + '\0';
 }
 
-std::optional<std::string> DecodeDialogText(std::string_view block) {
+std::optional<std::string> decodeDialogText(std::string_view block) {
     Format format;
     if (block.size() < sizeof format) return {};
     std::memcpy(&format, block.data(), sizeof format);

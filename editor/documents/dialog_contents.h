@@ -18,5 +18,5 @@ struct DialogContents {
 };
 
 // The text alone, as the dialog editor sends it back.
-std::string EncodeDialogText(std::string_view text);
-std::optional<std::string> DecodeDialogText(std::string_view block);
+std::string encodeDialogText(std::string_view text);
+std::optional<std::string> decodeDialogText(std::string_view block);

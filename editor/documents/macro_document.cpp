@@ -5,23 +5,23 @@
 #include "editor/host/macro_file.h"
 #include "editor/documents/procedure_search.h"
 
-CMacroDocument::CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
-                               std::string untitledName)
+MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
+                             std::string untitledName)
     : host(engineHost), text(shownText), window(editorWindow), path(std::move(untitledName)) {}
 
-void CMacroDocument::SetPath(const std::string& file) {
+void MacroDocument::SetPath(const std::string& file) {
     path = file;
     window.SetTitle(file);
 }
 
-void CMacroDocument::SetModified(bool modified) {
+void MacroDocument::SetModified(bool modified) {
     if (std::exchange(isModified, modified) != modified) window.ShowModified(modified);
 }
 
 // ---- Files
 
-bool CMacroDocument::LoadMacroFile(const std::string& file) {
-    std::optional<std::string> contents = ReadMacroFile(host, file);
+bool MacroDocument::LoadMacroFile(const std::string& file) {
+    std::optional<std::string> contents = readMacroFile(host, file);
     if (!contents) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;
@@ -38,7 +38,7 @@ bool CMacroDocument::LoadMacroFile(const std::string& file) {
     return true;
 }
 
-SaveResult CMacroDocument::Save() {
+SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
     if (!isModified) return SaveResult::done;
     if (lacksCharacters) {
@@ -50,7 +50,7 @@ SaveResult CMacroDocument::Save() {
     return WriteMacroFile() ? SaveResult::done : SaveResult::failed;
 }
 
-SaveResult CMacroDocument::SaveAs() {
+SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
     if (!ChooseSaveName()) return SaveResult::cancelled;
@@ -63,7 +63,7 @@ SaveResult CMacroDocument::SaveAs() {
     return SaveResult::failed;
 }
 
-bool CMacroDocument::ChooseSaveName() {
+bool MacroDocument::ChooseSaveName() {
     while (std::optional<std::string> chosen = window.ChooseSaveName(path)) {
         std::string name = host.files.CanonicalName(host.files.AddDefaultExtension(*chosen));
         // Two windows of one file would overwrite each other's changes.
@@ -82,10 +82,10 @@ bool CMacroDocument::ChooseSaveName() {
     return false;
 }
 
-bool CMacroDocument::WriteMacroFile() {
+bool MacroDocument::WriteMacroFile() {
     std::string contents = text.Lines().TextIn({{}, text.Lines().End()});
     if (text.Lines().End().column > 0) contents += "\r\n";
-    WriteResult result = ::WriteMacroFile(host, path, platform::fileTextOf(contents, encoding));
+    WriteResult result = ::writeMacroFile(host, path, platform::fileTextOf(contents, encoding));
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
     if (result != WriteResult::done) return false;
@@ -95,7 +95,7 @@ bool CMacroDocument::WriteMacroFile() {
     return true;
 }
 
-bool CMacroDocument::QueryClose() {
+bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     if (!isModified) return true;
     SaveAnswer answer = window.AskToSave(path);
@@ -103,12 +103,12 @@ bool CMacroDocument::QueryClose() {
     return answer == SaveAnswer::discard;
 }
 
-void CMacroDocument::OnClose() {
+void MacroDocument::OnClose() {
     ForgetErrors();
 }
 
 // The list would lead to a file that no window shows under that name.
-void CMacroDocument::ForgetErrors() {
+void MacroDocument::ForgetErrors() {
     if (hasErrorMarks) host.errors.ClearErrorList();
 }
 
@@ -118,12 +118,12 @@ static TextPosition startOf(int line) {
     return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
 }
 
-void CMacroDocument::SetCaretLine(int line) {
+void MacroDocument::SetCaretLine(int line) {
     text.MoveCaret(startOf(line));
     window.Refresh();
 }
 
-void CMacroDocument::ShowLine(int line) {
+void MacroDocument::ShowLine(int line) {
     TextPosition start = text.Lines().Limited(startOf(line));
     text.MoveCaret(start);
     window.Refresh();  // the beginning is to be seen as well, where the line has room
@@ -132,15 +132,15 @@ void CMacroDocument::ShowLine(int line) {
     window.Refresh();
 }
 
-void CMacroDocument::SetReadOnly(bool readOnly) {
+void MacroDocument::SetReadOnly(bool readOnly) {
     // The line of the last pause would be replaced by what is typed next.
     if (text.rules.isReadOnly && !readOnly) text.MoveCaret(text.Selection().start);
     text.rules.isReadOnly = readOnly;
     window.Refresh();
 }
 
-ORX_ERROR CMacroDocument::GoToProcedure(const std::string& name) {
-    std::optional<std::size_t> line = FindProcedure(text.Lines(), name);
+ORX_ERROR MacroDocument::GoToProcedure(const std::string& name) {
+    std::optional<std::size_t> line = findProcedure(text.Lines(), name);
     if (!line) return ORX_NO_SUCH_PROCEDURE;
     text.MoveCaret({*line, 0});
     window.Refresh();
@@ -149,30 +149,30 @@ ORX_ERROR CMacroDocument::GoToProcedure(const std::string& name) {
 
 // ---- Marks
 
-std::vector<int> CMacroDocument::BreakpointMarks() const {
+std::vector<int> MacroDocument::BreakpointMarks() const {
     std::vector<int> marked;
     for (std::size_t line = 0; line < text.Lines().Count(); line++)
         if (text.Lines()[line].marks & breakpointMark) marked.push_back(static_cast<int>(line) + 1);
     return marked;
 }
 
-void CMacroDocument::ChangeMarks(int line, std::uint8_t removed, std::uint8_t added) {
+void MacroDocument::ChangeMarks(int line, std::uint8_t removed, std::uint8_t added) {
     std::size_t place = startOf(line).line;
     if (place >= text.Lines().Count()) return;
     text.Lines().SetMarks(place, static_cast<std::uint8_t>((text.Lines()[place].marks & ~removed) | added));
     window.Refresh();
 }
 
-void CMacroDocument::MarkBreakpoint(int line, bool marked) {
+void MacroDocument::MarkBreakpoint(int line, bool marked) {
     ChangeMarks(line, valueMark | breakpointMark, marked ? breakpointMark : 0);
 }
 
-void CMacroDocument::MarkError(int line) {
+void MacroDocument::MarkError(int line) {
     hasErrorMarks = true;
     ChangeMarks(line, 0, errorMark);
 }
 
-void CMacroDocument::ClearErrorMarks() {
+void MacroDocument::ClearErrorMarks() {
     hasErrorMarks = false;
     text.Lines().ClearMarks(errorMark);
     window.Refresh();

@@ -8,11 +8,11 @@
 #include "platform/text.h"
 
 // The macro of one editor window: where its text is kept, and whether it was changed.
-class CMacroDocument : public EditedMacro {
+class MacroDocument : public EditedMacro {
 public:
     // Text and window belong to the editor window, which gives a new macro its name.
-    CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
-                   std::string untitledName = "");
+    MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
+                  std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
     SaveResult Save() override;                   // when there is something to save
@@ -47,7 +47,7 @@ private:
     void ForgetErrors();
     void ChangeMarks(int line, std::uint8_t removed, std::uint8_t added);
 
-    CEngineHost& host;
+    EngineHost& host;
     EditableText& text;
     DocumentWindow& window;
     std::string path;

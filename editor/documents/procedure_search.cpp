@@ -3,7 +3,7 @@
 #include "editor/documents/source_words.h"
 #include "platform/letter_case.h"
 
-std::optional<std::size_t> FindProcedure(const TextLines& lines, std::string_view name) {
+std::optional<std::size_t> findProcedure(const TextLines& lines, std::string_view name) {
     for (std::size_t line = 0; line < lines.Count(); line++) {
         SourceWords words(lines[line].text);
         while (words.Take("private") || words.Take("static")) {

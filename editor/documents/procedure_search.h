@@ -6,4 +6,4 @@
 #include "editor/text/text_lines.h"
 
 // The line in which the Sub or Function of that name begins.
-std::optional<std::size_t> FindProcedure(const TextLines& lines, std::string_view name);
+std::optional<std::size_t> findProcedure(const TextLines& lines, std::string_view name);

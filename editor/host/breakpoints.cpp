@@ -20,7 +20,7 @@ void Breakpoints::ToggleBreakpointCommand() {
 void Breakpoints::RunToCursorCommand() {
     EditedMacro* macro = host.GetActiveDocument();
     if (!macro) return;
-    bool isIdle = IsIdle(host.GetRunState());
+    bool isIdle = isIdleState(host.GetRunState());
     stop = {host.files.PathOf(*macro), macro->CaretLine(), host.runs.Depth() + (isIdle ? 1 : 0)};
     ORX_MODULE module = 0;
     bool isLoaded = host.modules.FindModuleOf(stop->path, module) == 0;

@@ -8,13 +8,13 @@
 
 #include "editor/host/macro_source.h"
 
-class CEngineHost;
+class EngineHost;
 
 // Breakpoints are marks on the lines of an editor. While the macro's module is loaded and its text can't be
 // changed, the engine has them too. The stop of Run to cursor is the engine's alone, and ends with its run.
 class Breakpoints {
 public:
-    explicit Breakpoints(CEngineHost& engineHost) : host(engineHost) {}
+    explicit Breakpoints(EngineHost& engineHost) : host(engineHost) {}
 
     void ToggleBreakpointCommand();  // at the caret of the active document
     void RunToCursorCommand();
@@ -42,6 +42,6 @@ private:
     std::vector<int16_t> NumbersOf(ORX_MODULE module, int line) const;
     void ClearInEngine(int16_t number) const;
 
-    CEngineHost& host;
+    EngineHost& host;
     std::optional<TemporaryStop> stop;
 };

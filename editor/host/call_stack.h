@@ -4,12 +4,12 @@
 
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 // The calls of a paused macro; frame 1 is the innermost.
 class CallStack {
 public:
-    explicit CallStack(CEngineHost& engineHost) : host(engineHost) {}
+    explicit CallStack(EngineHost& engineHost) : host(engineHost) {}
 
     orxThread* CurrentThread() const;  // the one that is shown, else the innermost run's; null: none
     int CurrentFrame() const { return shownFrame; }
@@ -23,7 +23,7 @@ public:
     void Forget();
 
 private:
-    CEngineHost& host;
+    EngineHost& host;
     orxThread* shownThread = nullptr;
     int shownFrame = 0;
 };

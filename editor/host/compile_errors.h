@@ -7,7 +7,7 @@
 
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 constexpr int16_t warningMessage = 20;
 constexpr int16_t errorMessage = 30;
@@ -23,7 +23,7 @@ struct CompileMessage {
 // What the compiler found wrong, and the walk through it.
 class CompileErrors {
 public:
-    explicit CompileErrors(CEngineHost& engineHost) : host(engineHost) {}
+    explicit CompileErrors(EngineHost& engineHost) : host(engineHost) {}
 
     void AddCompileMessage(int16_t kind, ORX_ERROR code, int32_t line, const std::string& file,
                            const std::string& text);
@@ -43,7 +43,7 @@ private:
     void Walk(int step);
     void ShowCurrentError(bool forward);
 
-    CEngineHost& host;
+    EngineHost& host;
     std::vector<CompileMessage> messages;
     std::optional<std::size_t> current;  // nothing: before the first or behind the last
 };

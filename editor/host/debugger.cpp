@@ -30,17 +30,17 @@ void Debugger::GoOn(RunState state, int16_t interval) {
 
 void Debugger::RunCommand() {
     RunState state = host.GetRunState();
-    if (IsIdle(state)) return Start(RunState::running, 0);
+    if (isIdleState(state)) return Start(RunState::running, 0);
     if (state == RunState::paused || state == RunState::animating) GoOn(RunState::running, 0);
 }
 
 void Debugger::StepIntoCommand() {
-    if (IsIdle(host.GetRunState())) return Start(RunState::steppingInto, everyStatement);
+    if (isIdleState(host.GetRunState())) return Start(RunState::steppingInto, everyStatement);
     if (host.GetRunState() == RunState::paused) GoOn(RunState::steppingInto, everyStatement);
 }
 
 void Debugger::AnimateCommand() {
-    if (IsIdle(host.GetRunState())) return Start(RunState::animating, everyStatement);
+    if (isIdleState(host.GetRunState())) return Start(RunState::animating, everyStatement);
     if (host.GetRunState() == RunState::paused) GoOn(RunState::animating, everyStatement);
 }
 
@@ -49,7 +49,7 @@ void Debugger::StepOverCommand() {
 }
 
 void Debugger::StepOutCommand() {
-    if (IsIdle(host.GetRunState())) return RunCommand();
+    if (isIdleState(host.GetRunState())) return RunCommand();
     if (host.GetRunState() == RunState::paused) StepBehind(RunState::steppingOut, 1);
 }
 
@@ -74,7 +74,7 @@ void Debugger::PauseOrHalt() {
 }
 
 void Debugger::Halt() {
-    if (IsIdle(host.GetRunState())) return host.SetRunState(RunState::editing);
+    if (isIdleState(host.GetRunState())) return host.SetRunState(RunState::editing);
     host.SetRunState(RunState::haltRequested);
 }
 
@@ -90,7 +90,7 @@ void Debugger::SetStatementCallback(int16_t interval) {
 }
 
 ORX_ERROR Debugger::DebugStatementCallback(ORX_ERROR reason, orxContext* context) {
-    CEngineHost* host = CEngineHost::HostFromContext(context);
+    EngineHost* host = EngineHost::HostFromContext(context);
     orxThread* thread = nullptr;
     ORX_THREAD_INFO info{};
     if (!host || OrxContext(context, ORX_CONTEXT_THREAD, &thread)) return cannotAnswer;
@@ -99,7 +99,7 @@ ORX_ERROR Debugger::DebugStatementCallback(ORX_ERROR reason, orxContext* context
 }
 
 // The program that made the thread asks with this value for control at each callback.
-static bool IsWantedBack(orxThread* thread) {
+static bool isWantedBack(orxThread* thread) {
     constexpr ORX_LONG interrupted = 1234567890;
     ORX_LONG value = 0;
     return OrxGetClientThreadData(thread, &value) == 0 && value == interrupted;
@@ -125,13 +125,13 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     }
     if (reason == atStatement && (!servesDialog || breakKey)) host.HandleEvents();
     RunState state = host.GetRunState();
-    if (IsIdle(state) || state == RunState::haltRequested) return ORX_HALTED;
+    if (isIdleState(state) || state == RunState::haltRequested) return ORX_HALTED;
     if (isError) {
         host.runs.ReportRunError(thread);
         return Pause(reason, thread, servesDialog);
     }
     if (state == RunState::running && reason == atStatement)
-        return IsWantedBack(thread) ? ORX_INTERRUPTED : 0;
+        return isWantedBack(thread) ? ORX_INTERRUPTED : 0;
     ThreadRunRecord* run = host.runs.RecordOf(thread);
     bool stops = reason == atStatement         ? StopsAtStatement(thread, info)
                  : reason == ORX_AT_BREAKPOINT ? run && run->stopsAtBreakpoints

@@ -5,12 +5,12 @@
 #include "editor/host/run_state.h"
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 // The commands of a debugger's user, and the pause that waits for them inside the running macro.
 class Debugger {
 public:
-    explicit Debugger(CEngineHost& engineHost) : host(engineHost) {}
+    explicit Debugger(EngineHost& engineHost) : host(engineHost) {}
 
     // They start the active document's macro, or tell a paused one how to go on.
     void RunCommand();
@@ -43,7 +43,7 @@ private:
     void HideDialogs(orxThread* thread);
     void WaitWhileAnimating();
 
-    CEngineHost& host;
+    EngineHost& host;
     int animateDelay = 0;
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;

@@ -10,11 +10,11 @@
 // The reserved value of an instance in which its host finds itself again.
 static constexpr int16_t hostLong = -1;
 
-CEngineHost::~CEngineHost() {
+EngineHost::~EngineHost() {
     EndEngineInstance();
 }
 
-bool CEngineHost::StartEngineInstance() {
+bool EngineHost::StartEngineInstance() {
     if (OrxInitiateEx(&instance, GetParentWindowHandle(), GetInstanceLongCount())) {
         instance = nullptr;
         return false;
@@ -29,7 +29,7 @@ bool CEngineHost::StartEngineInstance() {
     return sourcePath.empty() || OrxSetSourcePath(instance, sourcePath.c_str()) == 0;
 }
 
-ORX_ERROR CEngineHost::EndEngineInstance() {
+ORX_ERROR EngineHost::EndEngineInstance() {
     if (!instance) return 0;
     ORX_ERROR refusal = OrxTerminate(instance);
     if (refusal) return refusal;
@@ -38,20 +38,20 @@ ORX_ERROR CEngineHost::EndEngineInstance() {
     return 0;
 }
 
-CEngineHost* CEngineHost::HostFromInstance(orxInstance* asked) {
+EngineHost* EngineHost::HostFromInstance(orxInstance* asked) {
     ORX_LONG host = 0;
     if (!asked && OrxGetCurrentInstance(&asked)) return nullptr;
     if (!asked || OrxGetObjLong(asked, hostLong, &host)) return nullptr;
-    return reinterpret_cast<CEngineHost*>(host);
+    return reinterpret_cast<EngineHost*>(host);
 }
 
-CEngineHost* CEngineHost::HostFromContext(orxContext* context) {
+EngineHost* EngineHost::HostFromContext(orxContext* context) {
     orxInstance* caller = nullptr;
     return OrxContext(context, ORX_CONTEXT_INSTANCE, &caller) ? nullptr : HostFromInstance(caller);
 }
 
-int16_t CEngineHost::EngineEventCallback(int32_t kind, orxContext* context) {
-    CEngineHost* host = HostFromContext(context);
+int16_t EngineHost::EngineEventCallback(int32_t kind, orxContext* context) {
+    EngineHost* host = HostFromContext(context);
     ORX_MODULE module = 0;
     if (!host || OrxContext(context, ORX_CONTEXT_MODULE, &module)) return 0;
     bool isLoaded = kind == ORX_CALLBACK_MODULE_LOADED;
@@ -65,7 +65,7 @@ int16_t CEngineHost::EngineEventCallback(int32_t kind, orxContext* context) {
 
 // ---- The state that the user sees
 
-void CEngineHost::SetRunState(RunState state) {
+void EngineHost::SetRunState(RunState state) {
     if (std::exchange(runState, state) != state) UpdateUI();
     if (state == RunState::haltRequested || state == RunState::pauseRequested) return;
 
@@ -74,10 +74,10 @@ void CEngineHost::SetRunState(RunState state) {
         ShowEditors(false);
         SetEditorsEditable(false);
     } else {
-        SetEditorsEditable(IsIdle(state));
+        SetEditorsEditable(isIdleState(state));
         ShowEditors(true);
     }
-    if (IsIdle(state)) {
+    if (isIdleState(state)) {
         OnIdleState();
         calls.Forget();
         RefreshVariables();
@@ -85,7 +85,7 @@ void CEngineHost::SetRunState(RunState state) {
     TellRunState();
 }
 
-void CEngineHost::TellRunState() {
+void EngineHost::TellRunState() {
     std::string_view name = runState == RunState::editing   ? "EDITING"
                             : runState == RunState::error   ? "ERROR"
                             : runState == RunState::running ? "RUNNING"
@@ -96,13 +96,13 @@ void CEngineHost::TellRunState() {
     Notify(notice);
 }
 
-void CEngineHost::SetEditorsEditable(bool editable) {
+void EngineHost::SetEditorsEditable(bool editable) {
     if (editable == editorsEditable) return;
     editorsEditable = editable;
     for (EditedMacro* macro : OpenMacros()) breakpoints.SetDocumentEditable(*macro, editable);
 }
 
-void CEngineHost::RefreshVariables() {
+void EngineHost::RefreshVariables() {
     if (variables) variables->Refresh();
 }
 
@@ -117,39 +117,39 @@ static std::string formatted(const char* format, va_list arguments) {
     return text;
 }
 
-void CEngineHost::PrintLine(ConsoleText kind, std::string_view text) {
+void EngineHost::PrintLine(ConsoleText kind, std::string_view text) {
     ShowConsoleText(kind, text);
     if (logsToFile) log.Append(text);
     TellStatus(text);
 }
 
-void CEngineHost::Printf(ConsoleText kind, const char* format, ...) {
+void EngineHost::Printf(ConsoleText kind, const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
     PrintLine(kind, formatted(format, arguments));
     va_end(arguments);
 }
 
-void CEngineHost::StatusPrintf(const char* format, ...) {
+void EngineHost::StatusPrintf(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
     TellStatus(formatted(format, arguments));
     va_end(arguments);
 }
 
-void CEngineHost::TellStatus(std::string_view text) {
+void EngineHost::TellStatus(std::string_view text) {
     std::string_view line = text.substr(0, text.rfind('\r'));
     ShowStatus(line);
     HostNotice notice{HostEvent::textShown, line};
     Notify(notice);
 }
 
-void CEngineHost::WarnBeep(const std::string& text) {
+void EngineHost::WarnBeep(const std::string& text) {
     Beep();
     if (!text.empty()) TellStatus(text);
 }
 
-ORX_DESCR CEngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) {
+ORX_DESCR EngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) {
     OrxFreeDescr(&inputReply);
     std::string_view question = prompt && prompt->data ? std::string_view(prompt->data, prompt->length) : "";
     bool saysNothing = question.find_first_not_of(std::string_view("? \0", 3)) == std::string_view::npos;
@@ -162,11 +162,11 @@ ORX_DESCR CEngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context)
     return inputReply;
 }
 
-void CEngineHost::ReportInstanceError(ORX_ERROR code) {
+void EngineHost::ReportInstanceError(ORX_ERROR code) {
     WarnBeep(InstanceErrorText(code));
 }
 
-std::string CEngineHost::InstanceErrorText(ORX_ERROR code) const {
+std::string EngineHost::InstanceErrorText(ORX_ERROR code) const {
     char text[1024] = "";
     OrxGetInstanceError(instance, &code, text, sizeof text);
     return text;

@@ -21,18 +21,18 @@ class VariablesModel;
 
 // One engine instance and everything that its user sees of it: compiles, loads, runs and debugs macros. All
 // of it happens on one thread. A program derives from it and answers for its surroundings.
-class CEngineHost : public HostSurroundings {
+class EngineHost : public HostSurroundings {
 public:
-    CEngineHost() = default;
-    ~CEngineHost() override;
-    CEngineHost(const CEngineHost&) = delete;
-    CEngineHost& operator=(const CEngineHost&) = delete;
+    EngineHost() = default;
+    ~EngineHost() override;
+    EngineHost(const EngineHost&) = delete;
+    EngineHost& operator=(const EngineHost&) = delete;
 
     bool StartEngineInstance();
     ORX_ERROR EndEngineInstance();  // ORX_ACTIVE_THREAD while a macro runs
     orxInstance* Instance() const { return instance; }
-    static CEngineHost* HostFromInstance(orxInstance* instance);  // null: the current one
-    static CEngineHost* HostFromContext(orxContext* context);
+    static EngineHost* HostFromInstance(orxInstance* instance);  // null: the current one
+    static EngineHost* HostFromContext(orxContext* context);
 
     // Returns when the macro has ended: 0 or an error. Runs may be nested, five at most.
     ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request) {

@@ -2,15 +2,15 @@
 
 #include "editor/host/engine_host.h"
 
-static ORX_ERROR CompileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
                                         const char* file, const char* text) {
-    CEngineHost* host = CEngineHost::HostFromContext(context);
+    EngineHost* host = EngineHost::HostFromContext(context);
     if (host && kind == errorMessage) host->errors.AddCompileMessage(kind, code, line, file, text);
     return 0;
 }
 
 // A name that no procedure has is that of a macro to run.
-static int16_t CompileListingCallback(orxContext*, const char*) {
+static int16_t compileListingCallback(orxContext*, const char*) {
     constexpr int16_t isModule = 10;
     return isModule;
 }
@@ -47,8 +47,8 @@ ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& m
     if (int refusal = host.Notify(before)) return static_cast<ORX_ERROR>(refusal);
     host.BeforeEngineCall();
     ORX_ERROR result =
-        OrxCompileClassEx(host.Instance(), source.c_str(), module.c_str(), CompileMessageCallback,
-                          CompileListingCallback, "-w1", nullptr, type, callbacksTakeContext);
+        OrxCompileClassEx(host.Instance(), source.c_str(), module.c_str(), compileMessageCallback,
+                          compileListingCallback, "-w1", nullptr, type, callbacksTakeContext);
     host.AfterEngineCall();
     host.Notify(after);
     host.WarnBeep();
@@ -79,7 +79,7 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
 
 ORX_ERROR MacroCompiler::WriteListing(const std::string& module) {
     host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
-                ReplaceExtension(module, ".orm").c_str());
+                replaceExtension(module, ".orm").c_str());
     ORX_ERROR result = OrxDumpModule(host.Instance(), module.c_str());
     if (result)
         host.Printf(ConsoleText::progress, "Error %d\r\n", result);

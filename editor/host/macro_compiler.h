@@ -4,12 +4,12 @@
 
 #include "editor/host/macro_source.h"
 
-class CEngineHost;
+class EngineHost;
 
 // Compiles a macro's source file to the module beside it.
 class MacroCompiler {
 public:
-    explicit MacroCompiler(CEngineHost& engineHost) : host(engineHost) {}
+    explicit MacroCompiler(EngineHost& engineHost) : host(engineHost) {}
 
     // Saves the macro first. A quiet compile prints no summary of what failed. The result is 0 or an error;
     // notSaved: the macro could not be saved, or its user cancelled that.
@@ -23,5 +23,5 @@ private:
     ORX_ERROR ReportFailure(const std::string& source, ORX_ERROR result);
     ORX_ERROR WriteListing(const std::string& module);
 
-    CEngineHost& host;
+    EngineHost& host;
 };

@@ -7,7 +7,7 @@
 
 static constexpr std::size_t blockSize = 16384;
 
-std::optional<std::string> ReadMacroFile(const CEngineHost& host, const std::string& path) {
+std::optional<std::string> readMacroFile(const EngineHost& host, const std::string& path) {
     constexpr int16_t fromStart = 0, fromEnd = 2;
     orxFsFile* file = OrxFSOpenFile(host.Instance(), path.c_str(), 0);
     if (!file) return {};
@@ -26,7 +26,7 @@ std::optional<std::string> ReadMacroFile(const CEngineHost& host, const std::str
 }
 
 // A program that installed hooks of its own decides itself how its files are kept.
-static WriteResult writeThroughHooks(const CEngineHost& host, const std::string& path,
+static WriteResult writeThroughHooks(const EngineHost& host, const std::string& path,
                                      std::string_view contents) {
     orxFsFile* file = OrxFSCreatFile(host.Instance(), path.c_str(), 0, nullptr);
     if (!file) return WriteResult::notCreated;
@@ -38,7 +38,7 @@ static WriteResult writeThroughHooks(const CEngineHost& host, const std::string&
     return OrxFSCloseFile(file) == 0 && isWhole ? WriteResult::done : WriteResult::notWritten;
 }
 
-WriteResult WriteMacroFile(const CEngineHost& host, const std::string& path, std::string_view contents) {
+WriteResult writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
     if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
     std::string native = host.files.NativePath(path).native();
     if (platform::FileReplacement(native).PathToWrite().empty()) return WriteResult::notCreated;

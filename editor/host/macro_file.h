@@ -8,7 +8,7 @@
 
 // Whole files of macros, through the engine's file hooks.
 
-std::optional<std::string> ReadMacroFile(const CEngineHost& host, const std::string& path);
+std::optional<std::string> readMacroFile(const EngineHost& host, const std::string& path);
 
 enum class WriteResult { done, notCreated, notWritten };
-WriteResult WriteMacroFile(const CEngineHost& host, const std::string& path, std::string_view contents);
+WriteResult writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents);

@@ -14,7 +14,7 @@ static constexpr ORX_ERROR otherPrototype = -3008;
 // What a run finds in place and leaves as it was: nothing, or the run around it.
 class MacroRuns::Surrounding {
 public:
-    explicit Surrounding(CEngineHost& engineHost)
+    explicit Surrounding(EngineHost& engineHost)
         : host(engineHost), isOutermost(host.runs.Depth() == 0), state(host.GetRunState()) {
         orxInstance* instance = host.Instance();
         if (isOutermost) return;
@@ -25,7 +25,7 @@ public:
         orxInstance* instance = host.Instance();
         if (isOutermost) {
             OrxReset(instance);
-            if (!IsIdle(host.GetRunState())) host.SetRunState(RunState::editing);
+            if (!isIdleState(host.GetRunState())) host.SetRunState(RunState::editing);
             return;
         }
         OrxSetUserIOCallBackEx(instance, userIo, userIoForm);
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    CEngineHost& host;
+    EngineHost& host;
     bool isOutermost;
     RunState state;
     ORX_USERIO_CALLBACK_EX userIo = nullptr;
@@ -52,7 +52,7 @@ ORX_ERROR MacroRuns::RunMacro(MacroSource* macro, const RunRequest& request) {
     ORX_ERROR result;
     {
         Surrounding surrounding(host);
-        OrxSetUserIOCallBackEx(host.Instance(), UserIoCallback, 1);
+        OrxSetUserIOCallBackEx(host.Instance(), userIoCallback, 1);
         host.debugger.SetStatementCallback(request.callbackInterval);
         result = RunOnThread(*macro, request, loaded);
     }
@@ -84,7 +84,7 @@ ORX_ERROR MacroRuns::RunOnThread(MacroSource& macro, const RunRequest& request, 
 ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, ThreadRunRecord& run,
                                  ORX_MODULE& loaded) {
     std::string path = host.files.PathOf(macro);
-    run.folder = FolderOf(path);
+    run.folder = folderOf(path);
     ProcedureCache place;
     if (request.cache && request.cache->valid) {
         place = *request.cache;
@@ -190,7 +190,7 @@ void MacroRuns::ReportRunError(orxThread* thread) {
     OrxGetModuleName(host.Instance(), info.module, module);
     OrxGetProcName(host.Instance(), info.module, info.procedure, procedure);
     std::string source = host.ShownName(host.calls.SourceOf(thread, module));
-    std::string prefix = *module ? ReplaceExtension(FileNameOf(source), "") + '!' : "";
+    std::string prefix = *module ? replaceExtension(fileNameOf(source), "") + '!' : "";
     host.Printf(ConsoleText::error, "%s%s(%d) - R%d \"%s\"\r\n", prefix.c_str(), procedure, info.line,
                 info.error, info.text ? info.text.Get() : "");
 }

@@ -7,7 +7,7 @@
 #include "editor/host/macro_source.h"
 #include "editor/host/run_request.h"
 
-class CEngineHost;
+class EngineHost;
 
 // What the host knows of a run while its thread lives.
 struct ThreadRunRecord {
@@ -21,7 +21,7 @@ struct ThreadRunRecord {
 // Runs macros, each on a thread of the engine. A run may start inside another one.
 class MacroRuns {
 public:
-    explicit MacroRuns(CEngineHost& engineHost) : host(engineHost) {}
+    explicit MacroRuns(EngineHost& engineHost) : host(engineHost) {}
 
     static constexpr std::size_t maximum = 5;
     ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request);
@@ -48,7 +48,7 @@ private:
     void ReportEnd(const std::string& path, const RunRequest& request, ThreadRunRecord& run,
                    ORX_ERROR result);
 
-    CEngineHost& host;
+    EngineHost& host;
     std::vector<ThreadRunRecord*> active;  // the innermost last
     ORX_ERROR lastError = 0;
 };

@@ -45,10 +45,10 @@ void addOnce(std::vector<std::string>& paths, const std::string& path) {
 }  // namespace
 
 ORX_ERROR RunModules::CompileCalledModules(const std::string& path, bool quiet) {
-    std::string folder = FolderOf(path);  // the current one while the macro runs
+    std::string folder = folderOf(path);  // the current one while the macro runs
     std::vector<std::string> texts{host.files.SourcePathOf(path)}, called;
     for (std::size_t i = 0; i < texts.size(); i++) {
-        NamedFiles named = namedFilesIn(ReadMacroFile(host, texts[i]).value_or(""));
+        NamedFiles named = namedFilesIn(readMacroFile(host, texts[i]).value_or(""));
         for (const std::string& name : named.includes)
             addOnce(texts, host.files.CanonicalName(folder + name));
         for (const std::string& name : named.modules) {
@@ -68,7 +68,7 @@ ORX_ERROR RunModules::CompileCalledModules(const std::string& path, bool quiet) 
 }
 
 ORX_ERROR RunModules::FindModuleOf(const std::string& path, ORX_MODULE& module) const {
-    return OrxFindModule(host.Instance(), ReplaceExtension(FileNameOf(path), "").c_str(), &module);
+    return OrxFindModule(host.Instance(), replaceExtension(fileNameOf(path), "").c_str(), &module);
 }
 
 ORX_ERROR RunModules::FindOrLoadModule(const std::string& path, ORX_MODULE& module) {

@@ -5,12 +5,12 @@
 
 #include "editor/host/macro_source.h"
 
-class CEngineHost;
+class EngineHost;
 
 // The modules that runs have loaded.
 class RunModules {
 public:
-    explicit RunModules(CEngineHost& engineHost) : host(engineHost) {}
+    explicit RunModules(EngineHost& engineHost) : host(engineHost) {}
 
     // Compiles the macro first when its module is missing, damaged or older than the source. `fresh`: this
     // call has loaded the module.
@@ -23,6 +23,6 @@ public:
     ORX_ERROR UnloadRunModule(ORX_MODULE module);
 
 private:
-    CEngineHost& host;
+    EngineHost& host;
     std::vector<ORX_MODULE> loaded;
 };

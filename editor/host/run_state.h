@@ -14,6 +14,6 @@ enum class RunState {
     pauseRequested,  // the macro pauses at its next statement
 };
 
-constexpr bool IsIdle(RunState state) {
+constexpr bool isIdleState(RunState state) {
     return state == RunState::editing || state == RunState::error;
 }

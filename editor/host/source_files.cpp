@@ -18,30 +18,30 @@ static bool hasExtension(const std::string& path) {
     return path.find('.', nameStart(path)) != std::string::npos;
 }
 
-std::string FileNameOf(const std::string& path) {
+std::string fileNameOf(const std::string& path) {
     return path.substr(nameStart(path));
 }
 
-std::string FolderOf(const std::string& path) {
+std::string folderOf(const std::string& path) {
     return path.substr(0, nameStart(path));
 }
 
-std::string ReplaceExtension(const std::string& path, const std::string& extension) {
+std::string replaceExtension(const std::string& path, const std::string& extension) {
     return path.substr(0, hasExtension(path) ? path.rfind('.') : path.size()) + extension;
 }
 
 std::string SourceFiles::SourcePathOf(const std::string& path) const {
     bool isSource = hasExtension(path) && !platform::equalNoCase(path.substr(path.rfind('.')), ".orb");
-    return isSource ? path : ReplaceExtension(path, host.SourceExtension());
+    return isSource ? path : replaceExtension(path, host.SourceExtension());
 }
 
 std::string SourceFiles::CompiledPathOf(const std::string& path) const {
     std::string written = PathToCompileTo(path);
-    return FileExists(written) ? ReplaceExtension(path, ".orb") : written;
+    return FileExists(written) ? replaceExtension(path, ".orb") : written;
 }
 
 std::string SourceFiles::PathToCompileTo(const std::string& path) const {
-    std::string beside = ReplaceExtension(path, ".orb");
+    std::string beside = replaceExtension(path, ".orb");
     if (!UsesEngineFiles()) return beside;
     std::string native = NativePath(beside), written = modules.For(native);
     return written == native ? beside : platform::fromUtf8(written);

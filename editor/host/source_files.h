@@ -6,17 +6,17 @@
 #include "editor/host/macro_source.h"
 #include "platform/writable_place.h"
 
-class CEngineHost;
+class EngineHost;
 
 // The text with another extension, or with one when it had none.
-std::string ReplaceExtension(const std::string& path, const std::string& extension);
-std::string FileNameOf(const std::string& path);
-std::string FolderOf(const std::string& path);  // with its last separator
+std::string replaceExtension(const std::string& path, const std::string& extension);
+std::string fileNameOf(const std::string& path);
+std::string folderOf(const std::string& path);  // with its last separator
 
 // Finds the files of macros, through the engine's file hooks, and the editors that show them.
 class SourceFiles {
 public:
-    explicit SourceFiles(CEngineHost& engineHost) : host(engineHost) {}
+    explicit SourceFiles(EngineHost& engineHost) : host(engineHost) {}
 
     std::string SourcePathOf(const std::string& path) const;
     std::string CompiledPathOf(const std::string& path) const;  // the module of a macro, which may be missing
@@ -44,6 +44,6 @@ public:
 private:
     bool IsSameFile(const std::string& path, const std::string& other) const;
 
-    CEngineHost& host;
+    EngineHost& host;
     mutable platform::WritablePlace modules;
 };

@@ -5,8 +5,8 @@
 
 #include "editor/host/engine_host.h"
 
-ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
-    CEngineHost* host = CEngineHost::HostFromContext(context);
+ORX_ERROR userIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
+    EngineHost* host = EngineHost::HostFromContext(context);
     if (!host) return 0;
     if (reply) {
         *reply = host->AskForInput(text, context);

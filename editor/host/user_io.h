@@ -3,4 +3,4 @@
 #include "orx.h"
 
 // What macros print goes to the host's console; what they ask is asked in an input box.
-ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
+ORX_ERROR userIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);

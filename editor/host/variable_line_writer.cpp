@@ -45,10 +45,10 @@ bool VariableLineWriter::AddOpenable(const std::string& label, const Variable& v
 }
 
 void VariableLineWriter::WriteItem(const Variable& variable, int indent) {
-    if (IsArray(variable.type)) return WriteArray(variable, indent);
-    if (TypeCode(variable.type) == ORX_DATATYPE_STRUCTURE) return WriteRecord(variable, indent);
-    std::string value = ValueText(model.host, variable.type, variable.value, ValueForm::oneLine);
-    AddLine(std::string(std::size_t(indent), ' ') + variable.name + TypeSuffix(variable.type) + ": " + value,
+    if (isArrayType(variable.type)) return WriteArray(variable, indent);
+    if (typeCode(variable.type) == ORX_DATATYPE_STRUCTURE) return WriteRecord(variable, indent);
+    std::string value = valueText(model.host, variable.type, variable.value, ValueForm::oneLine);
+    AddLine(std::string(std::size_t(indent), ' ') + variable.name + typeSuffix(variable.type) + ": " + value,
             false, variable);
 }
 

@@ -11,7 +11,7 @@ constexpr uint16_t inProcedure =
     ORX_VARS_LOCALS | ORX_VARS_PARAMETERS | ORX_VARS_MODULE | ORX_VARS_GLOBALS | ORX_VARS_CONSTANTS;
 constexpr uint16_t inModule = ORX_VARS_MODULE | ORX_VARS_CONSTANTS;
 
-std::optional<uint16_t> procedureAround(const CEngineHost& host, ORX_MODULE module, int line) {
+std::optional<uint16_t> procedureAround(const EngineHost& host, ORX_MODULE module, int line) {
     orxProcEnumerator* enumerator = nullptr;
     if (OrxBeginEnumProc(host.Instance(), module, &enumerator)) return {};
     std::optional<uint16_t> found;
@@ -23,14 +23,14 @@ std::optional<uint16_t> procedureAround(const CEngineHost& host, ORX_MODULE modu
 }
 
 // The level of its innermost call; 0: it isn't running.
-uint16_t levelOf(const CEngineHost& host, orxThread* thread, ORX_MODULE module, uint16_t procedure) {
+uint16_t levelOf(const EngineHost& host, orxThread* thread, ORX_MODULE module, uint16_t procedure) {
     ORX_CALLFRAME_INFO call{};
     for (int frame = 1; host.calls.GetCallFrame(thread, frame, call) == 0; frame++)
         if (call.moduleHandle == module && call.procedureIndex == procedure) return call.level;
     return 0;
 }
 
-bool find(const CEngineHost& host, ORX_MODULE module, const std::string& name, uint16_t flags, uint16_t level,
+bool find(const EngineHost& host, ORX_MODULE module, const std::string& name, uint16_t flags, uint16_t level,
           ORX_VAR_INFO& info) {
     constexpr ORX_ERROR needsObject = -2456;
     orxThread* thread = host.calls.CurrentThread();
@@ -41,8 +41,8 @@ bool find(const CEngineHost& host, ORX_MODULE module, const std::string& name, u
     return error == 0;
 }
 
-std::string typeName(const CEngineHost& host, const ORX_VAR_INFO& variable) {
-    switch (TypeCode(variable.type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))) {
+std::string typeName(const EngineHost& host, const ORX_VAR_INFO& variable) {
+    switch (typeCode(variable.type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))) {
         case ORX_DATATYPE_INTEGER: return "Integer";
         case ORX_DATATYPE_LONG: return "Long";
         case ORX_DATATYPE_SINGLE: return "Single";
@@ -87,7 +87,7 @@ std::string shortened(const std::string& value) {
 
 }  // namespace
 
-std::optional<ORX_VAR_INFO> FindVariable(const CEngineHost& host, const std::string& path, int line,
+std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
                                          const std::string& name) {
     ORX_MODULE module = 0;
     ORX_VAR_INFO info{};
@@ -103,15 +103,15 @@ std::optional<ORX_VAR_INFO> FindVariable(const CEngineHost& host, const std::str
     return info;
 }
 
-VariableDescription DescribeVariable(const CEngineHost& host, const ORX_VAR_INFO& variable,
+VariableDescription describeVariable(const EngineHost& host, const ORX_VAR_INFO& variable,
                                      const std::string& name) {
-    bool isArray = IsArray(variable.type);
+    bool isArray = isArrayType(variable.type);
     bool isConstant = variable.scope & ORX_SCOPE_CONSTANT;
-    bool isRecord = TypeCode(variable.type) == ORX_DATATYPE_STRUCTURE;
-    bool isObject = TypeCode(variable.type) == ORX_DATATYPE_CLASS;
+    bool isRecord = typeCode(variable.type) == ORX_DATATYPE_STRUCTURE;
+    bool isObject = typeCode(variable.type) == ORX_DATATYPE_CLASS;
     bool hasValue = !isArray && !isRecord;
     std::string type = typeName(host, variable);
-    std::string value = hasValue ? ValueText(host, variable.type, variable.value, ValueForm::oneLine) : "";
+    std::string value = hasValue ? valueText(host, variable.type, variable.value, ValueForm::oneLine) : "";
 
     VariableDescription description{{}, hasValue, hasValue && !isObject && !isConstant};
     description.lines = {

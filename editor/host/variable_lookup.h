@@ -6,11 +6,11 @@
 
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 // The variable that a name means in a line of a macro, in the innermost call of the procedure around the
 // line. Nothing while that procedure isn't running.
-std::optional<ORX_VAR_INFO> FindVariable(const CEngineHost& host, const std::string& path, int line,
+std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
                                          const std::string& name);
 
 // What a popup tells of a variable.
@@ -19,5 +19,5 @@ struct VariableDescription {
     bool hasValue;  // an array, a record or an object has none
     bool canChange;
 };
-VariableDescription DescribeVariable(const CEngineHost& host, const ORX_VAR_INFO& variable,
+VariableDescription describeVariable(const EngineHost& host, const ORX_VAR_INFO& variable,
                                      const std::string& name);

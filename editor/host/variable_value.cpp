@@ -21,7 +21,7 @@ constexpr ScalarType scalarTypes[] = {
 };
 
 const ScalarType* scalarTypeOf(ORX_DATATYPE type) {
-    auto found = std::ranges::find(scalarTypes, TypeCode(type), &ScalarType::type);
+    auto found = std::ranges::find(scalarTypes, typeCode(type), &ScalarType::type);
     return found == std::end(scalarTypes) ? nullptr : found;
 }
 
@@ -36,7 +36,7 @@ public:
     ORX_VARIANT value;
 };
 
-std::string convertedText(const CEngineHost& host, const ORX_VARIANT& value) {
+std::string convertedText(const EngineHost& host, const ORX_VARIANT& value) {
     HostVariant text;
     if (OrxVariantChangeTypeEx(host.Instance(), &text.value, &value, 0, ORX_VT_STRING)) return "";
     const char* characters = text.value.asString;
@@ -44,7 +44,7 @@ std::string convertedText(const CEngineHost& host, const ORX_VARIANT& value) {
 }
 
 std::string otherText(ORX_DATATYPE type) {
-    switch (TypeCode(type)) {
+    switch (typeCode(type)) {
         case ORX_DATATYPE_VOID: return "ORX_DATATYPE_VOID";
         case ORX_DATATYPE_ANY: return "ORX_DATATYPE_ANY";
         case ORX_DATATYPE_BYVAL: return "ORX_DATATYPE_BYVAL";
@@ -58,20 +58,20 @@ std::string otherText(ORX_DATATYPE type) {
 }
 
 bool isText(ORX_DATATYPE type) {
-    return TypeCode(type) == ORX_DATATYPE_STRING || TypeCode(type) == ORX_DATATYPE_FIXEDSTRING;
+    return typeCode(type) == ORX_DATATYPE_STRING || typeCode(type) == ORX_DATATYPE_FIXEDSTRING;
 }
 
 std::string textIn(ORX_DATATYPE type, const void* value) {
-    if (TypeCode(type) == ORX_DATATYPE_FIXEDSTRING) return {static_cast<const char*>(value), type >> 16};
+    if (typeCode(type) == ORX_DATATYPE_FIXEDSTRING) return {static_cast<const char*>(value), type >> 16};
     ORX_DESCR text;
     std::memcpy(&text, value, sizeof text);
     return text.data ? std::string(text.data, text.length) : "";
 }
 
-std::string wholeText(const CEngineHost& host, ORX_DATATYPE type, const void* value) {
+std::string wholeText(const EngineHost& host, ORX_DATATYPE type, const void* value) {
     if (isText(type)) return textIn(type, value);
     ORX_VARIANT variant{};
-    if (TypeCode(type) == ORX_DATATYPE_VARIANT) {
+    if (typeCode(type) == ORX_DATATYPE_VARIANT) {
         std::memcpy(&variant, value, sizeof variant);
         return convertedText(host, variant);
     }
@@ -84,7 +84,7 @@ std::string wholeText(const CEngineHost& host, ORX_DATATYPE type, const void* va
 
 }  // namespace
 
-std::string ValueText(const CEngineHost& host, ORX_DATATYPE type, const void* value, ValueForm form) {
+std::string valueText(const EngineHost& host, ORX_DATATYPE type, const void* value, ValueForm form) {
     constexpr char lineEnd = 1;
     std::string text = wholeText(host, type, value);
     if (form == ValueForm::whole) return text;
@@ -94,25 +94,25 @@ std::string ValueText(const CEngineHost& host, ORX_DATATYPE type, const void* va
     return isText(type) ? '"' + text + '"' : text;
 }
 
-std::string TypeSuffix(ORX_DATATYPE type) {
-    if (TypeCode(type) == ORX_DATATYPE_STRING) return "$";
-    if (TypeCode(type) == ORX_DATATYPE_FIXEDSTRING) return "$[" + std::to_string(type >> 16) + ']';
+std::string typeSuffix(ORX_DATATYPE type) {
+    if (typeCode(type) == ORX_DATATYPE_STRING) return "$";
+    if (typeCode(type) == ORX_DATATYPE_FIXEDSTRING) return "$[" + std::to_string(type >> 16) + ']';
     const ScalarType* scalar = scalarTypeOf(type);
     return scalar ? scalar->suffix : "";
 }
 
-void ChangeValue(CEngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
     void* place = variable.value;
     if (text.size() > UINT16_MAX) return host.Beep();
-    if (ValueText(host, variable.type, place, ValueForm::whole) == text) return;
+    if (valueText(host, variable.type, place, ValueForm::whole) == text) return;
     const ScalarType* scalar = scalarTypeOf(variable.type);
     HostVariant typed, converted;
     typed.value.type = ORX_VT_STRING;
     typed.value.asString = OrxAllocStringLen(text.data(), static_cast<uint16_t>(text.size()));
-    if (TypeCode(variable.type) == ORX_DATATYPE_STRING) {
+    if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
         OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(),
                           static_cast<uint16_t>(text.size()));
-    } else if (TypeCode(variable.type) == ORX_DATATYPE_VARIANT) {
+    } else if (typeCode(variable.type) == ORX_DATATYPE_VARIANT) {
         OrxVariantCopyEx(host.Instance(), static_cast<ORX_VARIANT*>(place), &typed.value);
     } else if (!scalar) {
         host.Beep();

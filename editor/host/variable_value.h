@@ -4,7 +4,7 @@
 
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 // Texts of the values of macros' variables. Arrays, records and objects have none.
 
@@ -12,18 +12,18 @@ enum class ValueForm {
     oneLine,  // for lists: Strings in quotes, and a character 1 in place of each line end
     whole,    // for changing it
 };
-std::string ValueText(const CEngineHost& host, ORX_DATATYPE type, const void* value, ValueForm form);
+std::string valueText(const EngineHost& host, ORX_DATATYPE type, const void* value, ValueForm form);
 
 // What stands behind the name of a variable to tell its type, such as "%".
-std::string TypeSuffix(ORX_DATATYPE type);
+std::string typeSuffix(ORX_DATATYPE type);
 
-constexpr bool IsArray(ORX_DATATYPE type) {
+constexpr bool isArrayType(ORX_DATATYPE type) {
     return type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
 }
-constexpr ORX_DATATYPE TypeCode(ORX_DATATYPE type) {
+constexpr ORX_DATATYPE typeCode(ORX_DATATYPE type) {
     return type & 0xffff;
 }
 
 // Gives a variable of the paused macro the value that the text stands for. What can't be converted changes
 // nothing, and neither does the text that the variable has already.
-void ChangeValue(CEngineHost& host, const ORX_VAR_INFO& variable, const std::string& text);
+void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text);

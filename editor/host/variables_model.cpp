@@ -6,7 +6,7 @@
 #include "editor/host/engine_host.h"
 #include "editor/host/variable_line_writer.h"
 
-VariablesModel::VariablesModel(CEngineHost& engineHost) : host(engineHost) {
+VariablesModel::VariablesModel(EngineHost& engineHost) : host(engineHost) {
     host.SetVariablesWindow(this);
 }
 

@@ -12,7 +12,7 @@
 
 #include "orx.h"
 
-class CEngineHost;
+class EngineHost;
 
 struct VariableLine {
     std::string text;         // with "+" or "-" before what can be opened or closed
@@ -23,7 +23,7 @@ struct VariableLine {
 // each module and procedure.
 class VariablesModel {
 public:
-    explicit VariablesModel(CEngineHost& engineHost);  // and becomes the host's variables window
+    explicit VariablesModel(EngineHost& engineHost);  // and becomes the host's variables window
     ~VariablesModel();
     VariablesModel(const VariablesModel&) = delete;
     VariablesModel& operator=(const VariablesModel&) = delete;
@@ -57,7 +57,7 @@ private:
         uint16_t scope = 0;
     };
 
-    CEngineHost& host;
+    EngineHost& host;
     std::vector<VariableLine> lines;
     std::vector<Item> items;  // one for each line
     std::array<bool, 3> openSections = {false, false, true};

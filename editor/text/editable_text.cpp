@@ -6,15 +6,15 @@
 
 namespace {
 
-bool IsLineEnd(std::string_view text) {
+bool isLineEnd(std::string_view text) {
     return text == "\r\n" || text == "\r" || text == "\n";
 }
 
-std::size_t LeadingBlanks(std::string_view line) {
+std::size_t leadingBlanks(std::string_view line) {
     return std::min(line.find_first_not_of(' '), line.size());
 }
 
-char InCase(char character, TypedCase typedCase) {
+char inCase(char character, TypedCase typedCase) {
     switch (typedCase) {
         case TypedCase::upper: return platform::toUpper(character);
         case TypedCase::lower: return platform::toLower(character);
@@ -219,12 +219,12 @@ std::vector<std::string> EditableText::LinesToInsert(std::string_view text) cons
         if (text[i] == '\t') {
             piece.append(rules.tabWidth - column % rules.tabWidth, ' ');
         } else if (!rules.longestLine || column < rules.longestLine) {
-            piece += InCase(text[i], rules.typedCase);
+            piece += inCase(text[i], rules.typedCase);
         }
     }
-    if (rules.indentsNewLines && !isUndoing && rules.hasSeveralLines && IsLineEnd(text)) {
+    if (rules.indentsNewLines && !isUndoing && rules.hasSeveralLines && isLineEnd(text)) {
         std::string_view head = std::string_view(lines[caret.line].text).substr(0, caret.column);
-        pieces.back().assign(LeadingBlanks(head), ' ');
+        pieces.back().assign(leadingBlanks(head), ' ');
     }
     return pieces;
 }

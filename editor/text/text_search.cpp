@@ -6,7 +6,7 @@
 
 namespace {
 
-std::string Folded(std::string_view text, const TextSearch& search) {
+std::string folded(std::string_view text, const TextSearch& search) {
     std::string folded(text);
     if (!search.matchesCase) std::ranges::transform(folded, folded.begin(), platform::toLower);
     return folded;
@@ -16,7 +16,7 @@ std::string Folded(std::string_view text, const TextSearch& search) {
 
 std::optional<TextRange> findText(const TextLines& lines, TextPosition start, const TextSearch& search) {
     if (search.text.empty()) return std::nullopt;
-    std::string wanted = Folded(search.text, search);
+    std::string wanted = folded(search.text, search);
     auto foundIn = [&](std::size_t line, std::size_t column) -> std::optional<TextRange> {
         if (column == std::string::npos) return std::nullopt;
         return TextRange{{line, column}, {line, column + wanted.size()}};
@@ -24,7 +24,7 @@ std::optional<TextRange> findText(const TextLines& lines, TextPosition start, co
 
     if (search.isBackwards) {
         for (std::size_t line = start.line + 1; line-- > 0;) {
-            std::string text = Folded(lines[line].text, search);
+            std::string text = folded(lines[line].text, search);
             if (line == start.line) text.resize(start.column);
             if (auto found = foundIn(line, text.rfind(wanted))) return found;
         }
@@ -32,7 +32,7 @@ std::optional<TextRange> findText(const TextLines& lines, TextPosition start, co
     }
     for (std::size_t line = start.line; line < lines.Count(); line++) {
         std::size_t column = line == start.line ? start.column : 0;
-        if (auto found = foundIn(line, Folded(lines[line].text, search).find(wanted, column))) return found;
+        if (auto found = foundIn(line, folded(lines[line].text, search).find(wanted, column))) return found;
     }
     return std::nullopt;
 }
@@ -40,14 +40,14 @@ std::optional<TextRange> findText(const TextLines& lines, TextPosition start, co
 std::vector<TextRange> findAllTexts(const TextLines& lines, TextPosition start, const TextSearch& search) {
     std::vector<TextRange> found;
     if (search.text.empty()) return found;
-    std::string wanted = Folded(search.text, search);
+    std::string wanted = folded(search.text, search);
     auto add = [&](std::size_t line, std::size_t column) {
         found.push_back({{line, column}, {line, column + wanted.size()}});
     };
 
     if (search.isBackwards) {
         for (std::size_t line = start.line + 1; line-- > 0;) {
-            std::string text = Folded(lines[line].text, search);
+            std::string text = folded(lines[line].text, search);
             if (line == start.line) text.resize(start.column);
             for (std::size_t at; (at = text.rfind(wanted)) != std::string::npos; text.resize(at))
                 add(line, at);
@@ -56,7 +56,7 @@ std::vector<TextRange> findAllTexts(const TextLines& lines, TextPosition start, 
         return found;
     }
     for (std::size_t line = start.line; line < lines.Count(); line++) {
-        std::string text = Folded(lines[line].text, search);
+        std::string text = folded(lines[line].text, search);
         std::size_t at = text.find(wanted, line == start.line ? start.column : 0);
         for (; at != std::string::npos; at = text.find(wanted, at + wanted.size())) add(line, at);
     }

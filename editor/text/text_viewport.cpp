@@ -4,32 +4,32 @@
 
 namespace {
 
-std::size_t Minus(std::size_t value, std::size_t less) {
+std::size_t minus(std::size_t value, std::size_t less) {
     return value > less ? value - less : 0;
 }
 
-std::size_t CellsIn(int length, int cell) {
+std::size_t cellsIn(int length, int cell) {
     return static_cast<std::size_t>(std::max(1, (length + cell - 1) / cell));
 }
 
 // A caret that was scrolled out of the window comes back before it moves up or down.
-TextPosition BroughtBack(const TextViewport& viewport, TextPosition caret) {
+TextPosition broughtBack(const TextViewport& viewport, TextPosition caret) {
     std::size_t lastLine = viewport.firstLine + viewport.rows - 1;
     if (caret.line < viewport.firstLine) return {viewport.firstLine, 0};
     if (caret.line > lastLine) return {lastLine, 0};
     return caret;
 }
 
-TextPosition MovedAcrossLines(const TextLines& lines, TextViewport& viewport, TextPosition caret,
+TextPosition movedAcrossLines(const TextLines& lines, TextViewport& viewport, TextPosition caret,
                               CaretMove move) {
-    caret = BroughtBack(viewport, caret);
+    caret = broughtBack(viewport, caret);
     std::size_t page = viewport.rows - (viewport.hasPartialRow && viewport.rows > 1 ? 1 : 0);
     switch (move) {
-        case CaretMove::up: caret.line = Minus(caret.line, 1); break;
+        case CaretMove::up: caret.line = minus(caret.line, 1); break;
         case CaretMove::down: caret.line++; break;
         case CaretMove::pageUp:
-            viewport.ScrollTo(lines, Minus(viewport.firstLine, page), viewport.firstColumn);
-            caret.line = Minus(caret.line, page);
+            viewport.ScrollTo(lines, minus(viewport.firstLine, page), viewport.firstColumn);
+            caret.line = minus(caret.line, page);
             break;
         default:
             viewport.ScrollTo(lines, viewport.firstLine + page, viewport.firstColumn);
@@ -41,8 +41,8 @@ TextPosition MovedAcrossLines(const TextLines& lines, TextViewport& viewport, Te
 }  // namespace
 
 void TextViewport::Resize(int width, int height, int characterWidth, int lineHeight) {
-    rows = CellsIn(height, lineHeight);
-    columns = CellsIn(width, characterWidth);
+    rows = cellsIn(height, lineHeight);
+    columns = cellsIn(width, characterWidth);
     hasPartialRow = height % lineHeight != 0;
 }
 
@@ -51,7 +51,7 @@ std::size_t TextViewport::LargestFirstLine(const TextLines& lines) const {
 }
 
 std::size_t TextViewport::LargestFirstColumn(const TextLines& lines) const {
-    return Minus(lines.LongestLine() + 1, columns);
+    return minus(lines.LongestLine() + 1, columns);
 }
 
 void TextViewport::ScrollTo(const TextLines& lines, std::size_t line, std::size_t column) {
@@ -63,7 +63,7 @@ void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
     std::size_t line = firstLine;
     std::size_t column = firstColumn;
     // One row stays free at the bottom.
-    std::size_t lastRow = Minus(rows, 2);
+    std::size_t lastRow = minus(rows, 2);
     std::size_t lastColumn = columns - 1;
     if (caret.line < line) line = caret.line;
     if (caret.line > line + lastRow) line = caret.line - lastRow;
@@ -78,12 +78,12 @@ TextPosition movedCaret(const TextLines& lines, TextViewport& viewport, TextPosi
         case CaretMove::up:
         case CaretMove::down:
         case CaretMove::pageUp:
-        case CaretMove::pageDown: return MovedAcrossLines(lines, viewport, caret, move);
+        case CaretMove::pageDown: return movedAcrossLines(lines, viewport, caret, move);
         case CaretMove::lineStart: return {caret.line, 0};
         case CaretMove::lineEnd: return {caret.line, line.size()};
         case CaretMove::textStart: return {};
         case CaretMove::textEnd: return lines.End();
-        case CaretMove::left: return {caret.line, Minus(caret.column, 1)};
+        case CaretMove::left: return {caret.line, minus(caret.column, 1)};
         case CaretMove::right: return {caret.line, std::min(caret.column + 1, line.size())};
         case CaretMove::previousWord: return {caret.line, columnOfPreviousWord(line, caret.column)};
         case CaretMove::nextWord: return {caret.line, columnOfNextWord(line, caret.column)};

@@ -2,17 +2,17 @@
 
 namespace {
 
-std::size_t WordStart(std::string_view line, std::size_t column) {
+std::size_t wordStart(std::string_view line, std::size_t column) {
     while (column > 0 && !isWordDelimiter(line[column - 1])) column--;
     return column;
 }
 
-std::size_t WordEnd(std::string_view line, std::size_t column) {
+std::size_t wordEnd(std::string_view line, std::size_t column) {
     while (column < line.size() && !isWordDelimiter(line[column])) column++;
     return column;
 }
 
-std::size_t SkipBlanks(std::string_view line, std::size_t column) {
+std::size_t skipBlanks(std::string_view line, std::size_t column) {
     while (column < line.size() && line[column] == ' ') column++;
     return column;
 }
@@ -27,14 +27,14 @@ bool isWordDelimiter(char character) {
 
 std::string wordAt(const TextLines& lines, TextPosition position) {
     const std::string& line = lines[position.line].text;
-    std::size_t start = WordStart(line, position.column);
-    return line.substr(start, std::max<std::size_t>(WordEnd(line, start) - start, 1));
+    std::size_t start = wordStart(line, position.column);
+    return line.substr(start, std::max<std::size_t>(wordEnd(line, start) - start, 1));
 }
 
 TextRange wordRangeAt(const TextLines& lines, TextPosition position) {
     const std::string& line = lines[position.line].text;
-    std::size_t start = WordStart(line, position.column);
-    std::size_t end = start < line.size() ? SkipBlanks(line, WordEnd(line, start + 1)) : start;
+    std::size_t start = wordStart(line, position.column);
+    std::size_t end = start < line.size() ? skipBlanks(line, wordEnd(line, start + 1)) : start;
     return {{position.line, start}, {position.line, end}};
 }
 
@@ -43,11 +43,11 @@ std::size_t columnOfPreviousWord(std::string_view line, std::size_t column) {
     if (column == line.size() || line[column] == ' ' || line[column - 1] == ' ') {
         while (column > 0 && line[column - 1] == ' ') column--;
     }
-    return column == 0 ? 0 : WordStart(line, column - 1);
+    return column == 0 ? 0 : wordStart(line, column - 1);
 }
 
 std::size_t columnOfNextWord(std::string_view line, std::size_t column) {
     if (column == line.size()) return column;
-    if (line[column] != ' ') column = WordEnd(line, column + 1);
-    return SkipBlanks(line, column);
+    if (line[column] != ' ') column = wordEnd(line, column + 1);
+    return skipBlanks(line, column);
 }

@@ -7,12 +7,12 @@ static std::size_t offsetFrom(int offset) {
     return std::size_t(std::max(offset, 0));
 }
 
-AccessibleText::AccessibleText(CTextEdit& textEdit)
+AccessibleText::AccessibleText(TextEdit& textEdit)
     : QAccessibleWidget(&textEdit, QAccessible::EditableText), edit(textEdit) {}
 
-void AccessibleText::provide() {
+void AccessibleText::Provide() {
     QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
-        auto* edit = qobject_cast<CTextEdit*>(object);
+        auto* edit = qobject_cast<TextEdit*>(object);
         return edit ? new AccessibleText(*edit) : nullptr;
     });
 }

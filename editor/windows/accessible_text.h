@@ -2,15 +2,15 @@
 
 #include <QAccessibleWidget>
 
-class CTextEdit;
+class TextEdit;
 
 // What a screen reader learns of a text pane. Offsets are those of TextLines, with two characters for a line
 // end.
 class AccessibleText : public QAccessibleWidget, public QAccessibleTextInterface {
 public:
-    explicit AccessibleText(CTextEdit& textEdit);
+    explicit AccessibleText(TextEdit& textEdit);
 
-    static void provide();  // for all text panes that are made from now on
+    static void Provide();  // for all text panes that are made from now on
 
     QString text(QAccessible::Text kind) const override;
     QAccessible::State state() const override;
@@ -34,5 +34,5 @@ public:
     QString attributes(int offset, int* start, int* end) const override;
 
 private:
-    CTextEdit& edit;
+    TextEdit& edit;
 };

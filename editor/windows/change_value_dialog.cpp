@@ -12,7 +12,7 @@ static QString lineEndIn(const QString& value) {
     return "\r\n";
 }
 
-CChangeValueDialog::CChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
+ChangeValueDialog::ChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
     : QDialog(parent), lineEnd(lineEndIn(value)), ui(std::make_unique<Ui::ChangeValueDialog>()) {
     ui->setupUi(this);
     ui->name->setText(name);
@@ -23,10 +23,10 @@ CChangeValueDialog::CChangeValueDialog(QWidget* parent, const QString& name, con
     ui->value->installEventFilter(this);
 }
 
-CChangeValueDialog::~CChangeValueDialog() = default;
+ChangeValueDialog::~ChangeValueDialog() = default;
 
 // Enter ends the dialog, Shift+Enter begins a line.
-bool CChangeValueDialog::eventFilter(QObject* watched, QEvent* event) {
+bool ChangeValueDialog::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::KeyPress) {
         const auto& key = static_cast<QKeyEvent&>(*event);
         bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
@@ -35,15 +35,15 @@ bool CChangeValueDialog::eventFilter(QObject* watched, QEvent* event) {
     return QDialog::eventFilter(watched, event);
 }
 
-bool CChangeValueDialog::HasChanged() const {
+bool ChangeValueDialog::HasChanged() const {
     return ui->value->document()->isModified();
 }
 
-QString CChangeValueDialog::Value() const {
+QString ChangeValueDialog::Value() const {
     return ui->value->toPlainText().replace("\n", lineEnd);
 }
 
-void CChangeValueDialog::accept() {
+void ChangeValueDialog::accept() {
     QString unknown = unknownCharactersIn(ui->value->toPlainText());
     if (unknown.isEmpty()) return QDialog::accept();
     QMessageBox::warning(this, windowTitle(),

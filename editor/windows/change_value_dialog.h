@@ -8,12 +8,12 @@ class ChangeValueDialog;
 }
 
 // Shows the whole value of a variable of a paused macro, and takes another one.
-class CChangeValueDialog : public QDialog {
+class ChangeValueDialog : public QDialog {
     Q_OBJECT
 
 public:
-    CChangeValueDialog(QWidget* parent, const QString& name, const QString& value);
-    ~CChangeValueDialog() override;
+    ChangeValueDialog(QWidget* parent, const QString& name, const QString& value);
+    ~ChangeValueDialog() override;
 
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
     QString Value() const;    // with the line ends that it had

@@ -2,12 +2,12 @@
 
 #include <QTimerEvent>
 
-CConsoleWindow::CConsoleWindow(CMainFrame& mainFrame) : CPaneWindow(mainFrame, WindowKind::console) {
+ConsoleWindow::ConsoleWindow(MainFrame& mainFrame) : PaneWindow(mainFrame, WindowKind::console) {
     setWindowTitle("Console");
     Pane().SetReadOnly(true);
 }
 
-void CConsoleWindow::Append(std::string_view text) {
+void ConsoleWindow::Append(std::string_view text) {
     constexpr int delay = 50;              // milliseconds
     constexpr std::size_t most = 1 << 20;  // bytes
     waiting += text;
@@ -18,15 +18,15 @@ void CConsoleWindow::Append(std::string_view text) {
     }
 }
 
-void CConsoleWindow::timerEvent(QTimerEvent* event) {
+void ConsoleWindow::timerEvent(QTimerEvent* event) {
     if (event->timerId() == showing.timerId()) {
         ShowWaiting();
     } else {
-        CPaneWindow::timerEvent(event);
+        PaneWindow::timerEvent(event);
     }
 }
 
-void CConsoleWindow::ShowWaiting() {
+void ConsoleWindow::ShowWaiting() {
     showing.stop();
     EditableText& shown = Pane().Text();
     shown.MoveCaret(shown.Lines().End());

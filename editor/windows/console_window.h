@@ -7,11 +7,11 @@
 #include "editor/windows/pane_window.h"
 
 // What macros print and what the editor reports.
-class CConsoleWindow : public CPaneWindow {
+class ConsoleWindow : public PaneWindow {
     Q_OBJECT
 
 public:
-    explicit CConsoleWindow(CMainFrame& mainFrame);
+    explicit ConsoleWindow(MainFrame& mainFrame);
     void Append(std::string_view text);  // behind the last character, and soon to be seen
 
 protected:

@@ -17,9 +17,9 @@ using platform::Conversation;
 static const char* const application = "Orx Dialog Editor";
 static const char* const contents = "Contents";
 
-void CDialogEditorLink::Edit(CMacroWindow& window) {
+void DialogEditorLink::Edit(MacroWindow& window) {
     EditableText& text = window.Pane().Text();
-    std::string block = FindDialogDefinition(text);
+    std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
     // Nothing may change the text from here on.
@@ -29,7 +29,7 @@ void CDialogEditorLink::Edit(CMacroWindow& window) {
         frame.Activate(window);
         return frame.Ask().ShowMessage("Unable to load dialog editor");
     }
-    notifier = std::make_unique<QSocketNotifier>(conversation->descriptor(), QSocketNotifier::Read);
+    notifier = std::make_unique<QSocketNotifier>(conversation->Descriptor(), QSocketNotifier::Read);
     QObject::connect(notifier.get(), &QSocketNotifier::activated, &frame, [this] { Receive(); });
     if (!SendDialogText(block)) {
         End();
@@ -41,12 +41,12 @@ void CDialogEditorLink::Edit(CMacroWindow& window) {
 }
 
 // A dialog editor that is open already takes the dialog, else one is started.
-bool CDialogEditorLink::Connect() {
+bool DialogEditorLink::Connect() {
     constexpr int longestStart = 5000;  // milliseconds
     platform::Patience patience;
     patience.limit = std::chrono::milliseconds(300);
     patience.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
-    conversation = Conversation::connect(application, contents, patience);
+    conversation = Conversation::Connect(application, contents, patience);
     if (conversation) return true;
 
     std::string beside = platform::programFolder() + "/orxidlg";
@@ -57,12 +57,12 @@ bool CDialogEditorLink::Connect() {
     clock.start();
     while (!conversation && clock.elapsed() < longestStart) {
         patience.meanwhile();
-        conversation = Conversation::connect(application, contents, patience);
+        conversation = Conversation::Connect(application, contents, patience);
     }
     return conversation != nullptr;
 }
 
-bool CDialogEditorLink::SendDialogText(const std::string& text) {
+bool DialogEditorLink::SendDialogText(const std::string& text) {
     DialogContents dialog;
     orxInstance* instance = frame.Host().Instance();
     int16_t points = 0;
@@ -72,16 +72,16 @@ bool CDialogEditorLink::SendDialogText(const std::string& text) {
     dialog.fontName = font;
     dialog.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
     dialog.text = text;
-    if (text.empty() && editor) dialog.dialogName = NameForNewDialog(editor->Pane().Text().Lines());
-    return conversation->send(Conversation::Kind::poke, contents, dialog.Encode()) != 0;
+    if (text.empty() && editor) dialog.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
+    return conversation->Send(Conversation::Kind::poke, contents, dialog.Encode()) != 0;
 }
 
-void CDialogEditorLink::Receive() {
+void DialogEditorLink::Receive() {
     while (conversation) {
-        std::optional<platform::ConversationMessage> message = conversation->receive();
+        std::optional<platform::ConversationMessage> message = conversation->Receive();
         if (message) {
             Take(*message);
-        } else if (conversation->isOpen()) {
+        } else if (conversation->IsOpen()) {
             return;
         } else {
             End();  // the dialog editor was closed, or died
@@ -89,18 +89,18 @@ void CDialogEditorLink::Receive() {
     }
 }
 
-void CDialogEditorLink::Take(const platform::ConversationMessage& message) {
+void DialogEditorLink::Take(const platform::ConversationMessage& message) {
     if (message.kind != Conversation::Kind::data || message.isReply) return;
     std::optional<std::string> block;
-    if (platform::equalNoCase(message.item, contents)) block = DecodeDialogText(message.data);
+    if (platform::equalNoCase(message.item, contents)) block = decodeDialogText(message.data);
     if (block && editor) {
-        ReplaceDialogDefinition(editor->Pane().Text(), *block);
+        replaceDialogDefinition(editor->Pane().Text(), *block);
         editor->Pane().ShowCaret();
     }
-    conversation->acknowledge(message, block && editor ? platform::done : platform::refused);
+    conversation->Acknowledge(message, block && editor ? platform::done : platform::refused);
 }
 
-void CDialogEditorLink::End() {
+void DialogEditorLink::End() {
     if (!conversation) return;
     // This may be called by the notifier itself.
     notifier->setEnabled(false);

@@ -7,17 +7,17 @@
 
 #include "platform/conversations/conversation.h"
 
-class CMacroWindow;
-class CMainFrame;
+class MacroWindow;
+class MainFrame;
 
 // Hands a dialog of a macro to the dialog editor, a program of its own, and puts it back whenever that sends
 // it. Meanwhile the main window waits, so that the place in the text stays valid. The end of the
 // conversation, also by a crash, sets it free.
-class CDialogEditorLink {
+class DialogEditorLink {
 public:
-    explicit CDialogEditorLink(CMainFrame& mainFrame) : frame(mainFrame) {}
+    explicit DialogEditorLink(MainFrame& mainFrame) : frame(mainFrame) {}
 
-    void Edit(CMacroWindow& window);
+    void Edit(MacroWindow& window);
     void End();
 
 private:
@@ -26,8 +26,8 @@ private:
     void Receive();
     void Take(const platform::ConversationMessage& message);
 
-    CMainFrame& frame;
-    QPointer<CMacroWindow> editor;
+    MainFrame& frame;
+    QPointer<MacroWindow> editor;
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

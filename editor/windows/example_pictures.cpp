@@ -103,10 +103,10 @@ private:
     void SaveDialogs() {
         SearchState search{"total", false};
         for (bool replaces : {false, true}) {
-            CFindDialog dialog(nullptr, search, replaces, [] { return nullptr; });
+            MacroFindDialog dialog(nullptr, search, replaces, [] { return nullptr; });
             Save(dialog, replaces ? "replace" : "find");
         }
-        CChangeValueDialog value(nullptr, "region", "North");
+        ChangeValueDialog value(nullptr, "region", "North");
         Save(value, "change-value");
         HelpWindow help(macroHelp());
         help.ShowPage("left");
@@ -115,7 +115,7 @@ private:
 
     QString folder;
     QTemporaryDir macros;
-    CMainFrame frame;
+    MainFrame frame;
     bool isSaved = true;
 };
 

@@ -7,8 +7,8 @@
 #include "windows/engine_text.h"
 #include "windows/unknown_characters.h"
 
-CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
-                         std::function<CTextEdit*()> activePane)
+MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
+                                 std::function<TextEdit*()> activePane)
     : QDialog(parent),
       ui(std::make_unique<Ui::FindDialog>()),
       search(searchState),
@@ -24,27 +24,27 @@ CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replace
     ui->text->setText(search.text);
     ui->text->selectAll();
     ui->matchCase->setChecked(search.matchesCase);
-    connect(ui->findNext, &QPushButton::clicked, this, &CFindDialog::FindNext);
+    connect(ui->findNext, &QPushButton::clicked, this, &MacroFindDialog::FindNext);
     connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
     connect(ui->replaceAll, &QPushButton::clicked, this, [this] { Replace(true); });
     adjustSize();
 }
 
-CFindDialog::~CFindDialog() = default;
+MacroFindDialog::~MacroFindDialog() = default;
 
-TextSearch CFindDialog::TakeSearch() {
+TextSearch MacroFindDialog::TakeSearch() {
     search = {ui->text->text(), ui->matchCase->isChecked()};
     wanted = toEngineText(search.text);
     return {wanted, search.matchesCase, ui->up->isChecked()};
 }
 
-void CFindDialog::FindNext() {
-    CTextEdit* active = pane();
+void MacroFindDialog::FindNext() {
+    TextEdit* active = pane();
     if (active && !ui->text->text().isEmpty() && !active->Find(TakeSearch())) Q_EMIT notFound(search.text);
 }
 
-void CFindDialog::Replace(bool all) {
-    CTextEdit* active = pane();
+void MacroFindDialog::Replace(bool all) {
+    TextEdit* active = pane();
     if (!active || ui->text->text().isEmpty() || active->Text().rules.isReadOnly) return;
     // What is selected may be the match that was just found.
     TextRange selection = active->Text().Selection();

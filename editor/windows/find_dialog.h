@@ -10,7 +10,7 @@ namespace Ui {
 class FindDialog;
 }
 
-class CTextEdit;
+class TextEdit;
 
 // What is looked for. It outlives the dialogs.
 struct SearchState {
@@ -19,13 +19,13 @@ struct SearchState {
 };
 
 // Finds, and replaces when it is made for that, in the text pane that is active.
-class CFindDialog : public QDialog {
+class MacroFindDialog : public QDialog {
     Q_OBJECT
 
 public:
-    CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
-                std::function<CTextEdit*()> activePane);
-    ~CFindDialog() override;
+    MacroFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
+                    std::function<TextEdit*()> activePane);
+    ~MacroFindDialog() override;
 
 Q_SIGNALS:
     void notFound(const QString& text);
@@ -38,5 +38,5 @@ private:
     std::unique_ptr<Ui::FindDialog> ui;
     SearchState& search;
     std::string wanted;  // as the engine writes it
-    std::function<CTextEdit*()> pane;
+    std::function<TextEdit*()> pane;
 };

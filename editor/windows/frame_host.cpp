@@ -10,83 +10,83 @@
 #include "windows/engine_text.h"
 #include "windows/window_numbers.h"
 
-CFrameHost::CFrameHost(CMainFrame& mainFrame) : frame(mainFrame), breakKey(mainFrame) {
+FrameHost::FrameHost(MainFrame& mainFrame) : frame(mainFrame), breakKey(mainFrame) {
     breakKey.Listen();
 }
 
-void CFrameHost::HandleEvents() {
+void FrameHost::HandleEvents() {
     constexpr int longestTurn = 5;  // milliseconds
     QApplication::processEvents(QEventLoop::AllEvents, longestTurn);
     platform::releaseVectorRegisters();
 }
 
-void CFrameHost::WaitForEvent(int milliseconds) {
+void FrameHost::WaitForEvent(int milliseconds) {
     QTimer alarm;
     if (milliseconds != forever) alarm.start(milliseconds);
     QApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
-std::vector<EditedMacro*> CFrameHost::OpenMacros() {
+std::vector<EditedMacro*> FrameHost::OpenMacros() {
     std::vector<EditedMacro*> macros;
-    for (CMacroWindow* window : frame.Editors()) macros.push_back(&window->Document());
+    for (MacroWindow* window : frame.Editors()) macros.push_back(&window->Document());
     return macros;
 }
 
-EditedMacro* CFrameHost::GetActiveDocument() {
-    auto* window = dynamic_cast<CMacroWindow*>(frame.ActiveWindow());
+EditedMacro* FrameHost::GetActiveDocument() {
+    auto* window = dynamic_cast<MacroWindow*>(frame.ActiveWindow());
     return window ? &window->Document() : nullptr;
 }
 
-EditedMacro* CFrameHost::OpenSourceWindow(const std::string& path) {
-    CMacroWindow* window = frame.OpenEditor(path);
+EditedMacro* FrameHost::OpenSourceWindow(const std::string& path) {
+    MacroWindow* window = frame.OpenEditor(path);
     return window ? &window->Document() : nullptr;
 }
 
-void CFrameHost::ShowEditors(bool shown) {
+void FrameHost::ShowEditors(bool shown) {
     frame.ShowEditors(shown);
 }
 
-void CFrameHost::ShowConsoleText(ConsoleText, std::string_view text) {
-    if (CConsoleWindow* console = frame.Console()) console->Append(text);
+void FrameHost::ShowConsoleText(ConsoleText, std::string_view text) {
+    if (ConsoleWindow* console = frame.Console()) console->Append(text);
 }
 
-void CFrameHost::ShowStatus(std::string_view text) {
+void FrameHost::ShowStatus(std::string_view text) {
     frame.Bars().ShowPrompt(fromEngineText(text));
 }
 
-void CFrameHost::ShowRunState(std::string_view name) {
+void FrameHost::ShowRunState(std::string_view name) {
     frame.Bars().ShowRunState(fromEngineText(name));
 }
 
-void CFrameHost::ShowMessage(const std::string& text) {
+void FrameHost::ShowMessage(const std::string& text) {
     frame.Ask().ShowMessage(fromEngineText(text));
 }
 
-void CFrameHost::Beep() {
+void FrameHost::Beep() {
     QApplication::beep();
 }
 
-void CFrameHost::UpdateUI() {
+void FrameHost::UpdateUI() {
     frame.UpdateCommands();
 }
 
-void CFrameHost::ShowCallStack(const std::vector<std::string>& calls) {
+void FrameHost::ShowCallStack(const std::vector<std::string>& calls) {
     QStringList names;
     for (const std::string& call : calls) names << fromEngineText(call);
     frame.Bars().ShowCallStack(names);
 }
 
-void CFrameHost::ShowMainWindow() {
+void FrameHost::ShowMainWindow() {
     if (frame.isMinimized()) frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
     frame.raise();
     frame.activateWindow();
 }
 
-void CFrameHost::HideMacroDialog(ORX_WINDOW window) {
+void FrameHost::HideMacroDialog(ORX_WINDOW window) {
     if (auto* dialog = qobject_cast<MacroDialog*>(windowWithNumber(window))) dialog->SetAside();
 }
 
-bool CFrameHost::TakeBreakKey() {
+bool FrameHost::TakeBreakKey() {
     // While the function of a dialog runs, nobody else handles events.
     if (GetRunState() != RunState::paused && QApplication::activeModalWidget()) {
         breakKey.Listen();
@@ -95,12 +95,12 @@ bool CFrameHost::TakeBreakKey() {
     return breakKey.Take();
 }
 
-void CFrameHost::OnIdleState() {
+void FrameHost::OnIdleState() {
     breakKey.Take();
     frame.CloseIfAsked();
 }
 
-bool CFrameHost::UseDocument(const std::string& document, const std::string& scriptFolder) {
+bool FrameHost::UseDocument(const std::string& document, const std::string& scriptFolder) {
     std::string library =
         platform::libraryFolderOf(reinterpret_cast<platform::Function>(&OrxTerminate)) + "/libRunnel.so";
     void* agent = platform::openLibrary(library);
@@ -119,10 +119,10 @@ bool CFrameHost::UseDocument(const std::string& document, const std::string& scr
     return objects != nullptr;
 }
 
-void CFrameHost::BeforeEngineCall() {
+void FrameHost::BeforeEngineCall() {
     if (objects && runs.Depth() == 1) objects->BeforeRun();
 }
 
-ORX_WINDOW CFrameHost::GetParentWindowHandle() {
+ORX_WINDOW FrameHost::GetParentWindowHandle() {
     return numberOfWindow(frame);
 }

@@ -6,13 +6,13 @@
 #include "editor/host/object_model.h"
 #include "editor/windows/break_key.h"
 
-class CMainFrame;
+class MainFrame;
 
 // The engine host of the main window: answers with the windows that are open in it. A run happens inside the
 // command that started it, so windows may come and go while it lasts.
-class CFrameHost : public CEngineHost {
+class FrameHost : public EngineHost {
 public:
-    explicit CFrameHost(CMainFrame& mainFrame);
+    explicit FrameHost(MainFrame& mainFrame);
 
     void HandleEvents() override;
     void WaitForEvent(int milliseconds) override;
@@ -45,7 +45,7 @@ public:
     ORX_WINDOW GetParentWindowHandle() override;
 
 private:
-    CMainFrame& frame;
+    MainFrame& frame;
     BreakKey breakKey;
     std::unique_ptr<ObjectModel> objects;  // null: macros have those of the engine alone
 };

@@ -4,13 +4,13 @@
 #include "editor/windows/pane_window.h"
 
 // Edits one macro.
-class CMacroWindow : public CPaneWindow, public DocumentWindow {
+class MacroWindow : public PaneWindow, public DocumentWindow {
     Q_OBJECT
 
 public:
-    CMacroWindow(CMainFrame& mainFrame, const QString& untitledName);
+    MacroWindow(MainFrame& mainFrame, const QString& untitledName);
 
-    CMacroDocument& Document() { return document; }
+    MacroDocument& Document() { return document; }
     bool Execute(Command command) override;
 
     void Refresh() override { Pane().ShowCaret(); }
@@ -28,6 +28,6 @@ protected:
 private:
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
-    CMacroDocument document;
+    MacroDocument document;
     bool isAsking = false;  // the document goes on behind the answer
 };

@@ -44,12 +44,12 @@ int main(int count, char** arguments) try {
     }
     associateMacroFiles();
 
-    CMainFrame frame;
-    COpenServer server(frame);
-    if (std::error_code error = server.start())
+    MainFrame frame;
+    OpenServer server(frame);
+    if (std::error_code error = server.Start())
         std::fprintf(stderr, "quillon: other programs can't open files here: %s\n", error.message().c_str());
-    QSocketNotifier notifier(server.descriptor(), QSocketNotifier::Read);
-    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.handleWaiting(); });
+    QSocketNotifier notifier(server.Descriptor(), QSocketNotifier::Read);
+    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
 
     frame.show();
     for (const QString& file : files)

@@ -10,7 +10,7 @@
 
 #include "editor/windows/command_actions.h"
 
-CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
+MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     : QObject(&mainWindow),
       window(mainWindow),
       callStack(new QComboBox),
@@ -28,7 +28,7 @@ CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
             &QComboBox::showPopup);
     callStack->setObjectName("callStack");
     callStackItem = bar->addWidget(callStack);
-    connect(callStack, &QComboBox::activated, this, &CMainBars::callChosen);
+    connect(callStack, &QComboBox::activated, this, &MainBars::callChosen);
 
     errorBar->setMovable(false);
     errorBar->setIconSize(bar->iconSize());
@@ -42,25 +42,25 @@ CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
     ShowPrompt("Press ALT to choose commands");
 }
 
-void CMainBars::ShowButtonsFor(RunState state) {
+void MainBars::ShowButtonsFor(RunState state) {
     if (state == RunState::haltRequested || state == RunState::pauseRequested) return;
     errorBar->setVisible(state == RunState::error);
-    callStackItem->setVisible(!IsIdle(state) && state != RunState::running);
+    callStackItem->setVisible(!isIdleState(state) && state != RunState::running);
 }
 
-void CMainBars::ShowPrompt(const QString& text) {
+void MainBars::ShowPrompt(const QString& text) {
     window.statusBar()->showMessage(text);
 }
 
-void CMainBars::ShowRunState(const QString& name) {
+void MainBars::ShowRunState(const QString& name) {
     runState->setText(name);
 }
 
-void CMainBars::ShowCaretPosition(TextPosition caret) {
+void MainBars::ShowCaretPosition(TextPosition caret) {
     caretPosition->setText(QString("Row: %1, Col: %2").arg(caret.line + 1).arg(caret.column + 1));
 }
 
-void CMainBars::ShowCallStack(const QStringList& calls) {
+void MainBars::ShowCallStack(const QStringList& calls) {
     callStack->clear();
     callStack->addItems(calls);
 }

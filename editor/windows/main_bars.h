@@ -13,11 +13,11 @@ class QMainWindow;
 class QToolBar;
 
 // The tool bar and the status bar of the main window.
-class CMainBars : public QObject {
+class MainBars : public QObject {
     Q_OBJECT
 
 public:
-    CMainBars(QMainWindow& mainWindow, const CommandActions& actions);
+    MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
     void ShowPrompt(const QString& text);

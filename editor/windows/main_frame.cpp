@@ -22,12 +22,12 @@
 
 static const QString programTitle = "Orx Demo";
 
-static uint32_t instanceFlags(const CEngineHost& host) {
+static uint32_t instanceFlags(const EngineHost& host) {
     return OrxGetInstanceFlags(host.Instance());
 }
 
-CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
-    AccessibleText::provide();
+MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
+    AccessibleText::Provide();
     setWindowTitle(programTitle);
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);
@@ -35,10 +35,10 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     OrxAllowWindows(host.Instance());
-    connect(&bars, &CMainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
+    connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     auto* recentItems =
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
-    connect(recentItems, &RecentFileItems::chosen, this, &CMainFrame::OpenFile);
+    connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);
     new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         UpdateCommands();
@@ -47,7 +47,7 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     UpdateCommands();
 }
 
-CMainFrame::~CMainFrame() {
+MainFrame::~MainFrame() {
     // The windows use the host until they are gone.
     delete findDialog;
     delete replaceDialog;
@@ -56,14 +56,14 @@ CMainFrame::~CMainFrame() {
 
 // ---- Commands
 
-void CMainFrame::Execute(Command command) {
+void MainFrame::Execute(Command command) {
     if (!StateOf(command).isEnabled) return;
-    CPaneWindow* active = ActiveWindow();
+    PaneWindow* active = ActiveWindow();
     if (!(active && active->Execute(command)) && !ExecuteInHost(command)) ExecuteHere(command);
     UpdateCommands();
 }
 
-bool CMainFrame::ExecuteInHost(Command command) {
+bool MainFrame::ExecuteInHost(Command command) {
     switch (command) {
         case Command::run: host.debugger.RunCommand(); break;
         case Command::stepInto: host.debugger.StepIntoCommand(); break;
@@ -94,7 +94,7 @@ bool CMainFrame::ExecuteInHost(Command command) {
     return true;
 }
 
-bool CMainFrame::ExecuteHere(Command command) {
+bool MainFrame::ExecuteHere(Command command) {
     switch (command) {
         case Command::newMacro: OpenEditor(""); break;
         case Command::open:
@@ -122,9 +122,9 @@ bool CMainFrame::ExecuteHere(Command command) {
     return true;
 }
 
-CommandFacts CMainFrame::Facts() const {
+CommandFacts MainFrame::Facts() const {
     CommandFacts facts;
-    if (CPaneWindow* active = ActiveWindow()) active->AddFactsTo(facts);
+    if (PaneWindow* active = ActiveWindow()) active->AddFactsTo(facts);
     facts.hasSearchText = !search.text.isEmpty();
     facts.isConsoleShown = console;
     facts.areVariablesShown = variables;
@@ -135,13 +135,13 @@ CommandFacts CMainFrame::Facts() const {
     return facts;
 }
 
-CommandState CMainFrame::StateOf(Command command) const {
-    CPaneWindow* active = ActiveWindow();
+CommandState MainFrame::StateOf(Command command) const {
+    PaneWindow* active = ActiveWindow();
     return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, Facts());
 }
 
-void CMainFrame::UpdateCommands() {
-    CPaneWindow* active = ActiveWindow();
+void MainFrame::UpdateCommands() {
+    PaneWindow* active = ActiveWindow();
     CommandFacts facts = Facts();
     actions.Update([&](Command command) {
         return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
@@ -155,52 +155,52 @@ void CMainFrame::UpdateCommands() {
 
 // ---- Windows
 
-CPaneWindow* CMainFrame::ActiveWindow() const {
+PaneWindow* MainFrame::ActiveWindow() const {
     QMdiSubWindow* active = area->currentSubWindow();
-    return active && active->isVisible() ? dynamic_cast<CPaneWindow*>(active->widget()) : nullptr;
+    return active && active->isVisible() ? dynamic_cast<PaneWindow*>(active->widget()) : nullptr;
 }
 
-std::vector<CMacroWindow*> CMainFrame::Editors() const {
-    std::vector<CMacroWindow*> editors;
+std::vector<MacroWindow*> MainFrame::Editors() const {
+    std::vector<MacroWindow*> editors;
     for (QMdiSubWindow* window : area->subWindowList(QMdiArea::StackingOrder)) {
-        if (auto* editor = dynamic_cast<CMacroWindow*>(window->widget()))
+        if (auto* editor = dynamic_cast<MacroWindow*>(window->widget()))
             editors.insert(editors.begin(), editor);
     }
     return editors;
 }
 
-QMdiSubWindow* CMainFrame::FrameOf(CPaneWindow& window) const {
+QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {
     return qobject_cast<QMdiSubWindow*>(window.parentWidget());
 }
 
-QMdiSubWindow* CMainFrame::AddWindow(CPaneWindow* window) {
+QMdiSubWindow* MainFrame::AddWindow(PaneWindow* window) {
     QMdiSubWindow* subWindow = area->addSubWindow(window);
     subWindow->setAttribute(Qt::WA_DeleteOnClose);
-    connect(&window->Pane(), &CTextEdit::caretMoved, this, &CMainFrame::UpdateCommands);
-    connect(window, &QWidget::windowTitleChanged, this, &CMainFrame::ShowTitle);
-    connect(subWindow, &QMdiSubWindow::windowStateChanged, this, &CMainFrame::ShowTitle);
+    connect(&window->Pane(), &TextEdit::caretMoved, this, &MainFrame::UpdateCommands);
+    connect(window, &QWidget::windowTitleChanged, this, &MainFrame::ShowTitle);
+    connect(subWindow, &QMdiSubWindow::windowStateChanged, this, &MainFrame::ShowTitle);
     return subWindow;
 }
 
 // Qt adds the title of a maximized window itself, unless it finds it there in these brackets.
-void CMainFrame::ShowTitle() {
+void MainFrame::ShowTitle() {
     QTimer::singleShot(0, this, [this] {
-        CPaneWindow* active = ActiveWindow();
+        PaneWindow* active = ActiveWindow();
         QString title = active ? " - [" + active->windowTitle() + "]" : QString();
         setWindowTitle(programTitle + title);
     });
 }
 
-CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {
+MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     QMdiSubWindow* active = area->currentSubWindow();
     bool isMaximized = !console && !variables && (!active || active->isMaximized());
-    auto window = std::make_unique<CMacroWindow>(*this, QString("File%1").arg(untitledCount + 1));
+    auto window = std::make_unique<MacroWindow>(*this, QString("File%1").arg(untitledCount + 1));
     if (path.empty()) {
         untitledCount++;
     } else if (!window->Document().LoadMacroFile(path)) {
         return nullptr;
     }
-    CMacroWindow* editor = window.release();
+    MacroWindow* editor = window.release();
     QMdiSubWindow* subWindow = AddWindow(editor);
     if (isMaximized) {
         subWindow->showMaximized();
@@ -212,36 +212,36 @@ CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {
     return editor;
 }
 
-void CMainFrame::OpenFile(const QString& name) {
+void MainFrame::OpenFile(const QString& name) {
     if (auto file = ChangeableFile(name)) host.files.OpenFileCommand(toEngineText(*file));
 }
 
-std::optional<QString> CMainFrame::ChangeableFile(const QString& name) {
+std::optional<QString> MainFrame::ChangeableFile(const QString& name) {
     return changeableFile(name, [this](const QString& question, const QString& action) {
         return questions->Confirm(question, action);
     });
 }
 
-void CMainFrame::Activate(CPaneWindow& window) {
+void MainFrame::Activate(PaneWindow& window) {
     area->setActiveSubWindow(FrameOf(window));
     window.Pane().setFocus();
 }
 
-void CMainFrame::CloseWindow(CPaneWindow& window) {
+void MainFrame::CloseWindow(PaneWindow& window) {
     FrameOf(window)->close();
 }
 
-void CMainFrame::ShowEditors(bool shown) {
+void MainFrame::ShowEditors(bool shown) {
     if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
-    for (CMacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
+    for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
     if (!shown) return;
-    CPaneWindow* active = activeBeforeRun ? activeBeforeRun.data() : ActiveWindow();
+    PaneWindow* active = activeBeforeRun ? activeBeforeRun.data() : ActiveWindow();
     activeBeforeRun = nullptr;
     if (active) Activate(*active);
 }
 
 template <typename Window>
-void CMainFrame::Toggle(Window*& shown) {
+void MainFrame::Toggle(Window*& shown) {
     QPointer<QMdiSubWindow> before = area->currentSubWindow();
     if (shown) {
         delete FrameOf(*shown);
@@ -255,30 +255,30 @@ void CMainFrame::Toggle(Window*& shown) {
 }
 
 // The window in front comes last, or it would cover the titles of others.
-void CMainFrame::Cascade() {
+void MainFrame::Cascade() {
     QMdiArea::WindowOrder order = area->activationOrder();
     area->setActivationOrder(QMdiArea::StackingOrder);
     area->cascadeSubWindows();
     area->setActivationOrder(order);
 }
 
-void CMainFrame::Arrange() {
+void MainFrame::Arrange() {
     arrangedIn = area->viewport()->size();
     for (QMdiSubWindow* window : area->subWindowList()) {
-        bool isEditor = dynamic_cast<CMacroWindow*>(window->widget());
+        bool isEditor = dynamic_cast<MacroWindow*>(window->widget());
         if (isEditor && window->isMinimized()) continue;
         if (window->isMaximized() || window->isMinimized()) window->showNormal();
         window->setGeometry(PlaceOf(*window, arrangedIn));
     }
 }
 
-QRect CMainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const {
+QRect MainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const {
     WindowPlaces places = placesIn(room, console, variables);
     if (window.widget() == console) return places.console;
     return window.widget() == variables ? places.variables : places.editors;
 }
 
-bool CMainFrame::IsArranged() const {
+bool MainFrame::IsArranged() const {
     return std::ranges::all_of(area->subWindowList(), [this](const QMdiSubWindow* window) {
         bool isInPlace = !window->isMaximized() && window->geometry() == PlaceOf(*window, arrangedIn);
         return window->isMinimized() || isInPlace;
@@ -286,7 +286,7 @@ bool CMainFrame::IsArranged() const {
 }
 
 // Side by side at the bottom, in as many rows as they need.
-void CMainFrame::ArrangeIcons() {
+void MainFrame::ArrangeIcons() {
     QRect room = area->viewport()->rect();
     QPoint place = room.bottomLeft();
     for (QMdiSubWindow* window : area->subWindowList()) {
@@ -298,30 +298,30 @@ void CMainFrame::ArrangeIcons() {
     }
 }
 
-void CMainFrame::EditDialog() {
-    if (auto* editor = dynamic_cast<CMacroWindow*>(ActiveWindow())) dialogLink.Edit(*editor);
+void MainFrame::EditDialog() {
+    if (auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow())) dialogLink.Edit(*editor);
 }
 
-void CMainFrame::resizeEvent(QResizeEvent* event) {
+void MainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
     if (IsArranged()) Arrange();
 }
 
 // ---- Closing
 
-bool CMainFrame::MayCloseEditors() {
-    std::vector<CMacroWindow*> editors = Editors();
-    return std::ranges::all_of(editors, [](CMacroWindow* editor) { return editor->Document().QueryClose(); });
+bool MainFrame::MayCloseEditors() {
+    std::vector<MacroWindow*> editors = Editors();
+    return std::ranges::all_of(editors, [](MacroWindow* editor) { return editor->Document().QueryClose(); });
 }
 
-void CMainFrame::CloseAll() {
+void MainFrame::CloseAll() {
     if (!MayCloseEditors()) return;
     for (QMdiSubWindow* window : area->subWindowList()) delete window;
     UpdateCommands();
 }
 
-void CMainFrame::closeEvent(QCloseEvent* event) {
-    if (!IsIdle(host.GetRunState())) {
+void MainFrame::closeEvent(QCloseEvent* event) {
+    if (!isIdleState(host.GetRunState())) {
         closesWhenIdle = true;
         host.debugger.Halt();
         return event->ignore();
@@ -332,16 +332,16 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
     event->accept();
 }
 
-void CMainFrame::CloseIfAsked() {
+void MainFrame::CloseIfAsked() {
     // The macro's run is still on the stack.
     if (std::exchange(closesWhenIdle, false)) QTimer::singleShot(0, this, &QWidget::close);
 }
 
-void CMainFrame::dragEnterEvent(QDragEnterEvent* event) {
+void MainFrame::dragEnterEvent(QDragEnterEvent* event) {
     if (event->mimeData()->hasUrls()) event->acceptProposedAction();
 }
 
-void CMainFrame::dropEvent(QDropEvent* event) {
+void MainFrame::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls()) {
         if (url.isLocalFile()) OpenFile(url.toLocalFile());
     }
@@ -349,16 +349,16 @@ void CMainFrame::dropEvent(QDropEvent* event) {
 
 // ---- Finding
 
-CTextEdit* CMainFrame::ActivePane() const {
-    CPaneWindow* window = ActiveWindow();
+TextEdit* MainFrame::ActivePane() const {
+    PaneWindow* window = ActiveWindow();
     return window ? &window->Pane() : nullptr;
 }
 
-void CMainFrame::OpenFindDialog(bool replaces) {
+void MainFrame::OpenFindDialog(bool replaces) {
     QDialog*& dialog = replaces ? replaceDialog : findDialog;
     if (!dialog) {
-        auto* opened = new CFindDialog(this, search, replaces, [this] { return ActivePane(); });
-        connect(opened, &CFindDialog::notFound, this, &CMainFrame::TellNotFound);
+        auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
+        connect(opened, &MacroFindDialog::notFound, this, &MainFrame::TellNotFound);
         connect(opened, &QObject::destroyed, this, [this, &dialog] {
             dialog = nullptr;
             UpdateCommands();
@@ -370,30 +370,30 @@ void CMainFrame::OpenFindDialog(bool replaces) {
     dialog->activateWindow();
 }
 
-void CMainFrame::FindAgain(bool backwards) {
-    CTextEdit* pane = ActivePane();
+void MainFrame::FindAgain(bool backwards) {
+    TextEdit* pane = ActivePane();
     if (search.text.isEmpty() || !pane) return host.Beep();
     std::string text = toEngineText(search.text);
     if (!pane->Find({text, search.matchesCase, backwards})) TellNotFound(search.text);
 }
 
-void CMainFrame::TellNotFound(const QString& text) {
+void MainFrame::TellNotFound(const QString& text) {
     questions->ShowMessage("Not able to find '" + text + "'");
 }
 
 // ---- Help
 
-void CMainFrame::ShowHelp() {
-    CTextEdit* pane = ActivePane();
+void MainFrame::ShowHelp() {
+    TextEdit* pane = ActivePane();
     if (pane && HelpOnWord(fromEngineText(wordAt(pane->Text().Lines(), pane->Text().Caret())))) return;
     Execute(Command::helpContents);
 }
 
-bool CMainFrame::HelpOnWord(const QString& word) {
+bool MainFrame::HelpOnWord(const QString& word) {
     return help.ShowPage(word);
 }
 
-void CMainFrame::ShowAbout() {
+void MainFrame::ShowAbout() {
     QMessageBox::about(this, "About ORX",
                        "<b>Quillon</b><p>Writes, runs and debugs macros of the engine ORX.</p>");
 }

@@ -23,14 +23,14 @@ class QMdiArea;
 class QMdiSubWindow;
 
 // The editor's main window with the windows of macros, the console and the variables.
-class CMainFrame : public QMainWindow {
+class MainFrame : public QMainWindow {
     Q_OBJECT
 
 public:
-    CMainFrame();
-    ~CMainFrame() override;
+    MainFrame();
+    ~MainFrame() override;
 
-    CFrameHost& Host() { return host; }
+    FrameHost& Host() { return host; }
     Questions& Ask() { return *questions; }
     void AnswerWith(std::unique_ptr<Questions> answers) { questions = std::move(answers); }
 
@@ -39,18 +39,18 @@ public:
     void UpdateCommands();
 
     // Windows. Null: there is none.
-    CPaneWindow* ActiveWindow() const;
-    std::vector<CMacroWindow*> Editors() const;  // the one in front first
-    CConsoleWindow* Console() const { return console; }
-    CMacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
+    PaneWindow* ActiveWindow() const;
+    std::vector<MacroWindow*> Editors() const;  // the one in front first
+    ConsoleWindow* Console() const { return console; }
+    MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
-    void Activate(CPaneWindow& window);
-    void CloseWindow(CPaneWindow& window);
+    void Activate(PaneWindow& window);
+    void CloseWindow(PaneWindow& window);
     void ShowEditors(bool shown);
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
-    CMainBars& Bars() { return bars; }
+    MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
 
     bool HelpOnWord(const QString& word);  // false: nothing is known of it
@@ -66,8 +66,8 @@ private:
     bool ExecuteInHost(Command command);
     CommandFacts Facts() const;
 
-    QMdiSubWindow* AddWindow(CPaneWindow* window);
-    QMdiSubWindow* FrameOf(CPaneWindow& window) const;
+    QMdiSubWindow* AddWindow(PaneWindow* window);
+    QMdiSubWindow* FrameOf(PaneWindow& window) const;
     void ShowTitle();
     template <typename Window>
     void Toggle(Window*& shown);
@@ -83,26 +83,26 @@ private:
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);
     void TellNotFound(const QString& text);
-    CTextEdit* ActivePane() const;
+    TextEdit* ActivePane() const;
     void ShowHelp();
     void ShowAbout();
 
     std::unique_ptr<Questions> questions;
-    CFrameHost host{*this};
+    FrameHost host{*this};
     QMdiArea* area;
-    QPointer<CPaneWindow> activeBeforeRun;
-    CConsoleWindow* console = nullptr;
-    CVariablesWindow* variables = nullptr;
+    QPointer<PaneWindow> activeBeforeRun;
+    ConsoleWindow* console = nullptr;
+    VariablesWindow* variables = nullptr;
 
     platform::RecentFiles recentFiles{"Recent File List"};
     CommandActions actions{*this, [this](Command command) { Execute(command); }};
-    CMainBars bars{*this, actions};
+    MainBars bars{*this, actions};
 
     SearchState search;
     QDialog* findDialog = nullptr;
     QDialog* replaceDialog = nullptr;
     HelpWindow help{macroHelp()};
-    CDialogEditorLink dialogLink{*this};
+    DialogEditorLink dialogLink{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;
     QSize arrangedIn;  // the room when the windows got their places

@@ -14,9 +14,9 @@ static const char* const systemTopic = "system";
 static const char* const readyTopic = "ready";  // whoever is refused goes to another editor, or starts one
 static constexpr std::string_view openCommand = "[open(\"";
 
-COpenServer::COpenServer(CMainFrame& mainFrame) : ConversationServer(service), frame(mainFrame) {}
+OpenServer::OpenServer(MainFrame& mainFrame) : ConversationServer(service), frame(mainFrame) {}
 
-bool COpenServer::accepts(const std::string& topic) {
+bool OpenServer::Accepts(const std::string& topic) {
     bool isAccepted = platform::equalNoCase(topic, readyTopic)
                           ? IsReady()
                           : clients == 0 && platform::equalNoCase(topic, systemTopic);
@@ -24,23 +24,23 @@ bool COpenServer::accepts(const std::string& topic) {
     return isAccepted;
 }
 
-bool COpenServer::IsReady() const {
+bool OpenServer::IsReady() const {
     RunState state = frame.Host().GetRunState();
-    return (IsIdle(state) || state == RunState::paused) && frame.isEnabled() &&
+    return (isIdleState(state) || state == RunState::paused) && frame.isEnabled() &&
            !QApplication::activeModalWidget();
 }
 
-void COpenServer::received(Conversation& client, const platform::ConversationMessage& message) {
+void OpenServer::Received(Conversation& client, const platform::ConversationMessage& message) {
     if (message.kind != Conversation::Kind::execute) {
-        client.acknowledge(message, platform::refused);
+        client.Acknowledge(message, platform::refused);
         return;
     }
     // The client isn't kept waiting while the user reads a message.
-    client.acknowledge(message, platform::done);
+    client.Acknowledge(message, platform::done);
     if (!Open(message.data)) frame.Host().Beep();
 }
 
-bool COpenServer::Open(const std::string& command) {
+bool OpenServer::Open(const std::string& command) {
     if (!IsReady()) return false;
     if (!platform::equalNoCase(std::string_view(command).substr(0, openCommand.size()), openCommand))
         return false;
@@ -58,8 +58,8 @@ bool COpenServer::Open(const std::string& command) {
 bool openInRunningEditor(const QString& file) {
     std::string path = platform::absolutePath(file.toStdString());
     if (path.find('"') != std::string::npos) return false;  // the command can't hold it
-    auto editor = Conversation::connect(service, readyTopic);
+    auto editor = Conversation::Connect(service, readyTopic);
     if (!editor) return false;
-    uint32_t number = editor->send(Conversation::Kind::execute, "", std::string(openCommand) + path + "\")]");
-    return number && editor->waitForReply(number);
+    uint32_t number = editor->Send(Conversation::Kind::execute, "", std::string(openCommand) + path + "\")]");
+    return number && editor->WaitForReply(number);
 }

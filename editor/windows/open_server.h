@@ -4,23 +4,23 @@
 
 #include "platform/conversations/conversation_server.h"
 
-class CMainFrame;
+class MainFrame;
 
 // Lets macros and the file manager open files in a running editor: the command is [open("FILE")].
-class COpenServer : public platform::ConversationServer {
+class OpenServer : public platform::ConversationServer {
 public:
-    explicit COpenServer(CMainFrame& mainFrame);
+    explicit OpenServer(MainFrame& mainFrame);
 
 protected:
-    bool accepts(const std::string& topic) override;
-    void received(platform::Conversation& client, const platform::ConversationMessage& message) override;
-    void ended(platform::Conversation&) override { clients--; }
+    bool Accepts(const std::string& topic) override;
+    void Received(platform::Conversation& client, const platform::ConversationMessage& message) override;
+    void Ended(platform::Conversation&) override { clients--; }
 
 private:
     bool IsReady() const;  // no macro runs, and nothing else is asked or edited
     bool Open(const std::string& command);
 
-    CMainFrame& frame;
+    MainFrame& frame;
     int clients = 0;
 };
 

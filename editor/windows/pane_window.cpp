@@ -5,24 +5,24 @@
 
 #include "editor/windows/main_frame.h"
 
-CPaneWindow::CPaneWindow(CMainFrame& mainFrame, WindowKind windowKind) : frame(mainFrame), kind(windowKind) {
+PaneWindow::PaneWindow(MainFrame& mainFrame, WindowKind windowKind) : frame(mainFrame), kind(windowKind) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(&pane);
     setFocusProxy(&pane);
     pane.setFrameShape(QFrame::NoFrame);
-    connect(&pane, &CTextEdit::stopRequested, this, [this] { frame.Execute(Command::escape); });
-    connect(&pane, &CTextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
+    connect(&pane, &TextEdit::stopRequested, this, [this] { frame.Execute(Command::escape); });
+    connect(&pane, &TextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
 }
 
-void CPaneWindow::AddFactsTo(CommandFacts& facts) const {
+void PaneWindow::AddFactsTo(CommandFacts& facts) const {
     const EditableText& text = pane.Text();
     facts.isEditable = !text.rules.isReadOnly;
     facts.canUndo = facts.isEditable && text.CanUndo();
     facts.hasSelection = !text.Selection().IsEmpty();
 }
 
-bool CPaneWindow::Execute(Command command) {
+bool PaneWindow::Execute(Command command) {
     switch (command) {
         case Command::undo: pane.Undo(); break;
         case Command::cut: pane.Cut(); break;
@@ -37,7 +37,7 @@ bool CPaneWindow::Execute(Command command) {
     return true;
 }
 
-void CPaneWindow::ChooseFont() {
+void PaneWindow::ChooseFont() {
     bool isChosen = false;
     QFont font =
         QFontDialog::getFont(&isChosen, pane.font(), &frame, "Set Font", QFontDialog::MonospacedFonts);

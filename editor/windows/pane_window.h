@@ -5,17 +5,17 @@
 #include "editor/commands/command_state.h"
 #include "editor/windows/text_edit.h"
 
-class CMainFrame;
+class MainFrame;
 
 // A window inside the main window, filled by a text pane.
-class CPaneWindow : public QWidget {
+class PaneWindow : public QWidget {
     Q_OBJECT
 
 public:
-    CPaneWindow(CMainFrame& mainFrame, WindowKind windowKind);
+    PaneWindow(MainFrame& mainFrame, WindowKind windowKind);
 
     WindowKind Kind() const { return kind; }
-    CTextEdit& Pane() { return pane; }
+    TextEdit& Pane() { return pane; }
     void AddFactsTo(CommandFacts& facts) const;
 
     // False: this window doesn't know the command.
@@ -24,9 +24,9 @@ public:
 protected:
     void ChooseFont();
 
-    CMainFrame& frame;
+    MainFrame& frame;
 
 private:
     WindowKind kind;
-    CTextEdit pane;
+    TextEdit pane;
 };

@@ -23,7 +23,7 @@ PrintPlan planFor(const QPrinter& printer, const EditableText& text, std::size_t
 
 }  // namespace
 
-void printText(CMainFrame& frame, CTextEdit& pane, const QString& name) {
+void printText(MainFrame& frame, TextEdit& pane, const QString& name) {
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(name);
     QPrintDialog dialog(&printer, &frame);
@@ -33,7 +33,7 @@ void printText(CMainFrame& frame, CTextEdit& pane, const QString& name) {
         frame.Bars().ShowPrompt("The text was not printed to its end.");
 }
 
-bool printOn(QPrinter& printer, CMainFrame& frame, CTextEdit& pane) {
+bool printOn(QPrinter& printer, MainFrame& frame, TextEdit& pane) {
     QPainter painter;
     if (!painter.begin(&printer)) return false;
     painter.setFont(pane.font());

@@ -40,7 +40,7 @@ constexpr QRgb markColours[][2] = {
 
 }  // namespace
 
-CTextEdit::CTextEdit(QWidget* parent) : QAbstractScrollArea(parent) {
+TextEdit::TextEdit(QWidget* parent) : QAbstractScrollArea(parent) {
     setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     setAttribute(Qt::WA_InputMethodEnabled);
     viewport()->setCursor(Qt::IBeamCursor);
@@ -54,46 +54,46 @@ CTextEdit::CTextEdit(QWidget* parent) : QAbstractScrollArea(parent) {
     MeasureFont();
 }
 
-void CTextEdit::SetReadOnly(bool isReadOnly) {
+void TextEdit::SetReadOnly(bool isReadOnly) {
     text.rules.isReadOnly = isReadOnly;
 }
 
-void CTextEdit::Select(TextRange range) {
+void TextEdit::Select(TextRange range) {
     text.Select(range);
     ShowCaret();
 }
 
-void CTextEdit::ReplaceSelection(std::string_view replacement) {
+void TextEdit::ReplaceSelection(std::string_view replacement) {
     text.Replace(replacement);
     ShowCaret();
 }
 
-bool CTextEdit::Find(const TextSearch& search) {
+bool TextEdit::Find(const TextSearch& search) {
     bool isFound = text.Find(search);
     ShowCaret();
     return isFound;
 }
 
-void CTextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+void TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
     text.ReplaceAll(search, replacement);
     ShowCaret();
 }
 
-void CTextEdit::Undo() {
+void TextEdit::Undo() {
     AfterEdit(!text.rules.isReadOnly && text.Undo());
 }
 
-void CTextEdit::Cut() {
+void TextEdit::Cut() {
     Copy();
     AfterEdit(text.DeleteSelection());
 }
 
-void CTextEdit::Copy() const {
+void TextEdit::Copy() const {
     if (!text.Selection().IsEmpty())
         QApplication::clipboard()->setText(fromEngineText(text.Lines().TextIn(text.Selection(), "\n")));
 }
 
-void CTextEdit::Paste() {
+void TextEdit::Paste() {
     QString pasted = QApplication::clipboard()->text();
     QString unknown = unknownCharactersIn(pasted);
     for (QChar character : unknown) pasted.remove(character);
@@ -102,13 +102,13 @@ void CTextEdit::Paste() {
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
 }
 
-void CTextEdit::SelectAll() {
+void TextEdit::SelectAll() {
     text.SelectAll();
     Refresh();
     Q_EMIT caretMoved();
 }
 
-void CTextEdit::ShowCaret() {
+void TextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
     Refresh();
     RestartCaretBlinking();
@@ -119,26 +119,26 @@ void CTextEdit::ShowCaret() {
     Q_EMIT caretMoved();
 }
 
-void CTextEdit::Refresh() {
+void TextEdit::Refresh() {
     UpdateScrollBars();
     viewport()->update();
 }
 
-QRect CTextEdit::CaretRectangle() const {
+QRect TextEdit::CaretRectangle() const {
     return {RectangleAt(text.Caret()).topLeft(), QSize(1, lineHeight)};
 }
 
-QRect CTextEdit::RectangleAt(TextPosition position) const {
+QRect TextEdit::RectangleAt(TextPosition position) const {
     qreal x = (qreal(position.column) - qreal(visible.firstColumn)) * characterWidth;
     int y = (int(position.line) - int(visible.firstLine)) * lineHeight;
     return {qRound(x), y, qRound(characterWidth), lineHeight};
 }
 
-QSize CTextEdit::sizeHint() const {
+QSize TextEdit::sizeHint() const {
     return {qRound(80 * characterWidth), 24 * lineHeight};
 }
 
-void CTextEdit::changeEvent(QEvent* event) {
+void TextEdit::changeEvent(QEvent* event) {
     QAbstractScrollArea::changeEvent(event);
     if (event->type() == QEvent::FontChange) {
         MeasureFont();
@@ -146,20 +146,20 @@ void CTextEdit::changeEvent(QEvent* event) {
     }
 }
 
-void CTextEdit::MeasureFont() {
+void TextEdit::MeasureFont() {
     QFontMetricsF metrics(font());
     characterWidth = std::max<qreal>(metrics.horizontalAdvance(u'x'), 1);
     lineHeight = std::max(qCeil(metrics.lineSpacing()), 1);
     resizeEvent(nullptr);
 }
 
-void CTextEdit::resizeEvent(QResizeEvent*) {
+void TextEdit::resizeEvent(QResizeEvent*) {
     visible.Resize(viewport()->width(), viewport()->height(), qRound(characterWidth), lineHeight);
     visible.ScrollTo(text.Lines(), visible.firstLine, visible.firstColumn);
     UpdateScrollBars();
 }
 
-void CTextEdit::UpdateScrollBars() {
+void TextEdit::UpdateScrollBars() {
     // Setting one value must not read back the other, which may be stale.
     std::size_t line = visible.firstLine;
     std::size_t column = visible.firstColumn;
@@ -173,13 +173,13 @@ void CTextEdit::UpdateScrollBars() {
     horizontalScrollBar()->setValue(int(column));
 }
 
-void CTextEdit::scrollContentsBy(int, int) {
+void TextEdit::scrollContentsBy(int, int) {
     visible.ScrollTo(text.Lines(), std::size_t(verticalScrollBar()->value()),
                      std::size_t(horizontalScrollBar()->value()));
     viewport()->update();
 }
 
-void CTextEdit::paintEvent(QPaintEvent* event) {
+void TextEdit::paintEvent(QPaintEvent* event) {
     QPainter painter(viewport());
     painter.setFont(font());
     std::size_t first = visible.firstLine + std::size_t(event->rect().top() / lineHeight);
@@ -189,7 +189,7 @@ void CTextEdit::paintEvent(QPaintEvent* event) {
     if (isCaretShown && hasFocus()) painter.fillRect(CaretRectangle(), palette().color(QPalette::Text));
 }
 
-void CTextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
+void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     const TextLine& content = text.Lines()[line];
     std::size_t length = content.text.size();
     TextRange selection = text.Selection();
@@ -215,13 +215,13 @@ void CTextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     paintPart(selected[1], length, QPalette::Base, ColourOf(content));
 }
 
-QColor CTextEdit::ColourOf(const TextLine& line) const {
+QColor TextEdit::ColourOf(const TextLine& line) const {
     if (!line.marks) return palette().color(QPalette::Text);
     bool isDark = palette().color(QPalette::Base).lightness() < 128;
     return QColor::fromRgb(markColours[std::bit_width(line.marks) - 1][isDark]);
 }
 
-void CTextEdit::RestartCaretBlinking() {
+void TextEdit::RestartCaretBlinking() {
     int flashTime = QApplication::cursorFlashTime();
     isCaretShown = hasFocus();
     if (hasFocus() && flashTime > 0) {
@@ -232,23 +232,23 @@ void CTextEdit::RestartCaretBlinking() {
     viewport()->update();
 }
 
-void CTextEdit::timerEvent(QTimerEvent* event) {
+void TextEdit::timerEvent(QTimerEvent* event) {
     if (event->timerId() != blinking.timerId()) return QAbstractScrollArea::timerEvent(event);
     isCaretShown = !isCaretShown;
     viewport()->update(CaretRectangle());
 }
 
-void CTextEdit::focusInEvent(QFocusEvent* event) {
+void TextEdit::focusInEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusInEvent(event);
     RestartCaretBlinking();
 }
 
-void CTextEdit::focusOutEvent(QFocusEvent* event) {
+void TextEdit::focusOutEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusOutEvent(event);
     RestartCaretBlinking();
 }
 
-void CTextEdit::keyPressEvent(QKeyEvent* event) {
+void TextEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
         Q_EMIT stopRequested();
     } else if (event->key() == Qt::Key_F1) {
@@ -258,7 +258,7 @@ void CTextEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
-bool CTextEdit::MoveByKey(const QKeyEvent& event) {
+bool TextEdit::MoveByKey(const QKeyEvent& event) {
     bool hasControl = event.modifiers() & Qt::ControlModifier;
     for (const MovementKey& known : movementKeys) {
         if (known.key != event.key() || known.hasControl != hasControl) continue;
@@ -270,7 +270,7 @@ bool CTextEdit::MoveByKey(const QKeyEvent& event) {
     return false;
 }
 
-bool CTextEdit::EditByKey(const QKeyEvent& event) {
+bool TextEdit::EditByKey(const QKeyEvent& event) {
     bool hasControl = event.modifiers() & Qt::ControlModifier;
     bool hasShift = event.modifiers() & Qt::ShiftModifier;
     switch (event.key()) {
@@ -297,45 +297,45 @@ bool CTextEdit::EditByKey(const QKeyEvent& event) {
     return true;
 }
 
-void CTextEdit::Type(const QString& characters) {
+void TextEdit::Type(const QString& characters) {
     bool isAllowed = !text.rules.isReadOnly && unknownCharactersIn(characters).isEmpty();
     AfterEdit(isAllowed && text.Replace(toEngineText(characters)));
 }
 
-void CTextEdit::AfterEdit(bool hasChanged) {
+void TextEdit::AfterEdit(bool hasChanged) {
     if (!hasChanged) QApplication::beep();
     ShowCaret();
 }
 
-void CTextEdit::inputMethodEvent(QInputMethodEvent* event) {
+void TextEdit::inputMethodEvent(QInputMethodEvent* event) {
     if (!event->commitString().isEmpty()) Type(event->commitString());
 }
 
-QVariant CTextEdit::inputMethodQuery(Qt::InputMethodQuery query) const {
+QVariant TextEdit::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImCursorRectangle) return CaretRectangle();
     return QAbstractScrollArea::inputMethodQuery(query);
 }
 
-TextPosition CTextEdit::PositionAt(const QPoint& point) const {
+TextPosition TextEdit::PositionAt(const QPoint& point) const {
     int row = qFloor(qreal(point.y()) / lineHeight);
     qreal column = qreal(visible.firstColumn) + point.x() / characterWidth + 0.5;
     return text.Lines().Limited(
         {std::size_t(std::max(0, int(visible.firstLine) + row)), std::size_t(std::max<qreal>(0, column))});
 }
 
-void CTextEdit::mousePressEvent(QMouseEvent* event) {
+void TextEdit::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     text.MoveCaret(PositionAt(event->pos()), event->modifiers() & Qt::ShiftModifier);
     ShowCaret();
 }
 
-void CTextEdit::mouseMoveEvent(QMouseEvent* event) {
+void TextEdit::mouseMoveEvent(QMouseEvent* event) {
     if (!(event->buttons() & Qt::LeftButton)) return;
     text.MoveCaret(PositionAt(event->pos()), true);
     ShowCaret();
 }
 
-void CTextEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+void TextEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     TextPosition position = PositionAt(event->pos());
     if (text.rules.isReadOnly) {
@@ -347,7 +347,7 @@ void CTextEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     }
 }
 
-void CTextEdit::contextMenuEvent(QContextMenuEvent* event) {
+void TextEdit::contextMenuEvent(QContextMenuEvent* event) {
     bool isFromKeyboard = event->reason() == QContextMenuEvent::Keyboard;
     TextPosition position = isFromKeyboard ? text.Caret() : PositionAt(event->pos());
     QPoint place =

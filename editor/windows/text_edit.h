@@ -7,11 +7,11 @@
 #include "editor/text/text_viewport.h"
 
 // Shows and edits a text of code page 1252 in a fixed-width font.
-class CTextEdit : public QAbstractScrollArea {
+class TextEdit : public QAbstractScrollArea {
     Q_OBJECT
 
 public:
-    explicit CTextEdit(QWidget* parent = nullptr);
+    explicit TextEdit(QWidget* parent = nullptr);
 
     EditableText& Text() { return text; }
     const EditableText& Text() const { return text; }

@@ -8,9 +8,9 @@
 #include "editor/windows/main_frame.h"
 #include "windows/engine_text.h"
 
-void showVariablePopup(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
+void showVariablePopup(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
                        const QPoint& place) {
-    VariableDescription description = DescribeVariable(frame.Host(), variable, name);
+    VariableDescription description = describeVariable(frame.Host(), variable, name);
     QMenu menu(&frame);
     for (const std::string& line : description.lines) {
         // An ampersand in a value is no mnemonic.
@@ -23,10 +23,10 @@ void showVariablePopup(CMainFrame& frame, const ORX_VAR_INFO& variable, const st
     if (menu.exec(place) == change) changeVariable(frame, variable, name);
 }
 
-void changeVariable(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name) {
-    if (!DescribeVariable(frame.Host(), variable, name).canChange) return frame.Host().Beep();
-    std::string before = ValueText(frame.Host(), variable.type, variable.value, ValueForm::whole);
-    CChangeValueDialog dialog(&frame, fromEngineText(name), fromEngineText(before));
+void changeVariable(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name) {
+    if (!describeVariable(frame.Host(), variable, name).canChange) return frame.Host().Beep();
+    std::string before = valueText(frame.Host(), variable.type, variable.value, ValueForm::whole);
+    ChangeValueDialog dialog(&frame, fromEngineText(name), fromEngineText(before));
     if (dialog.exec() == QDialog::Accepted && dialog.HasChanged())
-        ChangeValue(frame.Host(), variable, toEngineText(dialog.Value()));
+        changeValue(frame.Host(), variable, toEngineText(dialog.Value()));
 }

@@ -5,10 +5,10 @@
 
 #include "orx.h"
 
-class CMainFrame;
+class MainFrame;
 
-void showVariablePopup(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
+void showVariablePopup(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
                        const QPoint& place);
 
 // Asks for a new value.
-void changeVariable(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name);
+void changeVariable(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name);

@@ -6,16 +6,16 @@
 #include "editor/windows/main_frame.h"
 #include "editor/windows/variable_popup.h"
 
-CVariablesWindow::CVariablesWindow(CMainFrame& mainFrame)
-    : CPaneWindow(mainFrame, WindowKind::variables),
+VariablesWindow::VariablesWindow(MainFrame& mainFrame)
+    : PaneWindow(mainFrame, WindowKind::variables),
       model(std::make_unique<VariablesModel>(mainFrame.Host())) {
     setWindowTitle("Variables");
     Pane().SetReadOnly(true);
     model->changed = [this](bool isSameCall) { ShowLines(isSameCall); };
-    connect(&Pane(), &CTextEdit::lineActivated, this, &CVariablesWindow::OpenOrChange);
+    connect(&Pane(), &TextEdit::lineActivated, this, &VariablesWindow::OpenOrChange);
     for (Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-        new QShortcut(key, this, this, &CVariablesWindow::OpenOrChange, Qt::WidgetWithChildrenShortcut);
-    connect(&Pane(), &CTextEdit::wordClicked, this,
+        new QShortcut(key, this, this, &VariablesWindow::OpenOrChange, Qt::WidgetWithChildrenShortcut);
+    connect(&Pane(), &TextEdit::wordClicked, this,
             [this](const QString&, TextPosition position, const QPoint& place) {
                 std::string name;
                 if (auto variable = model->FindVariableAtLine(position.line, name))
@@ -24,9 +24,9 @@ CVariablesWindow::CVariablesWindow(CMainFrame& mainFrame)
     model->Refresh();
 }
 
-CVariablesWindow::~CVariablesWindow() = default;
+VariablesWindow::~VariablesWindow() = default;
 
-void CVariablesWindow::OpenOrChange() {
+void VariablesWindow::OpenOrChange() {
     std::size_t line = Pane().Text().Caret().line;
     if (line >= model->Lines().size()) return;
     if (model->Lines()[line].expandable) {
@@ -36,18 +36,18 @@ void CVariablesWindow::OpenOrChange() {
     }
 }
 
-bool CVariablesWindow::Execute(Command command) {
-    if (command != Command::changeValue) return CPaneWindow::Execute(command);
+bool VariablesWindow::Execute(Command command) {
+    if (command != Command::changeValue) return PaneWindow::Execute(command);
     ChangeValueAt(Pane().Text().Caret().line);
     return true;
 }
 
-void CVariablesWindow::ChangeValueAt(std::size_t line) {
+void VariablesWindow::ChangeValueAt(std::size_t line) {
     std::string name;
     if (auto variable = model->FindVariableAtLine(line, name)) changeVariable(frame, *variable, name);
 }
 
-void CVariablesWindow::ShowLines(bool isSameCall) {
+void VariablesWindow::ShowLines(bool isSameCall) {
     TextPosition caret = Pane().Text().Caret();
     std::string text;
     for (const VariableLine& line : model->Lines()) text += line.text + '\n';

@@ -7,12 +7,12 @@
 class VariablesModel;
 
 // The variables of the call that the debugger shows.
-class CVariablesWindow : public CPaneWindow {
+class VariablesWindow : public PaneWindow {
     Q_OBJECT
 
 public:
-    explicit CVariablesWindow(CMainFrame& mainFrame);
-    ~CVariablesWindow() override;
+    explicit VariablesWindow(MainFrame& mainFrame);
+    ~VariablesWindow() override;
     bool Execute(Command command) override;
 
 private:

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-void* orxArena::AllocateInNextBlock(size_t size) {
+void* Arena::AllocateInNextBlock(size_t size) {
     while (next < blocks.size() && blocks[next].size < size) next++;
     if (next == blocks.size()) {
         size_t newSize = std::max(size, blockSize);
@@ -15,14 +15,14 @@ void* orxArena::AllocateInNextBlock(size_t size) {
     return bytes;
 }
 
-const char* orxArena::CopyText(std::string_view text) {
+const char* Arena::CopyText(std::string_view text) {
     char* copy = static_cast<char*>(Allocate(text.size() + 1, 1));
     std::memcpy(copy, text.data(), text.size());
     copy[text.size()] = 0;
     return copy;
 }
 
-void orxArena::Reset() {
+void Arena::Reset() {
     next = 0;
     room = used = 0;
 }

@@ -9,7 +9,7 @@
 
 // Memory of the small records that live while one procedure is compiled: name parts, arguments, lists,
 // copied names and cut code. Nothing in it is freed alone; Reset gives all of it back.
-class orxArena {
+class Arena {
 public:
     template <class T, class... Arguments>
     T* New(Arguments&&... arguments) {

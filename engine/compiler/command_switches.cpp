@@ -19,12 +19,12 @@ ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const 
     orxInstance* instance = nullptr;
     ORX_ERROR error = OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
     if (error || !(mode & 1)) return error;
-    for (int i = 0; i < orxInstance::keywordCount && keywords[i] != orxKeywordId::AlwaysOn; i++) {
+    for (int i = 0; i < orxInstance::keywordCount && keywords[i] != keywordId::AlwaysOn; i++) {
         if (isKeyword(keywords[i])) instance->keywordEnabled[keywords[i]] = value;
     }
     return 0;
 }
 
 int16_t OrxIsKeyword(orxInstance*, const char* word) {
-    return word && (LookupReservedWord(word) || !orxBuiltinSpelling(word).empty());
+    return word && (lookupReservedWord(word) || !builtinSpelling(word).empty());
 }

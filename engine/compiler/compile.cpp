@@ -15,49 +15,49 @@ struct Request {
     orxInstance& instance;
     const char* source;
     const char* module;  // null: nothing is written
-    orxCompileCallbacks callbacks;
+    CompileCallbacks callbacks;
     const char* options;
     ORX_DATATYPE type = ORX_DATATYPE_VOID;  // of a class module
 };
 
 // What the host registers now goes with the compile.
-void AskBeforeCompile(orxParser& parser) {
+void askBeforeCompile(Parser& parser) {
     const auto& callback = parser.callbacks.beforeCompile;
     if (!callback) return;
-    orxNamesPause pause(parser.instance);
-    parser.instance.names->moment = orxRegistrationMoment::BeforeCompile;
+    NamesPause pause(parser.instance);
+    parser.instance.names->moment = RegistrationMoment::BeforeCompile;
     if (callback.TakesContext())
         callback.WithContext()(&parser.context);
     else
         callback.Plain()();
-    parser.instance.names->moment = orxRegistrationMoment::Ordinary;
+    parser.instance.names->moment = RegistrationMoment::Ordinary;
     parser.context.RaiseStoredError();
 }
 
-int16_t CompileModule(orxParser& parser, const Request& request) {
-    orxFinishUnregistrations(request.instance);
+int16_t compileModule(Parser& parser, const Request& request) {
+    finishUnregistrations(request.instance);
     ORX_DATATYPE classType = request.type == ORX_DATATYPE_VOID ? 0 : request.type;
     if (classType) {
-        parser.moduleClass = ClassFromType(request.instance, classType);
+        parser.moduleClass = classFromType(request.instance, classType);
         if (!parser.moduleClass) return Message::CompiledTypeIsNoClass;
     }
     parser.callbacks = request.callbacks;
     if (int16_t error = parser.source.OpenMainSource(request.source)) return error;
 
-    parser.module.Init(request.module, orxTypeHandleOf(classType));
+    parser.module.Init(request.module, typeHandleOf(classType));
     parser.errors.ClearFailed();
     parser.options.Parse(request.options ? request.options : "");
     request.instance.compiling = true;
-    AskBeforeCompile(parser);
+    askBeforeCompile(parser);
     parser.image.RegisterHostItems(classType);
-    if (classType) DeclareMe(classType, request.instance);
+    if (classType) declareMe(classType, request.instance);
     bool isComplete = parser.Parse();
     if (!isComplete && parser.errors.count == 0) parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     return int16_t(parser.errors.count);
 }
 
 // An error that was thrown, and not raised, has yet to reach the host.
-int16_t ResultOfError(orxParser& parser, const orxError& error) {
+int16_t resultOfError(Parser& parser, const orxError& error) {
     if (!parser.errors.HasStopped()) {
         try {
             if (error.text.empty())
@@ -65,35 +65,35 @@ int16_t ResultOfError(orxParser& parser, const orxError& error) {
             else
                 parser.errors.RaiseArgs(error.code, error.text.c_str());
         } catch (...) {
-            return orxCaughtError().code;
+            return caughtError().code;
         }
     }
     return error.code;
 }
 
-int16_t RunCompile(orxParser& parser, const Request& request) {
+int16_t runCompile(Parser& parser, const Request& request) {
     try {
-        return CompileModule(parser, request);
+        return compileModule(parser, request);
     } catch (...) {
-        return ResultOfError(parser, orxCaughtError());
+        return resultOfError(parser, caughtError());
     }
 }
 
-int16_t Compile(const Request& request) {
-    return orxResultOf([&]() -> int16_t {
-        orxParser parser(request.instance);
+int16_t compile(const Request& request) {
+    return resultOf([&]() -> int16_t {
+        Parser parser(request.instance);
         parser.isRealCompile = true;
-        orxLockGuard lock(orxCompileLock);
+        LockGuard lock(compileLock);
         if (request.instance.compiling) {
             request.instance.SetLastError(Message::InternalError,
                                           "A compile of this instance is running already");
             return Message::InternalError;
         }
-        orxLockGuard names(request.instance.namesLock);
-        orxRoundingGuard rounding;
-        orxCurrentGuard current(request.instance, nullptr);
-        int16_t result = RunCompile(parser, request);
-        request.instance.names->moment = orxRegistrationMoment::Ordinary;
+        LockGuard names(request.instance.namesLock);
+        RoundingGuard rounding;
+        CurrentGuard current(request.instance, nullptr);
+        int16_t result = runCompile(parser, request);
+        request.instance.names->moment = RegistrationMoment::Ordinary;
         request.instance.compiling = false;
         request.instance.names->EndCompile();
         return result;
@@ -109,7 +109,7 @@ int16_t OrxCompileClass(orxInstance* instance, const char* source, const char* m
     request.callbacks.error.Set(errors);
     request.callbacks.unknownFunction.Set(unknown);
     request.callbacks.beforeCompile.Set(before);
-    return Compile(request);
+    return compile(request);
 }
 
 int16_t OrxCompile(orxInstance* instance, const char* source, const char* module, ORX_COMPILE_CALLBACK errors,
@@ -127,7 +127,7 @@ int16_t OrxCompileClassEx(orxInstance* instance, const char* source, const char*
     request.callbacks.error.Set(errors, form);
     request.callbacks.unknownFunction.Set(unknown, form);
     request.callbacks.beforeCompile.Set(before, form);
-    return Compile(request);
+    return compile(request);
 }
 
 int16_t OrxCompileEx(orxInstance* instance, const char* source, const char* module,

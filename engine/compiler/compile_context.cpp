@@ -2,21 +2,21 @@
 
 #include "compiler/parser.h"
 
-orxInstance* orxCompileContext::Instance() {
+orxInstance* CompileContext::Instance() {
     return &compiler.instance;
 }
 
-orxHeap& orxCompileContext::Heap() {
+orxHeap& CompileContext::Heap() {
     return compiler.instance.Heap();
 }
 
-orxErrorSink& orxCompileContext::Errors() {
+ErrorSink& CompileContext::Errors() {
     return compiler.errors;
 }
 
-void orxCompileContext::RaiseStoredError() {
+void CompileContext::RaiseStoredError() {
     if (!HasError()) return;
-    orxStoredError error = TakeError();
+    StoredError error = TakeError();
     if (error.text.empty())
         compiler.errors.Raise(error.code);
     else

@@ -4,12 +4,12 @@
 #include "core/instance/context.h"
 
 // Stands for the compile towards the host's callbacks and the evaluation of constant expressions.
-class orxCompileContext : public orxContext, private orxCompilerPart {
+class CompileContext : public orxContext, private CompilerPart {
 public:
-    explicit orxCompileContext(orxParser& owner) : orxCompilerPart(owner) {}
+    explicit CompileContext(Parser& owner) : CompilerPart(owner) {}
 
     orxInstance* Instance() override;
     orxHeap& Heap() override;
-    orxErrorSink& Errors() override;
+    ErrorSink& Errors() override;
     void RaiseStoredError() override;  // as an error of the compile
 };

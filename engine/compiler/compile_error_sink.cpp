@@ -9,23 +9,23 @@
 
 static constexpr int16_t fatalFlag = 2;
 
-orxInstance* orxCompileErrors::Instance() {
+orxInstance* CompileErrorSink::Instance() {
     return &compiler.instance;
 }
 
-void orxCompileErrors::Stop(int16_t code) {
+void CompileErrorSink::Stop(int16_t code) {
     hasStopped = true;
     throw orxError(code);
 }
 
-void orxCompileErrors::RaiseCode(int16_t code, int16_t flag) {
-    RaiseText(code, FormatErrorText(&compiler.instance, code, {}).c_str());
+void CompileErrorSink::RaiseCode(int16_t code, int16_t flag) {
+    RaiseText(code, formatErrorText(&compiler.instance, code, {}).c_str());
     if (flag & fatalFlag) Stop(code);
 }
 
-void orxCompileErrors::RaiseText(int16_t code, const char* message) {
+void CompileErrorSink::RaiseText(int16_t code, const char* message) {
     std::string text = message, advice = std::exchange(givenAdvice, {});
-    if (!orxIsWarning(code)) {
+    if (!isWarning(code)) {
         if (advice.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;
         lastErrorLine = compiler.scanner.Line();
@@ -37,14 +37,14 @@ void orxCompileErrors::RaiseText(int16_t code, const char* message) {
     if (code == Message::OutOfMemory) Stop(code);
 }
 
-int16_t orxCompileErrors::TellHost(int16_t code, const char* text) {
+int16_t CompileErrorSink::TellHost(int16_t code, const char* text) {
     constexpr int16_t warning = 20, error = 30;
     const auto& callback = compiler.callbacks.error;
     if (!callback) return 0;
-    int16_t kind = orxIsWarning(code) ? warning : error;
+    int16_t kind = isWarning(code) ? warning : error;
     auto line = int32_t(compiler.scanner.Line());
     const char* file = compiler.source.CurrentName();
-    orxNamesPause pause(compiler.instance);
+    NamesPause pause(compiler.instance);
     orxInstance::MakeCurrent(&compiler.instance, nullptr);
     if (!callback.TakesContext()) return callback.Plain()(kind, code, line, file, text);
     compiler.context.readOnly = true;

@@ -8,15 +8,15 @@
 
 // Errors of a compile go to the host as they are found; the compile goes on unless one is fatal. So whoever
 // raises one leaves something sound behind.
-class orxCompileErrors : public orxErrorSink, private orxCompilerPart {
+class CompileErrorSink : public ErrorSink, private CompilerPart {
 public:
-    explicit orxCompileErrors(orxParser& owner) : orxCompilerPart(owner) {}
+    explicit CompileErrorSink(Parser& owner) : CompilerPart(owner) {}
 
     uint16_t count = 0;  // warnings don't count; it stops at 65535
     uint32_t lastErrorLine = 0;
 
     // Behind the next message, in place of what ErrorAdvice would add.
-    orxCompileErrors& With(std::string advice) {
+    CompileErrorSink& With(std::string advice) {
         givenAdvice = std::move(advice);
         return *this;
     }
@@ -24,7 +24,7 @@ public:
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
     bool HasStopped() const { return hasStopped; }
 
-    // orxErrorSink
+    // ErrorSink
     orxInstance* Instance() override;
     void RaiseCode(int16_t code, int16_t flag) override;  // flag bit 1: fatal
     void RaiseText(int16_t code, const char* message) override;

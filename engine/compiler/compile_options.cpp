@@ -1,17 +1,17 @@
 #include "compiler/compile_options.h"
 
-static uint8_t DeclarationsOf(char letter) {
+static uint8_t declarationsOf(char letter) {
     switch (letter) {
-        case 'A': return orxRecordAll;
-        case 'R': return orxRecordRegistered;
-        case 'I': return orxRecordIncluded;
-        case 'S': return orxRecordMainSource;
+        case 'A': return recordAll;
+        case 'R': return recordRegistered;
+        case 'I': return recordIncluded;
+        case 'S': return recordMainSource;
         default: return 0;
     }
 }
 
 // What is no option is passed over.
-void orxCompileOptions::Parse(std::string_view text) {
+void CompileOptions::Parse(std::string_view text) {
     auto take = [&text] {
         char character = text.empty() ? '\0' : text[0];
         if (!text.empty()) text.remove_prefix(1);
@@ -28,7 +28,7 @@ void orxCompileOptions::Parse(std::string_view text) {
                 break;
             case 'Z':
                 take();
-                while (!text.empty() && DeclarationsOf(text[0])) recordDeclarations |= DeclarationsOf(take());
+                while (!text.empty() && declarationsOf(text[0])) recordDeclarations |= declarationsOf(take());
                 break;
             default: break;
         }

@@ -5,17 +5,17 @@
 
 #include "core/orx.h"
 
-enum class orxOptionCompare : uint8_t { NotStated = 0, Text = 1, Binary = 2 };
+enum class OptionCompare : uint8_t { NotStated = 0, Text = 1, Binary = 2 };
 
-enum orxRecordDeclarations : uint8_t {  // the option -Z
-    orxRecordRegistered = 1,
-    orxRecordIncluded = 2,
-    orxRecordMainSource = 4,
-    orxRecordAll = 7,
+enum RecordDeclarations : uint8_t {  // the option -Z
+    recordRegistered = 1,
+    recordIncluded = 2,
+    recordMainSource = 4,
+    recordAll = 7,
 };
 
 // What the host asked for, and what Option statements of the source set.
-struct orxCompileOptions {
+struct CompileOptions {
     void Parse(std::string_view text);  // "-w1 -O -X -ZRIS"
 
     uint8_t warningLevel = 0;
@@ -24,7 +24,7 @@ struct orxCompileOptions {
     bool explicitDeclarations = false;  // -X
 
     bool optionExplicit = false;
-    orxOptionCompare compare = orxOptionCompare::NotStated;
+    OptionCompare compare = OptionCompare::NotStated;
     int16_t base = 0;        // lower bound of arrays that name none
     bool baseFixed = false;  // Option Base comes too late
 };

@@ -1,14 +1,14 @@
 #pragma once
 
-class orxParser;
+class Parser;
 
 // A part of the compiler reaches the other parts through their owner.
-class orxCompilerPart {
+class CompilerPart {
 public:
-    explicit orxCompilerPart(orxParser& owner) : compiler(owner) {}
-    orxCompilerPart(const orxCompilerPart&) = delete;
-    orxCompilerPart& operator=(const orxCompilerPart&) = delete;
+    explicit CompilerPart(Parser& owner) : compiler(owner) {}
+    CompilerPart(const CompilerPart&) = delete;
+    CompilerPart& operator=(const CompilerPart&) = delete;
 
 protected:
-    orxParser& compiler;
+    Parser& compiler;
 };

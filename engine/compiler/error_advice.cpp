@@ -15,19 +15,19 @@ using platform::equalNoCase;
 
 namespace {
 
-std::string Quoted(std::string_view text) {
+std::string quoted(std::string_view text) {
     return "'" + std::string(text) + "'";
 }
 
-std::string_view Trimmed(std::string_view text) {
+std::string_view trimmed(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n\x1a";
     size_t begin = text.find_first_not_of(blanks);
     return begin == text.npos ? std::string_view()
                               : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
 }
 
-std::string_view TakeWord(std::string_view& text) {
-    text = Trimmed(text);
+std::string_view takeWord(std::string_view& text) {
+    text = trimmed(text);
     auto end = std::ranges::find_if(text, [](char c) {
         bool isLetter = platform::toLower(c) != platform::toUpper(c);
         return !isLetter && !(c >= '0' && c <= '9') && c != '_';
@@ -37,16 +37,16 @@ std::string_view TakeWord(std::string_view& text) {
     return word;
 }
 
-bool IsOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
+bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
     return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
 }
 
-std::string ReservedWordText(std::string_view word) {
-    return Quoted(word) + " is a reserved word: choose another name";
+std::string reservedWordText(std::string_view word) {
+    return quoted(word) + " is a reserved word: choose another name";
 }
 
 // How many letters differ, are missing or were added.
-size_t Distance(std::string_view left, std::string_view right) {
+size_t differingLetters(std::string_view left, std::string_view right) {
     std::vector<size_t> row(right.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (size_t i = 0; i < left.size(); i++) {
@@ -97,21 +97,21 @@ ErrorAdvice::Block ErrorAdvice::OpenBlock() const {
         if (found.token && (found.token != T_WHILE || line != found.line)) break;
         if (std::ranges::find(blocks, token, &BlockWords::token) != std::end(blocks)) found = {token, line};
     }
-    const orxForRecord* loop = compiler.loops.innermost;
+    const ForRecord* loop = compiler.loops.innermost;
     bool isInLoop = loop && loop->line > found.line && loop->line < compiler.scanner.Line();
     return isInLoop ? Block{T_FOR, loop->line} : found;
 }
 
-static const BlockWords* WordsOf(int token) {
+static const BlockWords* wordsOf(int token) {
     auto words = std::ranges::find(blocks, token, &BlockWords::token);
     return words == std::end(blocks) ? nullptr : words;
 }
 
 std::string ErrorAdvice::Unclosed(const Block& block) {
-    const BlockWords* words = WordsOf(block.token);
+    const BlockWords* words = wordsOf(block.token);
     if (!words) return "";
-    return Quoted(words->opening) + " of line " + std::to_string(block.line) + " still waits for its " +
-           Quoted(words->closing);
+    return quoted(words->opening) + " of line " + std::to_string(block.line) + " still waits for its " +
+           quoted(words->closing);
 }
 
 bool ErrorAdvice::IsReported(const Block& block) const {
@@ -132,7 +132,7 @@ bool ErrorAdvice::IsStopped() const {
 bool ErrorAdvice::IsAtProcedureWord() const {
     bool isEndAlone = stop.token.empty() && equalNoCase(stop.before, "end");
     return IsStopped() &&
-           (isEndAlone || IsOneOf(stop.token, {"sub", "function", "private", "static", "declare"}));
+           (isEndAlone || isOneOf(stop.token, {"sub", "function", "private", "static", "declare"}));
 }
 
 bool ErrorAdvice::IsKnownFault() const {
@@ -142,25 +142,25 @@ bool ErrorAdvice::IsKnownFault() const {
 // ---- Where reading stopped
 
 void ErrorAdvice::NoteStop() {
-    stop = {compiler.scanner.Line(), std::string(Trimmed(compiler.scanner.TokenText())),
-            std::string(Trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
-            std::string(Trimmed(compiler.scanner.TextAfterToken()))};
+    stop = {compiler.scanner.Line(), std::string(trimmed(compiler.scanner.TokenText())),
+            std::string(trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
+            std::string(trimmed(compiler.scanner.TextAfterToken()))};
 }
 
 // Of a procedure whose first line can't be read, the other lines say nothing.
 bool ErrorAdvice::IsInBadProcedure() {
-    std::string_view rest = stop.before, first = TakeWord(rest);
+    std::string_view rest = stop.before, first = takeWord(rest);
     if (first.empty()) first = stop.token;
-    bool begins = IsOneOf(first, {"sub", "function"});
+    bool begins = isOneOf(first, {"sub", "function"});
     return std::exchange(inBadProcedure, begins || (inBadProcedure && !equalNoCase(first, "end"))) && !begins;
 }
 
 // The statement belongs to a block that isn't there, or lies outside of the one that is open.
 std::string ErrorAdvice::AboutMisplacedWord() const {
-    std::string_view rest = stop.before, first = TakeWord(rest), word = stop.token;
+    std::string_view rest = stop.before, first = takeWord(rest), word = stop.token;
     if (!first.empty() && !equalNoCase(first, "end")) return "";
-    int token = IsOneOf(word, {"if", "else", "elseif"}) ? T_IF
-                : IsOneOf(word, {"select", "case"})     ? T_SELECT
+    int token = isOneOf(word, {"if", "else", "elseif"}) ? T_IF
+                : isOneOf(word, {"select", "case"})     ? T_SELECT
                 : equalNoCase(word, "with")             ? T_WITH
                 : equalNoCase(word, "loop")             ? T_DO
                 : equalNoCase(word, "wend")             ? T_WHILE
@@ -168,16 +168,16 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
     if (!token) return "";
     Block open = OpenBlock();
     if (open.token != T_SUB && open.token != T_FUNCTION) return Unclosed(open);
-    std::string advice = "no " + Quoted(WordsOf(token)->opening) + " is open here";
+    std::string advice = "no " + quoted(wordsOf(token)->opening) + " is open here";
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
 
 // Forms of other dialects and slips that are seen often.
 std::string ErrorAdvice::AboutForeignForm() const {
     std::string_view rest = stop.before, token = stop.token;
-    std::string_view first = TakeWord(rest);
+    std::string_view first = takeWord(rest);
     if (first.empty()) first = token;
-    bool isEqualSign = token == "=", declares = IsOneOf(first, {"dim", "static", "global"});
+    bool isEqualSign = token == "=", declares = isOneOf(first, {"dim", "static", "global"});
     if (isEqualSign && stop.before.ends_with('=')) return "one '=' is enough";
     if (isEqualSign && stop.before.ends_with('!')) return "unequal is written '<>'";
     if (token == "/" && stop.before.ends_with('/')) return "a remark begins with an apostrophe (')";
@@ -186,27 +186,27 @@ std::string ErrorAdvice::AboutForeignForm() const {
     if (isEqualSign && !changed.empty() && operators.find(changed.back()) != operators.npos) {
         char sign = changed.back();
         changed.remove_suffix(1);
-        std::string target(Trimmed(changed));
+        std::string target(trimmed(changed));
         return "write " + target + " = " + target + " " + sign + " ...";
     }
     if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
     if (declares && token == ";") return "commas stand between variables";
-    if (IsOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
+    if (isOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
     if (equalNoCase(first, "else") && equalNoCase(token, "if")) return "write ElseIf, in one word";
     if (equalNoCase(first, "print") && equalNoCase(token, "using"))
         return "write Print Format(value, \"0.00\")";
     if (equalNoCase(first, "exit")) return "Exit leaves Do, For, Sub or Function";
-    if (!LookupReservedWord(first) || IsOneOf(first, {"if", "elseif", "while"})) return "";
+    if (!lookupReservedWord(first) || isOneOf(first, {"if", "elseif", "while"})) return "";
     bool isFirst = first.data() == token.data();
     bool isAssigned = isFirst ? stop.after.starts_with('=')
-                              : Trimmed(rest).starts_with('=') || (Trimmed(rest).empty() && isEqualSign);
-    return isAssigned ? ReservedWordText(first) : "";
+                              : trimmed(rest).starts_with('=') || (trimmed(rest).empty() && isEqualSign);
+    return isAssigned ? reservedWordText(first) : "";
 }
 
 std::string ErrorAdvice::AboutStop(int16_t code) const {
-    bool isReserved = !stop.token.empty() && LookupReservedWord(stop.token);
+    bool isReserved = !stop.token.empty() && lookupReservedWord(stop.token);
     bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition;
-    if (wantsName && isReserved) return ReservedWordText(stop.token);
+    if (wantsName && isReserved) return reservedWordText(stop.token);
     if (std::string known = AboutForeignForm(); !known.empty()) return known;
     if (code == Message::IllegalRedefinition && stop.before.find('(') == stop.before.npos)
         return "a name must stand there";
@@ -214,7 +214,7 @@ std::string ErrorAdvice::AboutStop(int16_t code) const {
         return "a bound is a number or a constant; ReDim takes computed ones";
     if (!stop.token.empty())
         return (isReserved ? "reading stopped at the reserved word " : "reading stopped at ") +
-               Quoted(stop.token);
+               quoted(stop.token);
     bool lacksEnd = std::ranges::count(stop.before, '(') > std::ranges::count(stop.before, ')');
     return lacksEnd ? "a ')' is missing" : "something is missing at the end of the line";
 }
@@ -222,16 +222,16 @@ std::string ErrorAdvice::AboutStop(int16_t code) const {
 // ---- Outside of procedures
 
 std::string ErrorAdvice::AboutItem() const {
-    std::string_view rest = stop.before, first = TakeWord(rest), second = TakeWord(rest);
+    std::string_view rest = stop.before, first = takeWord(rest), second = takeWord(rest);
     if (first.empty()) {
         first = stop.token;
         rest = stop.after;
-        second = TakeWord(rest);
+        second = takeWord(rest);
     }
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
-    if (IsOneOf(first, {"sub", "function"})) {
+    if (isOneOf(first, {"sub", "function"})) {
         std::string_view name = second.empty() ? std::string_view(stop.token) : second;
-        if (LookupReservedWord(name)) return ReservedWordText(name);
+        if (lookupReservedWord(name)) return reservedWordText(name);
         return "";
     }
     return "statements belong between Sub Main and End Sub";
@@ -247,15 +247,15 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
     auto consider = [&](std::string_view other) {
         size_t longer = std::max(other.size(), name.size()), shorter = std::min(other.size(), name.size());
         if (other.find('_') != other.npos || longer - shorter >= best || equalNoCase(other, name)) return;
-        if (size_t distance = Distance(name, other); distance < best) {
+        if (size_t distance = differingLetters(name, other); distance < best) {
             best = distance;
             found = other;
         }
     };
-    const orxNameScopes& names = *compiler.instance.names;
-    for (const orxSymbolTable* table : {&names.localNames, &names.unitNames})
-        for (const orxSymbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
-    for (const orxBuiltin& row : orxBuiltinTable) consider(row.name);
+    const NameScopes& names = *compiler.instance.names;
+    for (const SymbolTable* table : {&names.localNames, &names.unitNames})
+        for (const Symbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
+    for (const Builtin& row : builtinTable) consider(row.name);
     return found;
 }
 
@@ -266,7 +266,7 @@ struct ForeignWord {
     const char* advice;
 };
 
-std::string FindForeign(std::span<const ForeignWord> words, std::string_view name) {
+std::string findForeign(std::span<const ForeignWord> words, std::string_view name) {
     auto found = std::ranges::find_if(words, [&](const auto& row) { return equalNoCase(row.word, name); });
     return found == words.end() ? "" : found->advice;
 }
@@ -280,7 +280,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
         {"Debug", "write Print without Debug"},
         {"Try", "On Error GoTo a label handles errors"},
     };
-    if (std::string known = FindForeign(words, name); !known.empty()) return known;
+    if (std::string known = findForeign(words, name); !known.empty()) return known;
     if (uint32_t line = compiler.source.LineOfProcedure(name)) {
         std::string place = "line " + std::to_string(line);
         bool isAbove = line <= compiler.scanner.Line();
@@ -313,7 +313,7 @@ std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
         {"vbYes", "write 6"},
         {"vbNo", "write 7"},
     };
-    return FindForeign(constants, name);
+    return findForeign(constants, name);
 }
 
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
@@ -321,30 +321,30 @@ std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
         {"Boolean", "use Integer"},  {"Byte", "use Integer"}, {"Date", "use Variant"},
         {"Decimal", "use Currency"}, {"Float", "use Single"}, {"Collection", "use an array"},
     };
-    if (std::string known = FindForeign(types, name); !known.empty()) return known;
+    if (std::string known = findForeign(types, name); !known.empty()) return known;
     return "no Type of that name stands above";
 }
 
-std::string ErrorAdvice::FieldsOf(const orxSymbolTable& record) {
+std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
     std::string fields;
-    for (const orxSymbol* field = record.First(); field; field = field->next)
+    for (const Symbol* field = record.First(); field; field = field->next)
         fields += (fields.empty() ? "it has " : ", ") + field->name;
     return fields;
 }
 
 std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
     auto isText = [](ORX_DATATYPE type) {
-        return orxTypeCodeOf(type) == orxTypeCode::String || orxTypeCodeOf(type) == orxTypeCode::FixedString;
+        return typeCodeOf(type) == TypeCode::String || typeCodeOf(type) == TypeCode::FixedString;
     };
-    if (isText(from) && orxIsNumericType(orxTypeCodeOf(to))) return "Val gives the number of a text";
-    return isText(to) && orxIsNumericType(orxTypeCodeOf(from)) ? "Str$ gives the text of a number" : "";
+    if (isText(from) && isNumericType(typeCodeOf(to))) return "Val gives the number of a text";
+    return isText(to) && isNumericType(typeCodeOf(from)) ? "Str$ gives the text of a number" : "";
 }
 
 std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
     if ((wanted & ORX_DATATYPE_ARRAY) && !(given & ORX_DATATYPE_ARRAY)) return "it takes a whole array";
     std::string wantedName = compiler.operands.TypeNameText(wanted),
                 givenName = compiler.operands.TypeNameText(given);
-    bool isKnown = wantedName != givenName && orxTypeCodeOf(wanted) != orxTypeCode::Variant;
+    bool isKnown = wantedName != givenName && typeCodeOf(wanted) != TypeCode::Variant;
     return isKnown ? "it takes " + wantedName + ", not " + givenName : "";
 }
 
@@ -358,7 +358,7 @@ std::string ErrorAdvice::AboutCharacter(char unknown) {
 // ---- The advice
 
 // What to do about messages that always mean the same.
-static const char* FixedAdvice(int16_t code) {
+static const char* fixedAdvice(int16_t code) {
     switch (code) {
         case Message::ExpressionTypeMismatch: return "'&' joins texts, Val gives the number of a text";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
@@ -385,7 +385,7 @@ std::string ErrorAdvice::AboutLoopEnd() const {
     Block open = OpenBlock();
     if (open.token == T_FOR) return Unclosed(open);
     if (open.token == T_SUB || open.token == T_FUNCTION) return "";
-    return "a Next within the " + Quoted(WordsOf(open.token)->opening) + " of line " +
+    return "a Next within the " + quoted(wordsOf(open.token)->opening) + " of line " +
            std::to_string(open.line) + " ends a loop from outside";
 }
 
@@ -402,7 +402,7 @@ std::string ErrorAdvice::For(int16_t code) {
         reportedLines.push_back(block.line);
     }
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
-    if (advice.empty()) advice = FixedAdvice(code);
+    if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
     reportedLines.push_back(compiler.scanner.Line());
     stop.line = 0;

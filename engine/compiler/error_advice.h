@@ -8,13 +8,13 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
-class orxSymbolTable;
+class SymbolTable;
 
 // Completes the messages of a compile: where reading stopped, which block is still open, what to write
 // instead.
-class ErrorAdvice : private orxCompilerPart {
+class ErrorAdvice : private CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     void NoteStop();  // the token that was read fits nowhere; the next message of this line is about it
     std::string For(int16_t code);
@@ -36,7 +36,7 @@ public:
     std::string AboutUnknownName(std::string_view name,
                                  const char* otherwise = "nothing above has that name") const;
     static std::string AboutUnknownType(std::string_view name);
-    static std::string FieldsOf(const orxSymbolTable& record);
+    static std::string FieldsOf(const SymbolTable& record);
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static std::string AboutCharacter(char unknown);

@@ -6,7 +6,7 @@
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
 
-orxParser::orxParser(orxInstance& owner)
+Parser::Parser(orxInstance& owner)
     : instance(owner),
       errors(*this),
       advice(*this),
@@ -44,16 +44,16 @@ orxParser::orxParser(orxInstance& owner)
       jumps(*this),
       loops(*this) {}
 
-orxParser::~orxParser() = default;
+Parser::~Parser() = default;
 
-int orxParser::NextToken() {
+int Parser::NextToken() {
     int token = scanner.NextToken(lookaheadValue);
     lookaheadLine = scanner.Line();
     return token;
 }
 
 // A procedure that ends within a block ends there, so that the next one isn't read as part of it.
-bool orxParser::Mend() {
+bool Parser::Mend() {
     advice.NoteStop();
     bool endsProcedure = (lookahead == T_SUB || lookahead == T_FUNCTION) && OpenAt(0).token == T_END;
     if (!endsProcedure) return false;
@@ -66,49 +66,49 @@ bool orxParser::Mend() {
 }
 
 // The grammar's error rules report syntax errors, each in its own words.
-void orxParser::ParserError(const char* text) {
+void Parser::ParserError(const char* text) {
     if (std::string_view(text) != "Syntax error") errors.RaiseError(Message::ParsingError, "Syntax Error");
 }
 
-void orxParser::RunAction(int rule) {
-    orxStatementTables::ruleActions[rule](*this);
+void Parser::RunAction(int rule) {
+    statementTables::ruleActions[rule](*this);
 }
 
-uint32_t orxParser::SourceLine() const {
+uint32_t Parser::SourceLine() const {
     return source.IsInInclude() ? source.IncludeLine() : scanner.Line();
 }
 
-uint16_t orxParser::LineOffset() const {
+uint16_t Parser::LineOffset() const {
     return uint16_t(SourceLine() - state.firstLine);
 }
 
-bool orxParser::IsEnabled(uint16_t keywordId) const {
+bool Parser::IsEnabled(uint16_t keywordId) const {
     return keywordId < orxInstance::keywordCount && instance.keywordEnabled[keywordId] == 1;
 }
 
-void orxParser::CheckEnabled(uint16_t keywordId) {
+void Parser::CheckEnabled(uint16_t keywordId) {
     if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(Message::IllegalStatement);
 }
 
-void orxParser::RefuseDollar(const orxOperand& keyword, const char* written) {
+void Parser::RefuseDollar(const Operand& keyword, const char* written) {
     if (keyword.dollarSuffix) errors.RaiseError(Message::ImproperReservedWord, written);
 }
 
-bool orxParser::HasCaseSensitiveNames() const {
+bool Parser::HasCaseSensitiveNames() const {
     return instance.names->IsCaseSensitive();
 }
 
-bool orxParser::SameName(std::string_view first, std::string_view second) const {
+bool Parser::SameName(std::string_view first, std::string_view second) const {
     return HasCaseSensitiveNames() ? first == second : platform::equalNoCase(first, second);
 }
 
-bool orxParser::AskAboutUnknownFunction(const char* name) {
+bool Parser::AskAboutUnknownFunction(const char* name) {
     constexpr int16_t isModule = 10, isPerhapsModule = 20;
     const auto& callback = callbacks.unknownFunction;
     if (!callback) return false;
     int16_t answer = 0;
     {
-        orxNamesPause pause(instance);
+        NamesPause pause(instance);
         answer = callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
     }
     context.RaiseStoredError();
@@ -116,11 +116,11 @@ bool orxParser::AskAboutUnknownFunction(const char* name) {
     return answer == isModule || answer == isPerhapsModule;
 }
 
-void orxParser::AskAboutCall(std::vector<ORX_VARIANT*>& entries) {
+void Parser::AskAboutCall(std::vector<ORX_VARIANT*>& entries) {
     constexpr uint32_t call[2] = {0, 15};
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_ARGUMENTS]) {
         auto ask = reinterpret_cast<ORX_ARGUMENTS_CALLBACK>(callback);
-        orxNamesPause pause(instance);
+        NamesPause pause(instance);
         ask(call, uint16_t(entries.size()), entries.data(), &context);
         context.RaiseStoredError();
     }

@@ -45,68 +45,68 @@
 #include "compiler/source/source_reader.h"
 #include "core/instance/instance.h"
 
-class orxClass;
+class HostClass;
 
 // The compiler of one module, which owns its parts. All of them work while the source is read, in one pass
 // without a syntax tree: source/ reads and cuts it, grammar/ parses, rules/ has what each rule does, names/
 // finds and declares, emit/ writes p-code and module/ the module file.
-class orxParser : public orxTableParser {
+class Parser : public TableParser {
 public:
-    explicit orxParser(orxInstance& owner);
-    ~orxParser() override;
+    explicit Parser(orxInstance& owner);
+    ~Parser() override;
 
     orxInstance& instance;
-    orxArena arena;
-    orxCompileCallbacks callbacks;
-    orxCompileOptions options;
-    orxCompileErrors errors;
+    Arena arena;
+    CompileCallbacks callbacks;
+    CompileOptions options;
+    CompileErrorSink errors;
     ErrorAdvice advice;
-    orxCompileContext context;
+    CompileContext context;
 
-    orxSourceReader source;
-    orxMetacommands metacommands;
-    orxReservedWords words;
-    orxScanner scanner;
+    SourceReader source;
+    Metacommands metacommands;
+    ReservedWords words;
+    Scanner scanner;
 
-    orxModuleBuilder module;
-    orxImageEntries image;
-    orxDeclarations declarations;
-    orxRecordTypes recordTypes;
-    orxProcedures procedures;
-    orxDialogDefinitions dialogs;
-    orxNameResolver names;
-    orxOverloads overloads;
+    ModuleBuilder module;
+    ImageEntries image;
+    Declarations declarations;
+    RecordTypes recordTypes;
+    Procedures procedures;
+    DialogDefinitions dialogs;
+    NameResolver names;
+    Overloads overloads;
 
-    orxCodeBuffer code;
-    orxFrameStorage storage;
-    orxOperandCode operands;
-    orxVariableCode variables;
-    orxOperatorCode operators;
-    orxObjectCode objects;
-    orxAccessChains access;
-    orxArgumentCode arguments;
-    orxReferenceArguments references;
-    orxCopyBackCode copyBack;
-    orxCallCode calls;
-    orxBuiltinCalls builtins;
-    orxLateBoundCalls lateBound;
-    orxAssignments assignments;
-    orxTextAssignments texts;
-    orxPrintCodeWriter print;
-    orxInputCode input;
-    orxRecordIoCode recordIo;
-    orxJumps jumps;
-    orxForLoops loops;
+    CodeBuffer code;
+    FrameStorage storage;
+    OperandCode operands;
+    VariableCode variables;
+    OperatorCode operators;
+    ObjectCode objects;
+    AccessChains access;
+    ArgumentCode arguments;
+    ReferenceArguments references;
+    CopyBackCode copyBack;
+    CallCode calls;
+    BuiltinCalls builtins;
+    LateBoundCalls lateBound;
+    Assignments assignments;
+    TextAssignments texts;
+    PrintCodeWriter print;
+    InputCode input;
+    RecordIoCode recordIo;
+    Jumps jumps;
+    ForLoops loops;
 
-    orxStatementState state;          // what the rules of one construct keep for each other
-    orxClass* moduleClass = nullptr;  // of a class module
-    bool isRealCompile = false;       // false while record types of the host are read
+    StatementState state;              // what the rules of one construct keep for each other
+    HostClass* moduleClass = nullptr;  // of a class module
+    bool isRealCompile = false;        // false while record types of the host are read
 
     uint32_t SourceLine() const;               // the current one; an include counts as its metacommand
     uint16_t LineOffset() const;               // the same, from the procedure's first line
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
     void CheckEnabled(uint16_t keywordId);     // reports IllegalStatement once a statement
-    void RefuseDollar(const orxOperand& keyword, const char* written);  // of a word that is no function here
+    void RefuseDollar(const Operand& keyword, const char* written);  // of a word that is no function here
 
     bool HasCaseSensitiveNames() const;
     bool SameName(std::string_view first, std::string_view second) const;

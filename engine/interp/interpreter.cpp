@@ -15,41 +15,40 @@
 #include "interp/untrapped_error.h"
 #include "platform/threads.h"
 
-orxInterpreter::orxInterpreter(orxThread& thread)
+Interpreter::Interpreter(orxThread& thread)
     : thread(thread),
       instance(thread.instance),
-      activations(std::make_unique<orxActivation[]>(orxEvaluationStackSize / orxFrameStart + 2)),
+      activations(std::make_unique<Activation[]>(evaluationStackSize / frameStart + 2)),
       activation(activations.get()),
-      stackStart(static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxEvaluationStackSize))),
-      stackEnd(stackStart + orxEvaluationStackSize) {
+      stackStart(static_cast<uint8_t*>(ScriptMemory::Get().Take(evaluationStackSize))),
+      stackEnd(stackStart + evaluationStackSize) {
     if (!stackStart) throw orxError(Message::OutOfMemory);
     activation->frame = stackStart;
-    orxThreadBlock::Current();
+    ThreadBlock::Current();
 }
 
-orxInterpreter::~orxInterpreter() {
-    orxScriptMemory::Get().Release(stackStart, orxEvaluationStackSize);
+Interpreter::~Interpreter() {
+    ScriptMemory::Get().Release(stackStart, evaluationStackSize);
 }
 
 // ---- Procedures
 
-orxPreparedCode* orxInterpreter::PrepareCall(uint16_t procedure, const uint8_t* stackTop) {
-    orxPreparedCode& code = orxGetProcCode(instance, activation->code->module, procedure);
+PreparedCode* Interpreter::PrepareCall(uint16_t procedure, const uint8_t* stackTop) {
+    PreparedCode& code = getProcCode(instance, activation->code->module, procedure);
     CheckStack(code, stackTop);
     return &code;
 }
 
-const orxInstruction* orxInterpreter::Call(orxModuleUse module, uint16_t procedure, void* object,
-                                           uint8_t* stackTop) {
-    orxPreparedCode& code = orxGetProcCode(instance, *module, procedure);
+const Instruction* Interpreter::Call(ModuleUse module, uint16_t procedure, void* object, uint8_t* stackTop) {
+    PreparedCode& code = getProcCode(instance, *module, procedure);
     CheckStack(code, stackTop);
     uint8_t* moduleData = nullptr;
-    if (ORX_ERROR error = GetModuleDataBlock(thread, *module, object, moduleData)) throw orxError(error);
-    orxActivation& called = activation[1];
+    if (ORX_ERROR error = getModuleDataBlock(thread, *module, object, moduleData)) throw orxError(error);
+    Activation& called = activation[1];
     called.moduleData = moduleData;
     called.object = object;
     called.enteredModule = true;
-    orxUseData(*module, moduleData);
+    useData(*module, moduleData);
     module.HandOver();
     if (Depth() == 0) {
         hasReferences = HasCompany();
@@ -60,24 +59,24 @@ const orxInstruction* orxInterpreter::Call(orxModuleUse module, uint16_t procedu
 }
 
 // An error ends the procedure, so its caller won't take over the object that it was to return.
-void orxInterpreter::DropResult() {
-    const orxModule& module = activation->code->module;
-    const orxModuleProcedure& procedure = module.procedures[activation->code->procedure];
+void Interpreter::DropResult() {
+    const Module& module = activation->code->module;
+    const ModuleProcedure& procedure = module.procedures[activation->code->procedure];
     bool calledByHost = activation == activations.get() + 1;  // which has the object in a variable
-    if (calledByHost || !orxIsObjectType(procedure.resultType)) return;
+    if (calledByHost || !isObjectType(procedure.resultType)) return;
     int parameters = int(procedure.parameterTypes.size());
-    void* variable = orxReadAddress(activation->frame + orxResultOffset(parameters, orxCellSize));
-    void* object = variable ? orxReadAddress(variable) : nullptr;
+    void* variable = readAddress(activation->frame + resultOffset(parameters, cellSize));
+    void* object = variable ? readAddress(variable) : nullptr;
     if (!object) return;
-    orxWriteAddress(variable, nullptr);
-    AddTemporary(orxTemporary::Object, object, module.ClassHandle(orxTypeHandleOf(procedure.resultType)));
+    writeAddress(variable, nullptr);
+    AddTemporary(Temporary::Object, object, module.ClassHandle(typeHandleOf(procedure.resultType)));
 }
 
-bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
+bool Interpreter::ReturnFromProc(ReturnMode mode) {
     if (mode == ReturnMode::Unwinding) DropResult();
-    orxActivation& ended = *activation;
+    Activation& ended = *activation;
     // What the routine that failed had stored must not look like an error of this clean-up.
-    orxStoredError stored = thread.TakeError();
+    StoredError stored = thread.TakeError();
     ended.EndPending(thread);
     ReleaseTemporaries();
     ORX_ERROR releaseError = ReleaseLocals();
@@ -91,7 +90,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
         thread.NotePosition();
     }
     if (ended.enteredModule) {
-        orxEndUseOfData(ended.code->module, ended.moduleData);
+        endUseOfData(ended.code->module, ended.moduleData);
         ended.code->module.useCount--;  // it may go now
     }
     activation--;
@@ -107,7 +106,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     return true;
 }
 
-const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
+const Instruction* Interpreter::Leave(const Instruction* instruction) {
     uint8_t* frame = activation->frame;
     int parameters =
         int(activation->code->module.procedures[activation->code->procedure].parameterTypes.size());
@@ -116,45 +115,45 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
     if (!ReturnFromProc(ReturnMode::Normal)) return nullptr;
     // The caller clears a Variant that it gets as a result.
     if (returnsVariant) {
-        void* variant = orxReadAddress(frame + orxResultOffset(parameters, orxCellSize));
-        if (variant) AddTemporary(orxTemporary::Variant, variant);
+        void* variant = readAddress(frame + resultOffset(parameters, cellSize));
+        if (variant) AddTemporary(Temporary::Variant, variant);
     }
     return activation->next;
 }
 
 // ---- Running
 
-orxInterpreter::Work::Work(orxInterpreter& run)
-    : worker(run), outer(std::exchange(orxThreadBlock::Current().run, &run)) {
+Interpreter::Work::Work(Interpreter& run)
+    : worker(run), outer(std::exchange(ThreadBlock::Current().run, &run)) {
     if (outer && outer->callOuts++ == 0) outer->StandStill();
     worker.callOuts = 0;
     worker.GoToWork();
 }
 
-orxInterpreter::Work::~Work() {
+Interpreter::Work::~Work() {
     worker.StandStill();
     worker.callOuts = 1;
-    orxThreadBlock::Current().run = outer;
+    ThreadBlock::Current().run = outer;
     if (outer && --outer->callOuts == 0) outer->GoToWork();
 }
 
-int16_t orxInterpreter::Execute(int16_t resumeMode) {
+int16_t Interpreter::Execute(int16_t resumeMode) {
     platform::findStackReserve();
-    orxRoundingGuard guard;
+    RoundingGuard guard;
     rounding = &guard;
     isSilent = resumeMode == ORX_RESUME_SILENT;
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     TakeCountdown();
     bool hasEnded = std::exchange(stoppedBehind, false);
     stoppedAs = ORX_THREAD_IDLE;
-    orxThreadBlock::Current();
+    ThreadBlock::Current();
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
     rounding = nullptr;
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
 }
 
-int16_t orxInterpreter::Interpret(bool skipsStatement) {
+int16_t Interpreter::Interpret(bool skipsStatement) {
     for (;;) {
         orxError error(0);
         try {
@@ -163,18 +162,18 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
                 if (!SkipStatement(StatementOffset())) return 0;
             }
             thread.RaiseStoredError();
-            return orxRunLoop(*this);
+            return runLoop(*this);
         } catch (const orxError& raised) {
             error = raised;
         } catch (...) {
-            error = orxCaughtError();
+            error = caughtError();
         }
         int16_t outcome;
         try {
             outcome = DispatchError(error);
         } catch (...) {
             // It came while the procedures in between were ending, and ends the run.
-            orxError second = orxCaughtError();
+            orxError second = caughtError();
             second.trappable = false;
             outcome = StopOrGoOn(second, false);
         }
@@ -183,7 +182,7 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
     }
 }
 
-const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
+const Instruction* Interpreter::BeginStatement(const Instruction* statement, bool hasBreakpoint) {
     activation->next = statement + 1;
     attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
     std::atomic_signal_fence(std::memory_order_seq_cst);
@@ -204,8 +203,8 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
     return activation->next;
 }
 
-void orxInterpreter::AskHost() {
-    orxStatementCadence& cadence = instance.callbacks.cadence;
+void Interpreter::AskHost() {
+    StatementCadence& cadence = instance.callbacks.cadence;
     bool isDue = cadence.IsDue();
     countdown = cadence.Countdown();
     if (!isDue) return;
@@ -213,7 +212,7 @@ void orxInterpreter::AskHost() {
     cadence.Asked();
 }
 
-void orxInterpreter::Yield(int16_t reason) {
+void Interpreter::Yield(int16_t reason) {
     if (int16_t answer = CallStatementCallback(reason)) {
         // An interruption by the host comes back in the middle of the statement's beginning.
         bool isInterruption = answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED;
@@ -242,7 +241,7 @@ public:
     explicit FreeDialogOwner(orxThread& thread) {
         if (!thread.dialogOwner) return;
         dialog = thread.dialogOwner->dialogWindow;
-        windows = &orxWindowsOf(thread.instance);
+        windows = &windowsOf(thread.instance);
         windows->blockOwner(dialog, 0);
     }
     ~FreeDialogOwner() {
@@ -257,7 +256,7 @@ private:
 
 }  // namespace
 
-int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
+int16_t Interpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) return ORX_HALTED;
     if (reason == Message::DialogEnded) return reason;
     const auto callback = instance.callbacks.statement;  // the host may take it back meanwhile
@@ -280,27 +279,27 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
 }
 
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.
-void orxInterpreter::LeaveInterpreter() {
+void Interpreter::LeaveInterpreter() {
     if (callOuts++ > 0) return;
     instance.callbacks.cadence.KeepCountdown(countdown);
     StandStill();
 }
-void orxInterpreter::EnterInterpreter() {
+void Interpreter::EnterInterpreter() {
     if (--callOuts > 0) return;
     GoToWork();
     TakeCountdown();
 }
 // What came between may have taken long: a timed callback may be due.
-void orxInterpreter::TakeCountdown() {
-    const orxStatementCadence& cadence = instance.callbacks.cadence;
+void Interpreter::TakeCountdown() {
+    const StatementCadence& cadence = instance.callbacks.cadence;
     countdown = cadence.IsTimed() ? 0 : cadence.Countdown();
     routineCost = cadence.RoutineCost();
 }
-void orxInterpreter::MakeCurrent() {
+void Interpreter::MakeCurrent() {
     orxInstance::MakeCurrent(&instance, &thread);
 }
 
-const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {
+const Instruction* Interpreter::EndRoutine(const Instruction* call) {
     if (thread.suspendState & orxThread::Suspended) {
         // Resuming makes the same call again; its arguments are still on the stack.
         activation->next = call;
@@ -318,8 +317,8 @@ const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {
 // ---- Errors
 
 // Notes where the error belongs: to the running statement of the running procedure.
-void orxInterpreter::NoteError(const orxError& error) {
-    const orxModuleProcedure& procedure = activation->code->module.procedures[activation->code->procedure];
+void Interpreter::NoteError(const orxError& error) {
+    const ModuleProcedure& procedure = activation->code->module.procedures[activation->code->procedure];
     thread.error.module = activation->code->module.handle;
     thread.error.procedure = activation->code->procedure;
     thread.error.line = uint16_t(procedure.firstLine + activation->Line());
@@ -327,8 +326,8 @@ void orxInterpreter::NoteError(const orxError& error) {
     thread.error.text[error.text.copy(thread.error.text, sizeof thread.error.text - 1)] = 0;
 }
 
-int16_t orxInterpreter::DispatchError(const orxError& error) {
-    uint32_t failedBuiltin = orxTakeFailedBuiltin();
+int16_t Interpreter::DispatchError(const orxError& error) {
+    uint32_t failedBuiltin = takeFailedBuiltin();
     bool cameBehind = std::exchange(betweenStatements, false);
     if (std::exchange(callOuts, 0)) {
         GoToWork();
@@ -338,18 +337,18 @@ int16_t orxInterpreter::DispatchError(const orxError& error) {
     MakeCurrent();
     thread.classOfMe = 0;
     pendingLocks.reset();
-    orxThreadBlock::Current().ReleaseStatementLocks();
+    ThreadBlock::Current().ReleaseStatementLocks();
     if (error.trappable && error.code >= 0) {
-        for (orxActivation* target = activation; target > activations.get(); target--) {
-            bool traps = target->trap.mode == orxErrorTrap::ResumeNext ||
-                         (target->trap.mode == orxErrorTrap::GoTo && !target->trap.isActive);
+        for (Activation* target = activation; target > activations.get(); target--) {
+            bool traps = target->trap.mode == ErrorTrap::ResumeNext ||
+                         (target->trap.mode == ErrorTrap::GoTo && !target->trap.isActive);
             if (traps) return EnterHandler(*target, error, cameBehind && target == activation);
         }
     }
     return StopOrGoOn(explainedError(instance, error, failedBuiltin), cameBehind);
 }
 
-int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& error, bool cameBehind) {
+int16_t Interpreter::EnterHandler(Activation& target, const orxError& error, bool cameBehind) {
     while (activation != &target) {
         DropResult();
         ReturnFromProc(ReturnMode::Normal);
@@ -357,7 +356,7 @@ int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& erro
     NoteError(error);
     if (instance.callbacks.errorHandler) instance.callbacks.errorHandler();
     target.EndPending(thread);
-    if (target.trap.mode == orxErrorTrap::ResumeNext) return GoOn(cameBehind);
+    if (target.trap.mode == ErrorTrap::ResumeNext) return GoOn(cameBehind);
     target.trap.isActive = true;
     target.trap.failedStatement = StatementOffset();
     target.trap.resumesBehind = cameBehind;
@@ -367,13 +366,13 @@ int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& erro
 }
 
 // With the statement behind the failed one. 0, or that there is none.
-int16_t orxInterpreter::GoOn(bool hasEnded) {
+int16_t Interpreter::GoOn(bool hasEnded) {
     activation->next = GoOnBehind(StatementOffset(), hasEnded);
     return activation->next ? 0 : Message::NoMoreCode;
 }
 
 // No handler takes the error: the host decides.
-int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
+int16_t Interpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     orxThread::ErrorState earlier = thread.error;
     int16_t code = error.code;
     bool isInterruption = code == Message::Suspended;
@@ -399,29 +398,29 @@ int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     return code;
 }
 
-const orxInstruction* orxInterpreter::GoOnBehind(uint16_t statementOffset, bool hasEnded) {
+const Instruction* Interpreter::GoOnBehind(uint16_t statementOffset, bool hasEnded) {
     result = 0;
     if (hasEnded) return activation->code->At(statementOffset);
     return SkipStatement(statementOffset) ? activation->next : nullptr;
 }
 
 // False when that was the last one of the run.
-bool orxInterpreter::SkipStatement(uint16_t statementOffset) {
-    const orxPreparedCode& code = *activation->code;
+bool Interpreter::SkipStatement(uint16_t statementOffset) {
+    const PreparedCode& code = *activation->code;
     uint32_t offset = statementOffset;
-    offset += orxInstructionLength(code.pcode + offset, code.size - offset);
+    offset += instructionLength(code.pcode + offset, code.size - offset);
     uint32_t statement = code.StatementFrom(offset);
     if (statement == code.size) return ReturnFromProc(ReturnMode::Normal);
     activation->next = activation->code->At(statement);
     return true;
 }
 
-uint16_t orxInterpreter::StatementOffset() const {
+uint16_t Interpreter::StatementOffset() const {
     return activation->code->OffsetOf(activation->statement);
 }
 
 // Takes effect when the running statement has ended.
-ORX_ERROR orxInterpreter::SetStatementOffset(uint16_t offset) {
+ORX_ERROR Interpreter::SetStatementOffset(uint16_t offset) {
     requestedOffset = offset;
     attention = true;
     return 0;

@@ -16,12 +16,12 @@
 #include "interp/kept_values.h"
 
 class orxInstance;
-class orxLock;
+class ReentrantLock;
 class orxThread;
 
 // A value that a statement made and that is released when the next one begins. An object that a routine
 // returns is one of these: cells on the working stack hold no reference of their own.
-struct orxTemporary {
+struct Temporary {
     enum Kind : uint8_t {
         Object,   // drops the reference
         Variant,  // clears it
@@ -35,14 +35,14 @@ struct orxTemporary {
 
 // What a Print, Write or Input statement keeps from one of its calls to the next. It is ended when the
 // statement is left early.
-class orxPendingStatement {
+class PendingStatement {
 public:
-    virtual ~orxPendingStatement() = default;
+    virtual ~PendingStatement() = default;
     virtual void End(orxContext& context) = 0;
 };
 
 // What a procedure does with errors.
-struct orxErrorTrap {
+struct ErrorTrap {
     enum Mode : uint8_t { Raise, ResumeNext, GoTo };
 
     Mode mode = Raise;
@@ -53,42 +53,42 @@ struct orxErrorTrap {
 };
 
 // A running procedure. Its variables lie in the thread's evaluation stack, at `frame`.
-struct orxActivation {
+struct Activation {
     uint8_t* frame = nullptr;
-    orxPreparedCode* code = nullptr;
-    const orxInstruction* statement = nullptr;  // the one that is running
-    const orxInstruction* next = nullptr;       // where the procedure goes on when something else has ended
+    PreparedCode* code = nullptr;
+    const Instruction* statement = nullptr;  // the one that is running
+    const Instruction* next = nullptr;       // where the procedure goes on when something else has ended
     uint8_t* moduleData = nullptr;
     void* object = nullptr;       // Me
     uint32_t firstTemporary = 0;  // those before it belong to the callers
     bool needsCleanUp = false;    // its end has more to do than to forget it
     bool enteredModule = false;   // called by the host or by another module
-    orxErrorTrap trap;
-    std::unique_ptr<orxPendingStatement> pending;
+    ErrorTrap trap;
+    std::unique_ptr<PendingStatement> pending;
     std::unique_ptr<std::string> outerCommandLine;  // the caller's, when this one got its own
-    std::unique_ptr<orxLock*[]> locks;              // of the variables that the caller passed
+    std::unique_ptr<ReentrantLock*[]> locks;        // of the variables that the caller passed
 
     int Line() const { return statement->a; }  // from the procedure's first one
     void EndPending(orxContext& context) {
-        if (std::unique_ptr<orxPendingStatement> left = std::move(pending)) left->End(context);
+        if (std::unique_ptr<PendingStatement> left = std::move(pending)) left->End(context);
     }
 };
 
 // Runs the procedures of one script thread. Errors are thrown from anywhere below, and caught in Interpret
 // alone.
-class orxInterpreter {
+class Interpreter {
 public:
     enum class ReturnMode { Normal, Unwinding };
 
-    explicit orxInterpreter(orxThread& thread);
-    ~orxInterpreter();
-    orxInterpreter(const orxInterpreter&) = delete;
+    explicit Interpreter(orxThread& thread);
+    ~Interpreter();
+    Interpreter(const Interpreter&) = delete;
 
     // ---- For the thread that owns it
 
     // Lets a procedure begin, for the host or for another module. The cells of the caller, the arguments
     // last, end at `stackTop`. Gives its first instruction.
-    const orxInstruction* Call(orxModuleUse module, uint16_t procedure, void* object, uint8_t* stackTop);
+    const Instruction* Call(ModuleUse module, uint16_t procedure, void* object, uint8_t* stackTop);
     // Runs until the outermost procedure has ended or something stops it. 0, or why it stopped.
     int16_t Execute(int16_t resumeMode);
     // Ends the running procedure. False when the host had called it.
@@ -102,20 +102,20 @@ public:
     // The run works as long as this object lives. One that waits for it on the same thread stands still.
     class Work {
     public:
-        explicit Work(orxInterpreter& run);
+        explicit Work(Interpreter& run);
         ~Work();
         Work(const Work&) = delete;
 
     private:
-        orxInterpreter& worker;
-        orxInterpreter* const outer;
+        Interpreter& worker;
+        Interpreter* const outer;
     };
 
     // Any thread may ask where the run is. That is only to be seen while it stands still.
     template <typename Look>
     auto WithPlace(Look&& look) const {
         std::lock_guard guard(stackLock);
-        return look(isStill.load(std::memory_order_acquire) || orxThreadBlock::Current().run == this);
+        return look(isStill.load(std::memory_order_acquire) || ThreadBlock::Current().run == this);
     }
 
     // ---- For KeptValues. The run's own thread asks these:
@@ -128,7 +128,7 @@ public:
 
     // ---- For instructions and the routines that they call
 
-    void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
+    void AddTemporary(Temporary::Kind kind, void* value, uint16_t classHandle = 0);
 
     // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
     template <typename Work>
@@ -157,48 +157,48 @@ public:
     }
 
     // Other threads may change what this one reads from variables that they share.
-    static bool HasCompany() { return orxThreadBlock::AreSeveral(); }
+    static bool HasCompany() { return ThreadBlock::AreSeveral(); }
 
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
     // Raises OutOfStackSpace when the evaluation stack has no room for the procedure.
-    void CheckStack(const orxPreparedCode& code, const uint8_t* stackTop) const {
+    void CheckStack(const PreparedCode& code, const uint8_t* stackTop) const {
         if (stackTop + code.stackNeed > stackEnd) throw orxError(Message::OutOfStackSpace);
     }
     // Lets a procedure begin that stands ready in the activation behind the running one.
-    const orxInstruction* Begin(orxActivation& called, orxPreparedCode& code, uint8_t* stackTop);
+    const Instruction* Begin(Activation& called, PreparedCode& code, uint8_t* stackTop);
 
     // ---- What the loop leaves to functions; each gives the next instruction
 
-    const orxInstruction* BeginStatement(const orxInstruction* statement, bool hasBreakpoint);
-    const orxInstruction* Leave(const orxInstruction* instruction);
+    const Instruction* BeginStatement(const Instruction* statement, bool hasBreakpoint);
+    const Instruction* Leave(const Instruction* instruction);
     // A routine stored an error or suspended the thread.
-    const orxInstruction* EndRoutine(const orxInstruction* call);
-    orxPreparedCode* PrepareCall(uint16_t procedure, const uint8_t* stackTop);
+    const Instruction* EndRoutine(const Instruction* call);
+    PreparedCode* PrepareCall(uint16_t procedure, const uint8_t* stackTop);
     // Behind the statement at an offset, or at it when that has ended already.
-    const orxInstruction* GoOnBehind(uint16_t statementOffset, bool hasEnded);
+    const Instruction* GoOnBehind(uint16_t statementOffset, bool hasEnded);
 
     orxThread& thread;
     orxInstance& instance;
-    std::unique_ptr<orxActivation[]> activations;  // the first one stands for the host
-    orxActivation* activation;                     // of the running procedure
+    std::unique_ptr<Activation[]> activations;  // the first one stands for the host
+    Activation* activation;                     // of the running procedure
     uint8_t* stackStart;
     const uint8_t* stackEnd;
     uint32_t temporaryCount = 0;
-    int32_t countdown = 0;                     // statements before the one at which the host may be asked
-    int32_t routineCost = 0;                   // what a built-in routine takes from them
-    std::atomic<bool> attention{false};        // the next statement has more to do than to begin
-    int16_t result = 0;                        // of a run that ends
-    uint16_t stoppedAs = ORX_THREAD_IDLE;      // the state of the thread behind a run that stopped early
-    bool checksObjects = false;                // the host wants every object looked at before its use
-    std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
+    int32_t countdown = 0;                 // statements before the one at which the host may be asked
+    int32_t routineCost = 0;               // what a built-in routine takes from them
+    std::atomic<bool> attention{false};    // the next statement has more to do than to begin
+    int16_t result = 0;                    // of a run that ends
+    uint16_t stoppedAs = ORX_THREAD_IDLE;  // the state of the thread behind a run that stopped early
+    bool checksObjects = false;            // the host wants every object looked at before its use
+    std::unique_ptr<ReentrantLock*[]> pendingLocks;  // for the next call
     KeptValues kept{*this};
 
 private:
     int16_t Interpret(bool skipsStatement);
     int16_t DispatchError(const orxError& error);
-    int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);
+    int16_t EnterHandler(Activation& target, const orxError& error, bool cameBehind);
     int16_t StopOrGoOn(const orxError& error, bool cameBehind);
     int16_t GoOn(bool hasEnded);
     bool SkipStatement(uint16_t statementOffset);
@@ -207,7 +207,7 @@ private:
     void AskHost();
     void TakeCountdown();
     void ReleaseTemporaries();
-    void Release(orxTemporary temporary);
+    void Release(Temporary temporary);
     void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
@@ -218,10 +218,10 @@ private:
     void EnterInterpreter();
     void MakeCurrent();
 
-    orxRoundingGuard* rounding = nullptr;  // while a run goes on
-    std::vector<orxTemporary> temporaries;
+    RoundingGuard* rounding = nullptr;  // while a run goes on
+    std::vector<Temporary> temporaries;
 
-    mutable orxShortLock stackLock;   // of whoever looks at the stack while the run stands still
+    mutable ShortLock stackLock;      // of whoever looks at the stack while the run stands still
     std::atomic<bool> isStill{true};  // it calls outside, waits for a run within it, or has stopped
     bool hasReferences = false;       // to what it has read, but for what callers read while it was alone:
     std::vector<uint32_t> readAlone;
@@ -233,10 +233,9 @@ private:
     int32_t requestedOffset = -1;    // the host wants the procedure to go on there
 };
 
-inline const orxInstruction* orxInterpreter::Begin(orxActivation& called, orxPreparedCode& code,
-                                                   uint8_t* stackTop) {
+inline const Instruction* Interpreter::Begin(Activation& called, PreparedCode& code, uint8_t* stackTop) {
     constexpr int step = 16;  // goes past the locals by less than what a frame keeps free
-    uint8_t* frame = stackTop + orxFrameStart;
+    uint8_t* frame = stackTop + frameStart;
     for (int offset = 0; offset < code.localBytes; offset += step) std::memset(frame + offset, 0, step);
     called.frame = frame;
     called.code = &code;

@@ -15,15 +15,15 @@
 #include "interp/modules/module_manager.h"
 
 // Guards the runs and the values of each. Nothing of a host is called under it.
-static constinit orxShortLock runsLock;
+static constinit ShortLock runsLock;
 static constinit std::vector<KeptValues*> runs;  // that have begun and not ended
 
 using KeptPointer = std::shared_ptr<const KeptValue>;
 
-static void release(orxContext& context, const orxDataTypes& types, const KeptValue& value) {
-    if (!value.IsArray()) return orxDropReference(context, value.object, value.classHandle);
+static void release(orxContext& context, const DataTypes& types, const KeptValue& value) {
+    if (!value.IsArray()) return dropReference(context, value.object, value.classHandle);
     ORX_DESCR elements = value.elements;
-    ApplyDataOpToArray(context, types, elements, orxDataOperation::Release);
+    applyDataOpToArray(context, types, elements, DataOperation::Release);
     orxHeap::Free(elements.data);
 }
 
@@ -41,7 +41,7 @@ static std::vector<KeptPointer> takeOut(std::vector<KeptPointer>& values, Predic
 
 bool KeptValue::IsIn(uint32_t cell) const {
     if (!IsArray()) return cell == orxCellOf(object);
-    ORX_ARRAY_BLOCK& block = *orxArrayBlock(elements);
+    ORX_ARRAY_BLOCK& block = *arrayBlock(elements);
     return (variable && cell == orxCellOf(variable)) ||
            cell - orxCellOf(block.Elements()) < uint32_t{elements.length} * block.elementSize;
 }
@@ -73,20 +73,20 @@ bool KeptValues::Keep(const KeptValue& value) {
 void KeptValues::ReleaseUnused() {
     struct Unused {
         KeptPointer value;
-        orxDataTypes types;
+        DataTypes types;
     };
     std::vector<ModuleTypesUse> modules;
     std::vector<Unused> unused;
     {
-        orxLockGuard moduleGuard(run.instance.moduleLock);
+        LockGuard moduleGuard(run.instance.moduleLock);
         std::lock_guard guard(runsLock);
         for (KeptPointer& value :
              takeOut(values, [&](const KeptValue& kept) { return !run.HasAfterStatement(kept); })) {
-            orxDataTypes types;
+            DataTypes types;
             if (value->IsArray()) {
-                ORX_ARRAY_BLOCK& block = *orxArrayBlock(value->elements);
-                types = orxTypesOf(run.instance, block);
-                if (orxModule* module = orxFindModule(run.instance, block.module))
+                ORX_ARRAY_BLOCK& block = *arrayBlock(value->elements);
+                types = typesOf(run.instance, block);
+                if (Module* module = findModule(run.instance, block.module))
                     modules.emplace_back(run.instance, *module);
             }
             unused.push_back({std::move(value), types});
@@ -108,17 +108,17 @@ void KeptValues::EndRun() {
     }
 }
 
-void KeptValues::ReleaseOf(orxInstance& instance, const orxModule& module) {
+void KeptValues::ReleaseOf(orxInstance& instance, const Module& module) {
     std::vector<KeptPointer> unused;
     {
         std::lock_guard guard(runsLock);
         for (KeptValues* user : runs) {
             if (&user->run.instance != &instance) continue;
             auto left = takeOut(user->values, [&](const KeptValue& value) {
-                return value.IsArray() && orxArrayBlock(value.elements)->module == module.handle;
+                return value.IsArray() && arrayBlock(value.elements)->module == module.handle;
             });
             unused.insert(unused.end(), left.begin(), left.end());
         }
     }
-    for (const KeptPointer& value : unused) release(instance, orxTypesOf(module), *value);
+    for (const KeptPointer& value : unused) release(instance, typesOf(module), *value);
 }

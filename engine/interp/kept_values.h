@@ -6,8 +6,8 @@
 
 #include "core/orx.h"
 
-class orxInterpreter;
-class orxModule;
+class Interpreter;
+class Module;
 
 // References and addresses on working stacks don't count. So whoever takes an object or an array's elements
 // out of a variable asks all runs first, and what one of them may have lasts until its statement has ended. A
@@ -26,7 +26,7 @@ struct KeptValue {
 // What one run may still have.
 class KeptValues {
 public:
-    explicit KeptValues(orxInterpreter& user) : run(user) {}
+    explicit KeptValues(Interpreter& user) : run(user) {}
     KeptValues(const KeptValues&) = delete;
 
     // Whether others than the run that asks may have something.
@@ -42,14 +42,14 @@ public:
     void EndRun();
 
     // The module that declares the types of arrays goes, and no run can have them any more.
-    static void ReleaseOf(orxInstance& instance, const orxModule& module);
+    static void ReleaseOf(orxInstance& instance, const Module& module);
 
 private:
     void ReleaseUnused();
 
     static inline constinit std::atomic<int> runCount{0};
 
-    orxInterpreter& run;
+    Interpreter& run;
     std::vector<std::shared_ptr<const KeptValue>> values;  // the last run that has one releases it
     std::atomic<bool> isEmpty{true};
 };

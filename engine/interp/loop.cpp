@@ -20,23 +20,23 @@
 #include "interp/ops/strings.h"
 #include "interp/ops/variants.h"
 
-using namespace orxArithmetic;
+using namespace arithmetic;
 
 namespace {
 
 // The running procedure as the loop holds it in registers.
 struct Registers {
-    const orxInstruction* ip;
+    const Instruction* ip;
     uint8_t* frame;
-    orxActivation* activation;
+    Activation* activation;
 
     template <typename T>
     T Get(int32_t offset) const {
-        return orxRead<T>(frame + offset);
+        return readAt<T>(frame + offset);
     }
     template <typename T>
     void Put(int32_t offset, std::type_identity_t<T> value) const {
-        orxWrite<T>(frame + offset, value);
+        writeAt<T>(frame + offset, value);
     }
     ORX_VARIANT& Variant(int32_t offset) const { return *reinterpret_cast<ORX_VARIANT*>(frame + offset); }
     const ORX_VARIANT& VariantBehind() const { return *reinterpret_cast<const ORX_VARIANT*>(ip + 1); }
@@ -48,7 +48,7 @@ struct Registers {
     // The right operand that an instruction carries: narrow ones in `word`, wide ones behind it.
     template <typename T>
     T Constant(const int32_t& word) const {
-        return orxRead<T>(sizeof(T) > 4 ? static_cast<const void*>(ip + 1) : &word);
+        return readAt<T>(sizeof(T) > 4 ? static_cast<const void*>(ip + 1) : &word);
     }
 };
 
@@ -76,12 +76,12 @@ struct Pointer {
 struct StringAddress {
     uint32_t cell;
 
-    std::string_view Text() const { return orxTextOf(*orxAddressIn<ORX_DESCR>(cell)); }
+    std::string_view Text() const { return textOf(*orxAddressIn<ORX_DESCR>(cell)); }
 };
 
 template <typename Relation>
 bool byLetters(StringAddress left, StringAddress right) {
-    return Relation()(CompareStringsText(left.Text(), right.Text()), 0);
+    return Relation()(compareStringsText(left.Text(), right.Text()), 0);
 }
 template <typename Relation>
 bool byBytes(StringAddress left, StringAddress right) {
@@ -89,57 +89,57 @@ bool byBytes(StringAddress left, StringAddress right) {
 }
 
 template <typename T, typename Place>
-[[gnu::always_inline]] inline void load(orxInterpreter& interpreter, const Registers& r) {
+[[gnu::always_inline]] inline void load(Interpreter& interpreter, const Registers& r) {
     using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;  // single bytes are widened
     const uint8_t* from = Place::At(r, r.ip->b, r.ip->c);
     if constexpr (std::is_same_v<T, ORX_VARIANT>) {
         ORX_VARIANT& variant = r.Variant(r.ip->a);
-        orxCopyParts(variant, *reinterpret_cast<const ORX_VARIANT*>(from));
+        copyParts(variant, *reinterpret_cast<const ORX_VARIANT*>(from));
         // Another thread may change one that doesn't stand in the frame.
-        if constexpr (!std::is_same_v<Place, Frame>) orxProtectVariant(interpreter, variant);
+        if constexpr (!std::is_same_v<Place, Frame>) protectVariant(interpreter, variant);
     } else {
-        r.Put<Loaded>(r.ip->a, orxReadShared<T>(from));
+        r.Put<Loaded>(r.ip->a, readShared<T>(from));
     }
 }
 
-template <const orxOperator& operation>
-[[gnu::always_inline]] inline void compute(orxInterpreter& interpreter, ORX_VARIANT& to,
-                                           const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    if (!orxQuickly::Compute<operation>(to, left, right))
-        orxComputeVariants(interpreter, operation, to, left, right);
+template <const Operator& operation>
+[[gnu::always_inline]] inline void compute(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& left,
+                                           const ORX_VARIANT& right) {
+    if (!quickly::compute<operation>(to, left, right))
+        computeVariants(interpreter, operation, to, left, right);
 }
 
-template <const orxOperator& operation>
-[[gnu::always_inline]] inline void computeVariable(orxInterpreter& interpreter, ORX_VARIANT& to,
+template <const Operator& operation>
+[[gnu::always_inline]] inline void computeVariable(Interpreter& interpreter, ORX_VARIANT& to,
                                                    const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    if (!orxOwnsNothing(to) || !orxQuickly::Compute<operation>(to, left, right))
-        orxComputeVariable(interpreter, operation, to, left, right);
+    if (!ownsNothing(to) || !quickly::compute<operation>(to, left, right))
+        computeAnyVariable(interpreter, operation, to, left, right);
 }
 
-template <const orxOperator& operation>
-[[gnu::always_inline]] inline bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left,
+template <const Operator& operation>
+[[gnu::always_inline]] inline bool holds(Interpreter& interpreter, const ORX_VARIANT& left,
                                          const ORX_VARIANT& right) {
     bool result;
-    return orxQuickly::Compare<orxQuickly::formOf<operation>>(result, left, right)
+    return quickly::compare<quickly::formOf<operation>>(result, left, right)
                ? result
-               : orxComparisonHolds(interpreter, operation, left, right);
+               : comparisonHolds(interpreter, operation, left, right);
 }
 
 template <typename T, ORX_VARTYPE type>
-T numberOf(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
-    if (variant.type == type) return orxRead<T>(orxValueOf(variant));
+T numberOf(Interpreter& interpreter, const ORX_VARIANT& variant) {
+    if (variant.type == type) return readAt<T>(valueOf(variant));
     if constexpr (type == ORX_VT_INTEGER)
         if (variant.type == ORX_VT_LONG) return toInteger(variant.asLong);
-    return orxRead<T>(orxValueOf(orxConvertVariant(interpreter, variant, type)));
+    return readAt<T>(valueOf(convertVariant(interpreter, variant, type)));
 }
 
 // What a call keeps behind it of the code that it leads to: threads that run the same procedure share it.
-struct alignas(orxInstruction) CalledCode {
-    std::atomic<orxPreparedCode*> code;  // null before the first call
-    std::atomic<const orxInstruction*> entry;
+struct alignas(Instruction) CalledCode {
+    std::atomic<PreparedCode*> code;  // null before the first call
+    std::atomic<const Instruction*> entry;
 };
-CalledCode& calledCode(const orxInstruction& call) {
-    return *reinterpret_cast<CalledCode*>(const_cast<orxInstruction*>(&call + 1));
+CalledCode& calledCode(const Instruction& call) {
+    return *reinterpret_cast<CalledCode*>(const_cast<Instruction*>(&call + 1));
 }
 
 // True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
@@ -149,8 +149,8 @@ bool forNext(const Registers& r) {
     if (!variable) return false;
     T step = r.Get<T>(r.ip->b);
     T limit = r.Get<T>(r.ip->c);
-    T value = add(orxReadShared<T>(orxAddressIn<T>(variable)), step);
-    orxWriteShared<T>(orxAddressIn<T>(variable), value);
+    T value = add(readShared<T>(orxAddressIn<T>(variable)), step);
+    writeShared<T>(orxAddressIn<T>(variable), value);
     return step >= 0 ? value <= limit : value >= limit;
 }
 
@@ -159,13 +159,13 @@ bool forNext(const Registers& r) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(Message::Overflow);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
-    auto* block = reinterpret_cast<char*>(orxArrayBlock(*static_cast<const ORX_DESCR*>(array)));
-    if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
-        subscript > orxRead<int16_t>(block + upperAt)) {
+    auto* block = reinterpret_cast<char*>(arrayBlock(*static_cast<const ORX_DESCR*>(array)));
+    if (!block || block[dimensionsAt] != 1 || subscript < readAt<int16_t>(block + lowerAt) ||
+        subscript > readAt<int16_t>(block + upperAt)) {
         fail(Message::SubscriptOutOfRange);
     }
-    auto index = uint16_t(subscript - orxRead<int16_t>(block + lowerAt));
-    return block + elementsAt + index * orxRead<uint16_t>(block + sizeAt);
+    auto index = uint16_t(subscript - readAt<int16_t>(block + lowerAt));
+    return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
 }
 
 // Where the loop's code for an operation lies.
@@ -175,7 +175,7 @@ struct Handler {
 };
 
 // With a table to fill, only tells where the code of each operation lies.
-[[gnu::noinline, gnu::noclone]] int16_t run(orxInterpreter* interpreterOrNull, const Handler** handlersOut) {
+[[gnu::noinline, gnu::noclone]] int16_t run(Interpreter* interpreterOrNull, const Handler** handlersOut) {
     static const Handler handlers[] = {
 #define ORX_DISTANCE(label) int32_t(static_cast<char*>(&&label) - static_cast<char*>(&&ADD_I))
 #define ORX_NAME(name) {ORX_DISTANCE(name), ORX_DISTANCE(name##_WITH_STATEMENT)},
@@ -186,9 +186,9 @@ struct Handler {
         return 0;
     }
 
-    orxInterpreter& interpreter = *interpreterOrNull;
+    Interpreter& interpreter = *interpreterOrNull;
     const char* const start = static_cast<char*>(&&ADD_I);
-    orxActivation* running = interpreter.activation;
+    Activation* running = interpreter.activation;
     Registers r{running->next, running->frame, running};
 
 #define ORX_GO goto*(start + r.ip->handler)
@@ -198,10 +198,10 @@ struct Handler {
         ORX_GO;         \
     } while (0)
 // The address itself stands in the instruction, since all that follows waits for it.
-#define ORX_JUMP(target)                                             \
-    do {                                                             \
-        r.ip = orxAddressIn<const orxInstruction>(uint32_t(target)); \
-        ORX_GO;                                                      \
+#define ORX_JUMP(target)                                          \
+    do {                                                          \
+        r.ip = orxAddressIn<const Instruction>(uint32_t(target)); \
+        ORX_GO;                                                   \
     } while (0)
 // After a call that may have changed the running procedure; without a next instruction the run ends.
 #define ORX_CONTINUE(instruction)              \
@@ -255,9 +255,9 @@ beginStatement:
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \
     ORX_NEXT(1);
-#define ORX_STORE(name, place, type)                                            \
-    ORX_CODE(name);                                                             \
-    orxWriteShared<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
+#define ORX_STORE(name, place, type)                                         \
+    ORX_CODE(name);                                                          \
+    writeShared<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
 #define ORX_GET_ELEMENT(name, place, number, result, get)                                    \
     ORX_CODE(name);                                                                          \
@@ -266,52 +266,49 @@ beginStatement:
 #define ORX_ELEMENT(name, place)                               \
     ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, uint32_t, orxCellOf)
-#define ORX_LOAD_ELEMENT(name, place, type)                          \
-    ORX_GET_ELEMENT(name, place, int16_t, type, orxReadShared<type>) \
-    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxReadShared<type>)
-#define ORX_PUT_ELEMENT(name, place, number, type, value)                                    \
-    ORX_CODE(name);                                                                          \
-    orxWriteShared<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
+#define ORX_LOAD_ELEMENT(name, place, type)                       \
+    ORX_GET_ELEMENT(name, place, int16_t, type, readShared<type>) \
+    ORX_GET_ELEMENT(name##_L, place, int32_t, type, readShared<type>)
+#define ORX_PUT_ELEMENT(name, place, number, type, value)                                 \
+    ORX_CODE(name);                                                                       \
+    writeShared<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
     ORX_NEXT(2);
 #define ORX_STORE_ELEMENT(name, place, type)                                   \
     ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b))          \
     ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b))      \
     ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b)) \
     ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b))
-#define ORX_VARIANT(name, operation)                                                              \
-    ORX_CODE(name);                                                                               \
-    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),         \
-                                     r.Variant(r.ip->c));                                         \
-    ORX_NEXT(1);                                                                                  \
-    ORX_CODE(name##_K);                                                                           \
-    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),         \
-                                     r.VariantBehind());                                          \
-    ORX_NEXT(2);                                                                                  \
-    ORX_CODE(name##_TO);                                                                          \
-    computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
-                                             r.Variant(r.ip->c));                                 \
-    ORX_NEXT(1);                                                                                  \
-    ORX_CODE(name##_TO_K);                                                                        \
-    computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
-                                             r.VariantBehind());                                  \
+#define ORX_VARIANT(name, operation)                                                                        \
+    ORX_CODE(name);                                                                                         \
+    compute<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)); \
+    ORX_NEXT(1);                                                                                            \
+    ORX_CODE(name##_K);                                                                                     \
+    compute<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), r.VariantBehind());  \
+    ORX_NEXT(2);                                                                                            \
+    ORX_CODE(name##_TO);                                                                                    \
+    computeVariable<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),              \
+                                          r.Variant(r.ip->c));                                              \
+    ORX_NEXT(1);                                                                                            \
+    ORX_CODE(name##_TO_K);                                                                                  \
+    computeVariable<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),              \
+                                          r.VariantBehind());                                               \
     ORX_NEXT(2);
-#define ORX_VARIANT_COMPARE(name, operation)                                                  \
-    ORX_VARIANT(name, operation)                                                              \
-    ORX_CODE(name##_UNLESS);                                                                  \
-    if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b))) \
-        ORX_JUMP(r.ip->c);                                                                    \
-    ORX_NEXT(1);                                                                              \
-    ORX_CODE(name##_UNLESS_K);                                                                \
-    if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
-        ORX_JUMP(r.ip->c);                                                                    \
+#define ORX_VARIANT_COMPARE(name, operation)                                                                 \
+    ORX_VARIANT(name, operation)                                                                             \
+    ORX_CODE(name##_UNLESS);                                                                                 \
+    if (!holds<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b)))                   \
+        ORX_JUMP(r.ip->c);                                                                                   \
+    ORX_NEXT(1);                                                                                             \
+    ORX_CODE(name##_UNLESS_K);                                                                               \
+    if (!holds<operators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind())) ORX_JUMP(r.ip->c); \
     ORX_NEXT(2);
 #define ORX_FROM_VARIANT(name, type, variantType)                                       \
     ORX_CODE(name);                                                                     \
     r.Put<type>(r.ip->a, numberOf<type, variantType>(interpreter, r.Variant(r.ip->b))); \
     ORX_NEXT(1);
-#define ORX_TAG(name, type)                                                              \
-    ORX_CODE(name);                                                                      \
-    orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
+#define ORX_TAG(name, type)                                                           \
+    ORX_CODE(name);                                                                   \
+    quickly::putBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
     ORX_NEXT(1);
 #define ORX_FOR(name, type)                    \
     ORX_CODE(name);                            \
@@ -327,7 +324,7 @@ beginStatement:
     r.Put<int32_t>(r.ip->a, r.ip->b);
     ORX_NEXT(1);
     ORX_CODE(SET8);
-    r.Put<uint64_t>(r.ip->a, orxRead<uint64_t>(&r.ip->b));
+    r.Put<uint64_t>(r.ip->a, readAt<uint64_t>(&r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(ADDRESS_FRAME);
     r.Put<uint32_t>(r.ip->a, orxCellOf(r.frame + r.ip->b));
@@ -343,45 +340,45 @@ beginStatement:
     ORX_NEXT(1);
     ORX_CODE(OBJECT);
     {
-        auto* variable = orxAddressIn<orxObjectCell>(r.Get<uint32_t>(r.ip->b));
-        bool isLookedAt = interpreter.checksObjects || orxInterpreter::HasCompany();
-        uint32_t object = isLookedAt ? 0 : orxRead<uint32_t>(variable);
+        auto* variable = orxAddressIn<ObjectCell>(r.Get<uint32_t>(r.ip->b));
+        bool isLookedAt = interpreter.checksObjects || Interpreter::HasCompany();
+        uint32_t object = isLookedAt ? 0 : readAt<uint32_t>(variable);
         if (!object) [[unlikely]]
-            object = orxFindObject(interpreter, variable, r.ip->c);
+            object = findObject(interpreter, variable, r.ip->c);
         r.Put<uint32_t>(r.ip->a, object);
         ORX_NEXT(1);
     }
     ORX_CODE(CONDITION);
-    r.Put<int16_t>(r.ip->a, orxConditionOf(interpreter, r.Variant(r.ip->b)));
+    r.Put<int16_t>(r.ip->a, conditionOf(interpreter, r.Variant(r.ip->b)));
     ORX_NEXT(1);
     ORX_CODE(ASSIGN_FRAME);
-    orxAssignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
+    assignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(ASSIGN_POINTER);
-    orxAssignVariant(interpreter, *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, r.ip->a, r.ip->c)),
-                     r.Variant(r.ip->b));
+    assignVariant(interpreter, *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, r.ip->a, r.ip->c)),
+                  r.Variant(r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(MOVE_FRAME);
-    orxMoveVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
+    moveVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(MOVE_TEXT);
-    orxMoveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
-                *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
+    moveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
+             *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
     ORX_NEXT(1);
     ORX_CODE(CLEAR_VARIANT);
-    if (ORX_ERROR error = ClearVariant(interpreter.thread, r.Variant(r.ip->a))) fail(error);
+    if (ORX_ERROR error = clearVariant(interpreter.thread, r.Variant(r.ip->a))) fail(error);
     ORX_NEXT(1);
     ORX_CODE(CLEAR_TEXT);
-    orxFreeStringDescr(*reinterpret_cast<ORX_DESCR*>(r.frame + r.ip->a));
+    freeStringDescr(*reinterpret_cast<ORX_DESCR*>(r.frame + r.ip->a));
     ORX_NEXT(1);
     ORX_CODE(KEEP_VARIANT);
-    orxKeepVariant(interpreter, r.frame + r.ip->a);
+    keepVariant(interpreter, r.frame + r.ip->a);
     ORX_NEXT(1);
     ORX_CODE(KEEP_RESULT);
-    orxKeepVariant(interpreter, orxAddressIn(r.Get<uint32_t>(r.ip->a)));
+    keepVariant(interpreter, orxAddressIn(r.Get<uint32_t>(r.ip->a)));
     ORX_NEXT(1);
     ORX_CODE(PROTECT);
-    orxProtectVariant(interpreter, r.Variant(r.ip->a));
+    protectVariant(interpreter, r.Variant(r.ip->a));
     ORX_NEXT(1);
 
     ORX_CODE(STATEMENT);  // the statement before it has no operation
@@ -410,9 +407,9 @@ beginStatement:
 
     ORX_CODE(CALL);
     {
-        orxActivation& caller = *r.activation;
+        Activation& caller = *r.activation;
         CalledCode& known = calledCode(*r.ip);
-        orxPreparedCode* code = known.code.load(std::memory_order_acquire);
+        PreparedCode* code = known.code.load(std::memory_order_acquire);
         uint8_t* top = r.frame + r.ip->b;
         if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
             code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
@@ -420,19 +417,19 @@ beginStatement:
             known.code.store(code, std::memory_order_release);
         }
         caller.next = r.ip + 2;
-        orxActivation& called = (&caller)[1];
+        Activation& called = (&caller)[1];
         called.moduleData = caller.moduleData;
         called.object = caller.object;
         called.enteredModule = false;
         interpreter.Begin(called, *code, top);
         r.ip = known.entry.load(std::memory_order_relaxed);
-        r.frame = top + orxFrameStart;
+        r.frame = top + frameStart;
         r.activation = &called;
         ORX_GO;
     }
     ORX_CODE(LEAVE);
     {
-        orxActivation& ended = *r.activation;
+        Activation& ended = *r.activation;
         if (r.ip->a || ended.needsCleanUp || interpreter.temporaryCount != ended.firstTemporary) [[unlikely]]
             ORX_CONTINUE(interpreter.Leave(r.ip));
         r.activation = interpreter.activation = &ended - 1;
@@ -445,31 +442,30 @@ beginStatement:
     ORX_CODE(BUILTIN);
     r.activation->next = r.ip;
     interpreter.countdown -= interpreter.routineCost & r.ip->c;
-    orxBuiltinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
+    builtinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));
     ORX_NEXT(1);
     ORX_CODE(LOCKED_BUILTIN);
-    ORX_CONTINUE(orxCallLockedBuiltin(interpreter, r.frame + r.ip->b, r.ip));
+    ORX_CONTINUE(callLockedBuiltin(interpreter, r.frame + r.ip->b, r.ip));
     ORX_CODE(INVOKE);
-    ORX_CONTINUE(
-        orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
+    ORX_CONTINUE(callNative(interpreter, *readAt<const NativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
     ORX_CODE(ROUTINE);
     {
-        orxStack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
-        orxRoutines::Of(*r.ip).run(stack);
+        Stack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
+        Routines::Of(*r.ip).run(stack);
         ORX_NEXT(1);
     }
     ORX_CODE(CONTROL);
     {
-        orxStack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
-        ORX_CONTINUE(orxRoutines::Of(*r.ip).control(stack));
+        Stack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
+        ORX_CONTINUE(Routines::Of(*r.ip).control(stack));
     }
 }
 
 }  // namespace
 
-static const Handler& handlerOf(orxOperation operation) {
+static const Handler& handlersOf(Operation operation) {
     static const Handler* const handlers = [] {
         const Handler* table;
         run(nullptr, &table);
@@ -478,14 +474,14 @@ static const Handler& handlerOf(orxOperation operation) {
     return handlers[size_t(operation)];
 }
 
-int32_t orxHandlerOf(orxOperation operation) {
-    return handlerOf(operation).alone;
+int32_t handlerOf(Operation operation) {
+    return handlersOf(operation).alone;
 }
 
-int32_t orxStatementHandlerOf(orxOperation next) {
-    return handlerOf(next == orxOperation::BREAKPOINT ? orxOperation::STATEMENT : next).withStatement;
+int32_t statementHandlerOf(Operation next) {
+    return handlersOf(next == Operation::BREAKPOINT ? Operation::STATEMENT : next).withStatement;
 }
 
-int16_t orxRunLoop(orxInterpreter& interpreter) {
+int16_t runLoop(Interpreter& interpreter) {
     return run(&interpreter, nullptr);
 }

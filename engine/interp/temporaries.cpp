@@ -14,61 +14,61 @@
 
 // What a statement leaves behind, and the variables of a procedure that ends.
 
-void orxInterpreter::AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle) {
+void Interpreter::AddTemporary(Temporary::Kind kind, void* value, uint16_t classHandle) {
     temporaries.push_back({value, kind, classHandle});
     temporaryCount = uint32_t(temporaries.size());
     attention = true;
 }
 
-void orxInterpreter::ReleaseTemporaries() {
+void Interpreter::ReleaseTemporaries() {
     for (uint32_t i = activation->firstTemporary; i < temporaryCount; i++) Release(temporaries[i]);
     temporaries.resize(activation->firstTemporary);
     temporaryCount = activation->firstTemporary;
 }
 
-void orxInterpreter::Release(orxTemporary temporary) {
+void Interpreter::Release(Temporary temporary) {
     switch (temporary.kind) {
-        case orxTemporary::Object:
+        case Temporary::Object:
             LeaveInterpreter();
-            CallClassDecRef(thread, temporary.value, temporary.classHandle);
+            callClassDecRef(thread, temporary.value, temporary.classHandle);
             EnterInterpreter();
             break;
-        case orxTemporary::Variant: {
-            ORX_ERROR error = ClearVariant(thread, *static_cast<ORX_VARIANT*>(temporary.value));
+        case Temporary::Variant: {
+            ORX_ERROR error = clearVariant(thread, *static_cast<ORX_VARIANT*>(temporary.value));
             if (error) thread.SetError(error);
             break;
         }
-        case orxTemporary::String: OrxFreeString(static_cast<char*>(temporary.value)); break;
+        case Temporary::String: OrxFreeString(static_cast<char*>(temporary.value)); break;
     }
 }
 
 // ---- What may still be used
 
 static bool hasAny(const KeptValue& value, const uint8_t* cell, const uint8_t* end) {
-    for (; cell < end; cell += orxCellSize)
-        if (value.IsIn(orxRead<uint32_t>(cell))) return true;
+    for (; cell < end; cell += cellSize)
+        if (value.IsIn(readAt<uint32_t>(cell))) return true;
     return false;
 }
 
-bool orxInterpreter::HasOnStack(const KeptValue& value, const uint8_t* top) const {
+bool Interpreter::HasOnStack(const KeptValue& value, const uint8_t* top) const {
     if (value.IsArray()) return hasAny(value, stackStart, top);
-    for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
+    for (const Activation* run = activations.get() + 1; run <= activation; run++) {
         const uint8_t* values = run->frame + run->code->localBytes;  // variables have references
         if (run->object == value.object) return true;
-        if (hasAny(value, values, run < activation ? run[1].frame - orxFrameStart : top)) return true;
+        if (hasAny(value, values, run < activation ? run[1].frame - frameStart : top)) return true;
     }
     return false;
 }
 
-bool orxInterpreter::HasAfterStatement(const KeptValue& value) const {
+bool Interpreter::HasAfterStatement(const KeptValue& value) const {
     return Depth() > 0 && HasOnStack(value, activation->frame + activation->code->localBytes);
 }
 
-bool orxInterpreter::HasInStatement(const KeptValue& value) const {
-    return Depth() > 0 && HasOnStack(value, activation->frame - orxFrameStart + activation->code->stackNeed);
+bool Interpreter::HasInStatement(const KeptValue& value) const {
+    return Depth() > 0 && HasOnStack(value, activation->frame - frameStart + activation->code->stackNeed);
 }
 
-bool orxInterpreter::MayHave(const KeptValue& value) const {
+bool Interpreter::MayHave(const KeptValue& value) const {
     std::lock_guard guard(stackLock);
     if (isStill.load(std::memory_order_acquire)) return HasInStatement(value);
     return value.IsArray() || !hasReferences ||
@@ -76,25 +76,25 @@ bool orxInterpreter::MayHave(const KeptValue& value) const {
 }
 
 // What its callers' statements read before has no references, and so others have to know it.
-void orxInterpreter::NoteReadAlone() {
+void Interpreter::NoteReadAlone() {
     std::lock_guard guard(stackLock);
-    for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
+    for (const Activation* run = activations.get() + 1; run <= activation; run++) {
         if (orxInScriptMemory(run->object)) readAlone.push_back(orxCellOf(run->object));
         const uint8_t* cell = run->frame + run->code->localBytes;
-        for (; run < activation && cell < run[1].frame - orxFrameStart; cell += orxCellSize)
-            if (auto value = orxRead<uint32_t>(cell)) readAlone.push_back(value);
+        for (; run < activation && cell < run[1].frame - frameStart; cell += cellSize)
+            if (auto value = readAt<uint32_t>(cell)) readAlone.push_back(value);
     }
     hasReferences = true;
 }
 
 // ---- Standing still
 
-void orxInterpreter::StandStill() {
+void Interpreter::StandStill() {
     isStill.store(true, std::memory_order_release);
 }
 
 // Whoever looks at the stack has to end first. Others can't look before this thread knows of them.
-void orxInterpreter::GoToWork() {
+void Interpreter::GoToWork() {
     isStill.store(false, std::memory_order_relaxed);
     std::atomic_signal_fence(std::memory_order_seq_cst);
     if (HasCompany()) std::lock_guard waits(stackLock);
@@ -102,18 +102,18 @@ void orxInterpreter::GoToWork() {
 
 // ---- Variables of a procedure
 
-void orxInterpreter::InitialiseLocals() {
-    const orxPreparedCode& code = *activation->code;
+void Interpreter::InitialiseLocals() {
+    const PreparedCode& code = *activation->code;
     uint8_t* frame = activation->frame;
-    ORX_ERROR error = ApplyDataOpToBlock(thread, orxTypesOf(code.module), code.frameVariables, frame,
-                                         frame + code.descriptorsStart, orxDataOperation::Initialise);
+    ORX_ERROR error = applyDataOpToBlock(thread, typesOf(code.module), code.frameVariables, frame,
+                                         frame + code.descriptorsStart, DataOperation::Initialise);
     if (error) throw orxError(error);
 }
 
-ORX_ERROR orxInterpreter::ReleaseLocals() {
-    const orxPreparedCode& code = *activation->code;
+ORX_ERROR Interpreter::ReleaseLocals() {
+    const PreparedCode& code = *activation->code;
     if (!code.releasesLocals) return 0;
     uint8_t* frame = activation->frame;
-    return ApplyDataOpToBlock(thread, orxTypesOf(code.module), code.frameVariables, frame,
-                              frame + code.descriptorsStart, orxDataOperation::Release);
+    return applyDataOpToBlock(thread, typesOf(code.module), code.frameVariables, frame,
+                              frame + code.descriptorsStart, DataOperation::Release);
 }

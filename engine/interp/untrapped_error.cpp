@@ -5,8 +5,8 @@
 
 // Built-in functions have many reasons, so that their name says more than a guess at one.
 static std::string adviceFor(int16_t code, uint32_t failedBuiltin) {
-    std::string name = failedBuiltin < orxBuiltinCount ? orxBuiltinName(failedBuiltin) : "";
-    if (failedBuiltin == uint32_t(orxBuiltinId::Open)) return "Open";
+    std::string name = failedBuiltin < builtinCount ? builtinName(failedBuiltin) : "";
+    if (failedBuiltin == uint32_t(BuiltinId::Open)) return "Open";
     if (!name.empty() && !name.starts_with('_')) return name;
     switch (code) {
         case Message::ObjectIsNothing: return "Set gives a variable its object";
@@ -14,7 +14,7 @@ static std::string adviceFor(int16_t code, uint32_t failedBuiltin) {
         case Message::OutOfStackSpace: return "calls are nested too deep";
         case Message::SubscriptOutOfRange: return "an index or bound doesn't fit the array";
         case Message::BadFileNameOrNumber:
-            if (failedBuiltin == uint32_t(orxBuiltinId::Close)) return "Close";
+            if (failedBuiltin == uint32_t(BuiltinId::Close)) return "Close";
             return "no file is open under that number";
         default: return "";
     }

@@ -7,7 +7,7 @@
 #include "reporting/documents/document.h"
 #include "reporting/files/universe_file.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
@@ -16,11 +16,11 @@ struct NamedObject {
 };
 
 // The first revision is the one that was made here.
-bool HasUsersChanges(const std::string& path) {
+bool hasUsersChanges(const std::string& path) {
     return std::filesystem::exists(path) && Document::Open(path)->Revision() != 1;
 }
 
-void MakeDocument(const Universe& universe, const std::string& path) {
+void makeDocument(const Universe& universe, const std::string& path) {
     auto idOf = [&](const NamedObject& object) {
         return universe.FindObject(object.className, object.name)->Id();
     };
@@ -64,12 +64,12 @@ int main(int argumentCount, char** arguments) {
     }
     const char* path = arguments[2];
     try {
-        if (HasUsersChanges(path)) {
+        if (hasUsersChanges(path)) {
             std::printf("%s has changes of yours and stays as it is. Delete it to get the example back.\n",
                         path);
             std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now());
         } else {
-            MakeDocument(UniverseFile(arguments[1]).Universe(), path);
+            makeDocument(UniverseFile(arguments[1]).Universe(), path);
         }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -9,7 +9,7 @@
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
@@ -51,7 +51,7 @@ constexpr ObjectRow measures[] = {
     {"Measures", "Number of orders", number, "count(distinct orders.order_id)"},
 };
 
-void AddTables(Universe& universe) {
+void addTables(Universe& universe) {
     auto add = [&](const char* name, std::initializer_list<TableColumn> columns) {
         universe.Tables().Add({.name = name, .columns = columns});
     };
@@ -88,7 +88,7 @@ void AddTables(Universe& universe) {
     universe.Tables().Add({.name = "manager", .aliasOf = universe.FindTable("employee")->Id()});
 }
 
-void AddJoins(Universe& universe) {
+void addJoins(Universe& universe) {
     auto add = [&](const char* join, Cardinality cardinality, std::uint8_t optionalEnd = 0) {
         JoinValues values = makeJoin(universe, join, cardinality);
         values.optionalEnd = optionalEnd;
@@ -105,7 +105,7 @@ void AddJoins(Universe& universe) {
     add("employee.manager_id=manager.employee_id", Cardinality::manyToOne, 2);
 }
 
-void AddClasses(Universe& universe) {
+void addClasses(Universe& universe) {
     for (const char* name : {"Geography", "Customers", "Products", "Orders", "Measures"})
         universe.AddClass({.name = name});
     auto add = [&](const ObjectRow& row, Qualification qualification) {
@@ -125,7 +125,7 @@ void AddClasses(Universe& universe) {
 }
 
 // The first saved revision is the one that was made here.
-bool HasUsersChanges(const std::string& path) {
+bool hasUsersChanges(const std::string& path) {
     try {
         return UniverseFile(path).Universe().revision.number != 1;
     } catch (const FileError& error) {
@@ -134,7 +134,7 @@ bool HasUsersChanges(const std::string& path) {
     }
 }
 
-void MakeUniverse(const std::string& path) {
+void makeUniverse(const std::string& path) {
     UniverseFile file;
     file.Universe().ModifyDefinition([](UniverseDefinition& definition) {
         definition.name = "Shop";
@@ -142,9 +142,9 @@ void MakeUniverse(const std::string& path) {
         definition.connectionName = "Shop";
         definition.connectionText = "DRIVER=SQLite3;DATABASE=shop.db";
     });
-    AddTables(file.Universe());
-    AddJoins(file.Universe());
-    AddClasses(file.Universe());
+    addTables(file.Universe());
+    addJoins(file.Universe());
+    addClasses(file.Universe());
     file.Save(path);
 }
 
@@ -156,12 +156,12 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     try {
-        if (HasUsersChanges(arguments[1])) {
+        if (hasUsersChanges(arguments[1])) {
             std::printf("%s has changes of yours and stays as it is. Delete it to get the example back.\n",
                         arguments[1]);
             std::filesystem::last_write_time(arguments[1], std::filesystem::file_time_type::clock::now());
         } else {
-            MakeUniverse(arguments[1]);
+            makeUniverse(arguments[1]);
         }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

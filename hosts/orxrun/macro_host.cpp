@@ -7,8 +7,8 @@
 
 #include "platform/text.h"
 
-orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
-                           ORX_WINDOW windowOwner)
+MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
+                     ORX_WINDOW windowOwner)
     : input(macroInput), output(macroOutput), errors(errorOutput) {
     if (ORX_ERROR code = OrxInitiate(&instance, windowOwner)) {
         throw std::runtime_error("The macro engine did not start: " + ErrorText(code));
@@ -19,17 +19,17 @@ orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, 
     if (windowOwner) OrxAllowWindows(instance);
 }
 
-orxMacroHost::~orxMacroHost() {
+MacroHost::~MacroHost() {
     OrxFreeDescr(&reply);
     OrxTerminate(instance);
 }
 
-void orxMacroHost::LookIn(const std::string& folders) {
+void MacroHost::LookIn(const std::string& folders) {
     OrxSetSourcePath(instance, platform::fromUtf8(folders).c_str());
     OrxSetBinaryPath(instance, platform::fromUtf8(folders).c_str());
 }
 
-Outcome orxMacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
+Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
     int16_t result =
         OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(module).c_str(),
@@ -37,7 +37,7 @@ Outcome orxMacroHost::Compile(const std::string& source, const std::string& modu
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 
-Outcome orxMacroHost::RunMain(const std::string& module) {
+Outcome MacroHost::RunMain(const std::string& module) {
     orxThread* thread = nullptr;
     ORX_ERROR result = OrxCreateThread(instance, &thread);
     if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
@@ -60,7 +60,7 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
     return outcome;
 }
 
-Outcome orxMacroHost::WriteListing(const std::string& module) {
+Outcome MacroHost::WriteListing(const std::string& module) {
     ORX_ERROR result = OrxDumpModule(instance, platform::fromUtf8(module).c_str());
     if (result == 0) return Outcome::Ended;
     constexpr ORX_ERROR cannotCreate = -1;
@@ -69,16 +69,16 @@ Outcome orxMacroHost::WriteListing(const std::string& module) {
     return Outcome::Failed;
 }
 
-orxMacroHost& orxMacroHost::Of(orxContext* context) {
+MacroHost& MacroHost::Of(orxContext* context) {
     orxInstance* instance = nullptr;
     ORX_LONG host = 0;
     OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
     OrxGetClientInstanceData(instance, &host);
-    return *reinterpret_cast<orxMacroHost*>(host);
+    return *reinterpret_cast<MacroHost*>(host);
 }
 
-ORX_ERROR orxMacroHost::ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
-                                           const char* file, const char* text) {
+ORX_ERROR MacroHost::ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+                                        const char* file, const char* text) {
     constexpr int16_t warning = 20;
     char number[8];
     std::snprintf(number, sizeof number, "%04d", code);
@@ -87,8 +87,8 @@ ORX_ERROR orxMacroHost::ReportCompileError(orxContext* context, int16_t kind, OR
     return 0;
 }
 
-ORX_ERROR orxMacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
-    orxMacroHost& host = Of(context);
+ORX_ERROR MacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
+    MacroHost& host = Of(context);
     std::string_view shown(text->data, text->length);
     bool endsLine = shown.ends_with("\r\n");
     if (endsLine) shown.remove_suffix(2);
@@ -98,7 +98,7 @@ ORX_ERROR orxMacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, or
     return 0;
 }
 
-void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
+void MacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     output.flush();
     std::string line;
     if (!std::getline(input, line)) {
@@ -114,7 +114,7 @@ void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     *answer = reply;
 }
 
-void orxMacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
+void MacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
     char module[141] = "";
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);
@@ -123,7 +123,7 @@ void orxMacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
            << info.error << " \"" << platform::toUtf8(info.text ? info.text.Get() : "") << "\"\n";
 }
 
-std::string orxMacroHost::ErrorText(ORX_ERROR code) const {
+std::string MacroHost::ErrorText(ORX_ERROR code) const {
     char text[1024] = "";
     ORX_ERROR asked = code;
     if (instance) {

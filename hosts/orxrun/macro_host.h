@@ -10,14 +10,14 @@ enum class Outcome { Ended = 0, NotCompiled = 1, RunTimeError = 2, Failed = 3 };
 
 // An engine of its own whose macros print to, read from and report on the given streams. File names are
 // in UTF-8. What goes wrong is told on the error stream before a function returns.
-class orxMacroHost {
+class MacroHost {
 public:
     // With an owner for their windows, macros can show some.
-    orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
-                 ORX_WINDOW windowOwner = 0);
-    ~orxMacroHost();
-    orxMacroHost(const orxMacroHost&) = delete;
-    orxMacroHost& operator=(const orxMacroHost&) = delete;
+    MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
+              ORX_WINDOW windowOwner = 0);
+    ~MacroHost();
+    MacroHost(const MacroHost&) = delete;
+    MacroHost& operator=(const MacroHost&) = delete;
 
     // Macros find the files that they include, and the modules that they call, in these folders too.
     void LookIn(const std::string& folders);  // divided by ;
@@ -29,7 +29,7 @@ public:
     orxInstance* Instance() const { return instance; }
 
 private:
-    static orxMacroHost& Of(orxContext* context);
+    static MacroHost& Of(orxContext* context);
     static ORX_ERROR ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
                                         const char* file, const char* text);
     static ORX_ERROR PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);

@@ -77,13 +77,13 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     return "";
 }
 
-Outcome writeListing(orxMacroHost& host, fs::path module) {
+Outcome writeListing(MacroHost& host, fs::path module) {
     Outcome listed = host.WriteListing(module);
     if (listed == Outcome::Ended) std::cout << module.replace_extension(".orm").native() << '\n';
     return listed;
 }
 
-Outcome process(orxMacroHost& host, const std::string& source, const Options& options) {
+Outcome process(MacroHost& host, const std::string& source, const Options& options) {
     fs::path module = moduleOf(source, options);
     std::string problem = problemWith(source, module);
     if (problem.empty() && isModule(source)) {
@@ -119,7 +119,7 @@ int main(int count, char** arguments) try {
     }
 
     platform::ConsoleOutput output("orxrun");
-    orxMacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
+    MacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
     if (!output.IsWritten()) {

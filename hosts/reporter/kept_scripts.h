@@ -9,7 +9,7 @@ std::string pathOfEditor();  // the program quillon, which may be missing
 // The scripts that a document keeps. What can't be done throws a runtime_error with the reason.
 class KeptScripts {
 public:
-    KeptScripts(mavik::Application& owner, ScriptServices& agent) : application(owner), services(agent) {}
+    KeptScripts(reporting::Application& owner, ScriptServices& agent) : application(owner), services(agent) {}
 
     ScriptServices::Names Names();
     std::string Text(const std::string& name);
@@ -18,10 +18,10 @@ public:
     std::string TakeOut(const std::string& name);  // gives the new file
 
 private:
-    mavik::Document& Document() { return *application.documents.Active(); }
+    reporting::Document& Document() { return *application.documents.Active(); }
     void Store(const std::string& name, const std::string& text);
     void Save();
 
-    mavik::Application& application;
+    reporting::Application& application;
     ScriptServices& services;
 };

@@ -26,7 +26,7 @@ namespace {
 // The editor is a program of its own, and knows the document too.
 std::int16_t editInQuillon(const ORXI_START* start, const char* path) {
     constexpr std::int16_t done = 0, noEditor = -1;
-    auto document = mavik::Application::Current()->documents.Active();
+    auto document = reporting::Application::Current()->documents.Active();
     std::vector<std::string> words = {pathOfEditor()};
     if (document) words.insert(words.end(), {"--document", document->Path()});
     if (path) words.push_back(platform::toUtf8(path));
@@ -58,18 +58,18 @@ std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options
 }
 
 // With the user's macros for the start, which may end the program, and for the end.
-bool runWithEvents(mavik::Application& application, ScriptServices& scripts, KeptScripts& kept,
+bool runWithEvents(reporting::Application& application, ScriptServices& scripts, KeptScripts& kept,
                    const Options& options) {
-    application.onEvent = [&](mavik::ApplicationEvent event) { scripts.RunEventMacro(event, ""); };
-    application.Tell(mavik::ApplicationEvent::start);
+    application.onEvent = [&](reporting::ApplicationEvent event) { scripts.RunEventMacro(event, ""); };
+    application.Tell(reporting::ApplicationEvent::start);
     std::int32_t result = ScriptServices::hasQuit;
     if (!scripts.HasQuit()) result = runScript(scripts, kept, options);
-    application.Tell(mavik::ApplicationEvent::quit);
+    application.Tell(reporting::ApplicationEvent::quit);
     application.onEvent = nullptr;
     return result == ScriptServices::done || result == ScriptServices::hasQuit;
 }
 
-bool perform(mavik::Application& application, ScriptServices& scripts, const Options& options) {
+bool perform(reporting::Application& application, ScriptServices& scripts, const Options& options) {
     KeptScripts kept(application, scripts);
     switch (options.task) {
         case Task::run:
@@ -84,12 +84,12 @@ bool perform(mavik::Application& application, ScriptServices& scripts, const Opt
     return true;
 }
 
-bool performWithAgent(mavik::Application& application, const Options& options) {
-    mavik::AgentMessage start{"SCRIPTER", mavik::MessageKind::start};
+bool performWithAgent(reporting::Application& application, const Options& options) {
+    reporting::AgentMessage start{"SCRIPTER", reporting::MessageKind::start};
     auto* scripts = application.modules.Send(start) ? dynamic_cast<ScriptServices*>(start.result) : nullptr;
     if (!scripts) throw std::runtime_error("the script agent could not be loaded");
     bool isDone = perform(application, *scripts, options);
-    start.kind = mavik::MessageKind::destroy;
+    start.kind = reporting::MessageKind::destroy;
     application.modules.Send(start);
     return isDone;
 }
@@ -115,9 +115,9 @@ int main(int count, char** arguments) try {
     scriptHost.edit = editInQuillon;
 
     fs::path scriptFolder = fs::absolute(isFile ? options.script : options.document).parent_path();
-    mavik::UnattendedApplication application("reporter", options.document, scriptFolder);
+    reporting::UnattendedApplication application("reporter", options.document, scriptFolder);
     application.modules.scriptHost = &scriptHost;
-    application.log.onLine = [](const mavik::LogLine& line) {
+    application.log.onLine = [](const reporting::LogLine& line) {
         if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
     };
     application.OpenDocument();

@@ -36,7 +36,7 @@ public:
     explicit Wait(const Patience& waiting) : patience(waiting), end(steady_clock::now() + patience.limit) {}
 
     // Returns when there may be input. False: the time is over.
-    bool forInput(const std::vector<pollfd>& sockets) {
+    bool ForInput(const std::vector<pollfd>& sockets) {
         constexpr milliseconds pause{5};
         auto rest = std::chrono::ceil<milliseconds>(end - steady_clock::now());
         if (rest <= milliseconds::zero()) return false;
@@ -76,7 +76,7 @@ std::vector<std::unique_ptr<Conversation>> askServers(const std::string& applica
         int socket = connectToSocket(path);
         if (socket < 0) continue;
         auto conversation = std::make_unique<Conversation>(socket);
-        if (conversation->send(Conversation::Kind::connect, application, topic))
+        if (conversation->Send(Conversation::Kind::connect, application, topic))
             asked.push_back(std::move(conversation));
     }
     return asked;
@@ -84,19 +84,19 @@ std::vector<std::unique_ptr<Conversation>> askServers(const std::string& applica
 
 }  // namespace
 
-std::unique_ptr<Conversation> Conversation::connect(const std::string& application, const std::string& topic,
+std::unique_ptr<Conversation> Conversation::Connect(const std::string& application, const std::string& topic,
                                                     const Patience& patience) {
     std::vector<std::unique_ptr<Conversation>> asked = askServers(application, topic);
     Wait wait(patience);
     while (!asked.empty()) {
         std::vector<pollfd> sockets;
         for (std::unique_ptr<Conversation>& conversation : asked) {
-            std::optional<ConversationMessage> answer = conversation->receive();
+            std::optional<ConversationMessage> answer = conversation->Receive();
             if (answer && answer->status == done) return std::move(conversation);
-            if (conversation->isOpen()) sockets.push_back({conversation->socket, POLLIN, 0});
+            if (conversation->IsOpen()) sockets.push_back({conversation->socket, POLLIN, 0});
         }
-        std::erase_if(asked, [](auto& conversation) { return !conversation->isOpen(); });
-        if (!asked.empty() && !wait.forInput(sockets)) break;
+        std::erase_if(asked, [](auto& conversation) { return !conversation->IsOpen(); });
+        if (!asked.empty() && !wait.ForInput(sockets)) break;
     }
     return nullptr;
 }
@@ -105,19 +105,19 @@ Conversation::~Conversation() {
     close(socket);
 }
 
-uint32_t Conversation::send(Kind kind, std::string_view item, std::string_view data) {
+uint32_t Conversation::Send(Kind kind, std::string_view item, std::string_view data) {
     ConversationMessage message{
         .kind = kind, .number = ++lastNumber, .item = std::string(item), .data = std::string(data)};
-    return sendMessage(message) ? message.number : 0;
+    return SendMessage(message) ? message.number : 0;
 }
 
-bool Conversation::acknowledge(const ConversationMessage& message, uint16_t status) {
-    return sendMessage(
+bool Conversation::Acknowledge(const ConversationMessage& message, uint16_t status) {
+    return SendMessage(
         {.kind = Kind::acknowledge, .isReply = true, .status = status, .number = message.number});
 }
 
-bool Conversation::reply(const ConversationMessage& request, std::string_view data) {
-    return sendMessage({.kind = Kind::data,
+bool Conversation::Reply(const ConversationMessage& request, std::string_view data) {
+    return SendMessage({.kind = Kind::data,
                         .isReply = true,
                         .status = done,
                         .number = request.number,
@@ -125,7 +125,7 @@ bool Conversation::reply(const ConversationMessage& request, std::string_view da
                         .data = std::string(data)});
 }
 
-bool Conversation::sendMessage(const ConversationMessage& message) {
+bool Conversation::SendMessage(const ConversationMessage& message) {
     constexpr milliseconds longestJam{1000};
     Header header{static_cast<uint8_t>(message.kind), message.isReply, message.status, message.number,
                   static_cast<uint32_t>(message.item.size())};
@@ -138,7 +138,7 @@ bool Conversation::sendMessage(const ConversationMessage& message) {
     return errno == EAGAIN && waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent();
 }
 
-std::optional<ConversationMessage> Conversation::receive() {
+std::optional<ConversationMessage> Conversation::Receive() {
     if (!open) return {};
     char any;
     ssize_t size = 0;
@@ -149,20 +149,20 @@ std::optional<ConversationMessage> Conversation::receive() {
     std::string bytes(size > 0 ? size : 0, 0);
     std::optional<ConversationMessage> message;
     if (size > 0 && recv(socket, bytes.data(), bytes.size(), 0) == size) message = decode(bytes);
-    if (!message) end();
+    if (!message) End();
     return message;
 }
 
-std::optional<ConversationMessage> Conversation::waitForReply(uint32_t number, const Patience& patience) {
+std::optional<ConversationMessage> Conversation::WaitForReply(uint32_t number, const Patience& patience) {
     Wait wait(patience);
     do {
-        while (std::optional<ConversationMessage> message = receive())
+        while (std::optional<ConversationMessage> message = Receive())
             if (message->isReply && message->number == number) return message;
-    } while (number != 0 && open && wait.forInput({{socket, POLLIN, 0}}));
+    } while (number != 0 && open && wait.ForInput({{socket, POLLIN, 0}}));
     return {};
 }
 
-void Conversation::end() {
+void Conversation::End() {
     open = false;
     shutdown(socket, SHUT_RDWR);
 }

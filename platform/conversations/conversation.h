@@ -17,7 +17,7 @@
 //     auto conversation = platform::Conversation::connect("Phonebook", "Numbers");
 //     if (!conversation) ...  // nobody accepted
 //     uint32_t number = conversation->send(Kind::request, "Ann");
-//     if (auto reply = conversation->waitForReply(number)) use(reply->data);
+//     if (auto reply = conversation->WaitForReply(number)) use(reply->data);
 //
 // conversation_server.h has the other side.
 namespace platform {
@@ -50,7 +50,7 @@ public:
 
     // Asks all programs that serve the application; the first that accepts gets the conversation. Null: none
     // did.
-    static std::unique_ptr<Conversation> connect(const std::string& application, const std::string& topic,
+    static std::unique_ptr<Conversation> Connect(const std::string& application, const std::string& topic,
                                                  const Patience& patience = {});
 
     explicit Conversation(int connectedSocket) : socket(connectedSocket) {}
@@ -58,23 +58,23 @@ public:
     Conversation(const Conversation&) = delete;
     Conversation& operator=(const Conversation&) = delete;
 
-    int descriptor() const { return socket; }  // has input when a message or the end has come
-    bool isOpen() const { return open; }       // false: either side has ended it
+    int Descriptor() const { return socket; }  // has input when a message or the end has come
+    bool IsOpen() const { return open; }       // false: either side has ended it
 
     // The number that the reply will have. 0: the message is too large, or the partner has gone or takes none
     // in.
-    uint32_t send(Kind kind, std::string_view item, std::string_view data = {});
-    bool acknowledge(const ConversationMessage& message, uint16_t status);
-    bool reply(const ConversationMessage& request, std::string_view data);
+    uint32_t Send(Kind kind, std::string_view item, std::string_view data = {});
+    bool Acknowledge(const ConversationMessage& message, uint16_t status);
+    bool Reply(const ConversationMessage& request, std::string_view data);
 
-    std::optional<ConversationMessage> receive();  // never waits
+    std::optional<ConversationMessage> Receive();  // never waits
     // Drops whatever else arrives, such as a late reply. Nothing: none came in time, or the partner has gone.
-    std::optional<ConversationMessage> waitForReply(uint32_t number, const Patience& patience = {});
+    std::optional<ConversationMessage> WaitForReply(uint32_t number, const Patience& patience = {});
 
-    void end();  // the partner still gets what was sent before
+    void End();  // the partner still gets what was sent before
 
 private:
-    bool sendMessage(const ConversationMessage& message);
+    bool SendMessage(const ConversationMessage& message);
 
     int socket;
     bool open = true;

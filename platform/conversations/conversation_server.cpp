@@ -21,7 +21,7 @@ static bool watch(int events, int file) {
     return epoll_ctl(events, EPOLL_CTL_ADD, file, &event) == 0;
 }
 
-std::error_code ConversationServer::start() {
+std::error_code ConversationServer::Start() {
     if (!canConverse()) return std::make_error_code(std::errc::permission_denied);
     events = epoll_create1(EPOLL_CLOEXEC);
     if (events < 0) return lastError();
@@ -38,44 +38,44 @@ ConversationServer::~ConversationServer() {
     if (events >= 0) close(events);
 }
 
-void ConversationServer::handleWaiting(int milliseconds) {
+void ConversationServer::HandleWaiting(int milliseconds) {
     epoll_event waiting[16];
     int count = epoll_wait(events, waiting, std::size(waiting), milliseconds);
     for (int i = 0; i < count; ++i) {
         if (waiting[i].data.fd == listener) {
-            admitClient();
+            AdmitClient();
         } else if (auto client = clients.find(waiting[i].data.fd); client != clients.end()) {
-            serve(std::shared_ptr<Client>(client->second));  // which may handle others meanwhile
+            Serve(std::shared_ptr<Client>(client->second));  // which may handle others meanwhile
         }
     }
 }
 
-void ConversationServer::admitClient() {
+void ConversationServer::AdmitClient() {
     int socket = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
     if (socket < 0) return;
     auto client = std::make_shared<Client>(socket);
     if (isPartnerSameUser(socket) && watch(events, socket)) clients[socket] = client;
 }
 
-void ConversationServer::serve(const std::shared_ptr<Client>& client) {
-    std::optional<ConversationMessage> message = client->conversation.receive();
+void ConversationServer::Serve(const std::shared_ptr<Client>& client) {
+    std::optional<ConversationMessage> message = client->conversation.Receive();
     if (message && client->accepted) {
-        received(client->conversation, *message);
+        Received(client->conversation, *message);
     } else if (message) {
-        answerConnect(*client, *message);
+        AnswerConnect(*client, *message);
     }
-    if (message || client->conversation.isOpen()) return;
-    clients.erase(client->conversation.descriptor());
-    if (client->accepted) ended(client->conversation);
+    if (message || client->conversation.IsOpen()) return;
+    clients.erase(client->conversation.Descriptor());
+    if (client->accepted) Ended(client->conversation);
 }
 
-void ConversationServer::answerConnect(Client& client, const ConversationMessage& message) {
+void ConversationServer::AnswerConnect(Client& client, const ConversationMessage& message) {
     client.accepted = message.kind == ConversationMessage::Kind::connect &&
-                      equalNoCase(fromUtf8(message.item), fromUtf8(application)) && accepts(message.data);
+                      equalNoCase(fromUtf8(message.item), fromUtf8(application)) && Accepts(message.data);
     if (client.accepted)
-        client.conversation.acknowledge(message, done);
+        client.conversation.Acknowledge(message, done);
     else
-        client.conversation.end();
+        client.conversation.End();
 }
 
 }  // namespace platform

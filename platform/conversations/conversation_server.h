@@ -10,7 +10,7 @@
 namespace platform {
 
 // The side that others connect to. A program derives from it, starts it, and then either watches descriptor()
-// for input and calls handleWaiting(), or calls that in a loop:
+// for input and calls HandleWaiting(), or calls that in a loop:
 //
 //     class Phonebook : public platform::ConversationServer {
 //         bool accepts(const std::string& topic) override { return true; }
@@ -21,7 +21,7 @@ namespace platform {
 //
 //     Phonebook server("Phonebook");
 //     if (std::error_code error = server.start()) ...
-//     while (true) server.handleWaiting(forever);
+//     while (true) server.HandleWaiting(forever);
 class ConversationServer {
 public:
     static constexpr int forever = -1;
@@ -31,19 +31,19 @@ public:
     ConversationServer(const ConversationServer&) = delete;
     ConversationServer& operator=(const ConversationServer&) = delete;
 
-    std::error_code start();
+    std::error_code Start();
 
-    int descriptor() const { return events; }
+    int Descriptor() const { return events; }
     // Takes one message of each client that has sent some; waits up to so many milliseconds for the first.
-    void handleWaiting(int milliseconds = 0);
+    void HandleWaiting(int milliseconds = 0);
 
 protected:
     // Several clients may be connected at once: who serves one at a time refuses the others here.
-    virtual bool accepts(const std::string& topic) = 0;
+    virtual bool Accepts(const std::string& topic) = 0;
     // Every message is answered, now or later, with acknowledge() or reply(). The client stays valid until
     // ended().
-    virtual void received(Conversation& client, const ConversationMessage& message) = 0;
-    virtual void ended(Conversation& /*client*/) {}
+    virtual void Received(Conversation& client, const ConversationMessage& message) = 0;
+    virtual void Ended(Conversation& /*client*/) {}
 
 private:
     struct Client {
@@ -52,9 +52,9 @@ private:
         bool accepted = false;
     };
 
-    void admitClient();
-    void serve(const std::shared_ptr<Client>& client);
-    void answerConnect(Client& client, const ConversationMessage& message);
+    void AdmitClient();
+    void Serve(const std::shared_ptr<Client>& client);
+    void AnswerConnect(Client& client, const ConversationMessage& message);
 
     std::string application;
     std::string path;

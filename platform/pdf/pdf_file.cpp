@@ -19,7 +19,7 @@ struct Pango {
 };
 
 // One library brings the others.
-const Pango* LoadPango() {
+const Pango* loadPango() {
     static const std::optional<Pango> functions = []() -> std::optional<Pango> {
         void* library = openLibrary("libpangocairo-1.0.so.0");  // never closed, as it keeps what fonts hold
         if (!library) return std::nullopt;
@@ -35,15 +35,15 @@ const Pango* LoadPango() {
     return functions ? &*functions : nullptr;
 }
 
-constexpr double PointsOf(int pangoUnits) {
+constexpr double pointsOf(int pangoUnits) {
     return double(pangoUnits) / PANGO_SCALE;
 }
 
-constexpr int UnitsOf(double points) {
+constexpr int unitsOf(double points) {
     return int(points * PANGO_SCALE);
 }
 
-void TakeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
+void takeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
     constexpr double full = 255;
     pango.cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
 }
@@ -67,13 +67,13 @@ public:
     PangoText(const PangoText&) = delete;
     PangoText& operator=(const PangoText&) = delete;
 
-    void Wrap(double width) override { pango.pango_layout_set_width(layout, UnitsOf(width)); }
+    void Wrap(double width) override { pango.pango_layout_set_width(layout, unitsOf(width)); }
     void Set(std::string_view text) override {
         pango.pango_layout_set_text(layout, text.data(), int(text.size()));
     }
-    double Width() const override { return PointsOf(Size().width); }
+    double Width() const override { return pointsOf(Size().width); }
     double Height(int firstLine) const override {
-        return PointsOf(Size().height - (firstLine > 0 ? TopOf(firstLine) : 0));
+        return pointsOf(Size().height - (firstLine > 0 ? TopOf(firstLine) : 0));
     }
     bool HasUnknownLetters() const override {
         return pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
@@ -84,7 +84,7 @@ private:
     void TakeFont(const PdfTextStyle& style) {
         PangoFontDescription* font = pango.pango_font_description_new();
         pango.pango_font_description_set_family(font, style.font.c_str());
-        pango.pango_font_description_set_absolute_size(font, UnitsOf(style.size));
+        pango.pango_font_description_set_absolute_size(font, unitsOf(style.size));
         if (style.isBold) pango.pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);
         if (style.isItalic) pango.pango_font_description_set_style(font, PANGO_STYLE_ITALIC);
         pango.pango_layout_set_font_description(layout, font);
@@ -144,14 +144,14 @@ int PangoText::TopOf(int number) const {
 
 int PangoText::Show(double left, double top, double height, int firstLine) {
     constexpr double rounding = 0.01;
-    TakeColour(pango, page, colour);
+    takeColour(pango, page, colour);
     Lines lines(pango, layout);
     for (int skipped = 0; skipped < firstLine; ++skipped) lines.Next();
     int start = lines.Place().y, number = firstLine;
     do {
         PangoRectangle place = lines.Place();
-        if (number > firstLine && PointsOf(place.y + place.height - start) > height + rounding) return number;
-        pango.cairo_move_to(page, left + PointsOf(place.x), top + PointsOf(lines.Baseline() - start));
+        if (number > firstLine && pointsOf(place.y + place.height - start) > height + rounding) return number;
+        pango.cairo_move_to(page, left + pointsOf(place.x), top + pointsOf(lines.Baseline() - start));
         pango.pango_cairo_show_layout_line(page, lines.Line());
         ++number;
     } while (lines.Next());
@@ -192,13 +192,13 @@ public:
         return std::make_unique<PangoText>(pango, page, style);
     }
     void Fill(const PdfBox& box, PdfColour colour) override {
-        TakeColour(pango, page, colour);
+        takeColour(pango, page, colour);
         pango.cairo_rectangle(page, box.left, box.top, box.width, box.height);
         pango.cairo_fill(page);
     }
     void DrawLine(double fromX, double fromY, double toX, double toY, double width, PdfColour colour,
                   double dash) override {
-        TakeColour(pango, page, colour);
+        takeColour(pango, page, colour);
         pango.cairo_set_line_width(page, width);
         pango.cairo_set_dash(page, &dash, dash > 0 ? 1 : 0, 0);
         pango.cairo_move_to(page, fromX, fromY);
@@ -231,7 +231,7 @@ private:
 }  // namespace
 
 std::unique_ptr<PdfFile> PdfFile::Create(std::ostream& output, const std::string& title) {
-    const Pango* pango = LoadPango();
+    const Pango* pango = loadPango();
     return pango ? std::make_unique<CairoPdfFile>(*pango, output, title) : nullptr;
 }
 

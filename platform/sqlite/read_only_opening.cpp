@@ -44,7 +44,7 @@ constexpr Names readablePragmas =
     "encoding foreign_keys freelist_count function_list journal_mode locking_mode module_list "
     "page_count page_size pragma_list query_only schema_version synchronous user_version ";
 
-bool Has(Names names, const char* name) {
+bool has(Names names, const char* name) {
     std::string word = " " + std::string(name) + ' ';
     std::ranges::transform(word, word.begin(),
                            [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
@@ -54,7 +54,7 @@ bool Has(Names names, const char* name) {
 // What is being opened by this thread.
 thread_local ReadOnlyOpening* present = nullptr;
 
-bool IsAllowed(bool mayUseLibraries, int action, const char* first, const char* second) {
+bool isAllowed(bool mayUseLibraries, int action, const char* first, const char* second) {
     switch (action) {
         case SQLITE_SELECT:
         case SQLITE_READ:
@@ -66,16 +66,16 @@ bool IsAllowed(bool mayUseLibraries, int action, const char* first, const char* 
         case SQLITE_UPDATE:
         case SQLITE_DELETE: return true;
         case SQLITE_FUNCTION:
-            return mayUseLibraries ? !Has(fileFunctions, second) : Has(harmlessFunctions, second);
-        case SQLITE_PRAGMA: return Has(describingPragmas, first) || (!second && Has(readablePragmas, first));
+            return mayUseLibraries ? !has(fileFunctions, second) : has(harmlessFunctions, second);
+        case SQLITE_PRAGMA: return has(describingPragmas, first) || (!second && has(readablePragmas, first));
         default: return false;
     }
 }
 
 template <bool mayUseLibraries>
-int Authorize(void*, int action, const char* first, const char* second, const char*, const char*) {
+int authorize(void*, int action, const char* first, const char* second, const char*, const char*) {
     // The driver itself prepares a connection as the user's attributes tell.
-    return present || IsAllowed(mayUseLibraries, action, first, second) ? SQLITE_OK : SQLITE_DENY;
+    return present || isAllowed(mayUseLibraries, action, first, second) ? SQLITE_OK : SQLITE_DENY;
 }
 
 }  // namespace
@@ -86,7 +86,7 @@ int ReadOnlyOpening::Hold(sqlite3* database, const char** /*error*/, const void*
     int result = sqlite3_exec(database, "PRAGMA query_only=1", nullptr, nullptr, nullptr);
     if (result != SQLITE_OK) return result;
     present->opened = database;
-    return sqlite3_set_authorizer(database, present->mayUseLibraries ? Authorize<true> : Authorize<false>,
+    return sqlite3_set_authorizer(database, present->mayUseLibraries ? authorize<true> : authorize<false>,
                                   nullptr);
 }
 

@@ -8,7 +8,7 @@ namespace platform {
 
 namespace {
 
-SqliteFault FaultOf(int code) {
+SqliteFault faultOf(int code) {
     switch (code & 0xff) {
         case SQLITE_CORRUPT:
         case SQLITE_NOTADB: return SqliteFault::damaged;
@@ -24,16 +24,16 @@ SqliteFault FaultOf(int code) {
     }
 }
 
-[[noreturn]] void Fail(sqlite3* database) {
-    throw SqliteError(FaultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
+[[noreturn]] void fail(sqlite3* database) {
+    throw SqliteError(faultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
 }
 
-void Check(int result, sqlite3* database) {
-    if (result != SQLITE_OK) Fail(database);
+void check(int result, sqlite3* database) {
+    if (result != SQLITE_OK) fail(database);
 }
 
 // A file from somebody else may hold triggers and views. They stay in it, but do nothing here.
-void TrustNothing(sqlite3* database) {
+void trustNothing(sqlite3* database) {
     sqlite3_db_config(database, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
@@ -56,7 +56,7 @@ bool SqliteStatement::Next() {
     if (result == SQLITE_ROW) return true;
     sqlite3* database = sqlite3_db_handle(statement);
     if (result != SQLITE_DONE) {
-        SqliteError error(FaultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
+        SqliteError error(faultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
         sqlite3_reset(statement);
         throw error;
     }
@@ -65,16 +65,16 @@ bool SqliteStatement::Next() {
 }
 
 void SqliteStatement::BindInteger(int place, std::int64_t value) {
-    Check(sqlite3_bind_int64(statement, place, value), sqlite3_db_handle(statement));
+    check(sqlite3_bind_int64(statement, place, value), sqlite3_db_handle(statement));
 }
 void SqliteStatement::Bind(int place, std::string_view text) {
     const char* start = text.data() ? text.data() : "";  // null would store a missing value
-    Check(sqlite3_bind_text64(statement, place, start, text.size(), SQLITE_TRANSIENT, SQLITE_UTF8),
+    check(sqlite3_bind_text64(statement, place, start, text.size(), SQLITE_TRANSIENT, SQLITE_UTF8),
           sqlite3_db_handle(statement));
 }
 void SqliteStatement::Bind(int place, SqliteBytes value) {
     const char* start = value.bytes.data() ? value.bytes.data() : "";
-    Check(sqlite3_bind_blob64(statement, place, start, value.bytes.size(), SQLITE_TRANSIENT),
+    check(sqlite3_bind_blob64(statement, place, start, value.bytes.size(), SQLITE_TRANSIENT),
           sqlite3_db_handle(statement));
 }
 
@@ -97,7 +97,7 @@ SqliteDatabase::SqliteDatabase() {
         sqlite3_close(database);
         throw error;
     }
-    TrustNothing(database);
+    trustNothing(database);
     Execute("PRAGMA journal_mode=MEMORY; PRAGMA synchronous=OFF");
 }
 
@@ -113,7 +113,7 @@ void SqliteDatabase::CopyFrom(const std::string& path) {
     if (copy) sqlite3_backup_step(copy, -1);
     int result = copy ? sqlite3_backup_finish(copy) : opened != SQLITE_OK ? opened : SQLITE_ERROR;
     if (result != SQLITE_OK) {
-        SqliteError error(FaultOf(result), sqlite3_errstr(result));
+        SqliteError error(faultOf(result), sqlite3_errstr(result));
         sqlite3_close(source);
         throw error;
     }
@@ -130,12 +130,12 @@ void SqliteDatabase::CopyTo(const std::string& path) const {
 }
 
 void SqliteDatabase::Execute(const std::string& sql) const {
-    Check(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), database);
+    check(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), database);
 }
 
 SqliteStatement SqliteDatabase::Prepare(std::string_view sql) const {
     sqlite3_stmt* statement = nullptr;
-    Check(sqlite3_prepare_v2(database, sql.data(), int(sql.size()), &statement, nullptr), database);
+    check(sqlite3_prepare_v2(database, sql.data(), int(sql.size()), &statement, nullptr), database);
     return statement;
 }
 

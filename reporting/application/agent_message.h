@@ -5,7 +5,7 @@
 
 #include "reporting/application/module_object.h"
 
-namespace mavik {
+namespace reporting {
 
 enum class MessageKind : int {
     none = 0,
@@ -24,4 +24,4 @@ struct AgentMessage {
     ModuleObject* result = nullptr;
 };
 
-}  // namespace mavik
+}  // namespace reporting

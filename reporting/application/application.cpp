@@ -3,7 +3,7 @@
 #include <csignal>
 #include <utility>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -44,4 +44,4 @@ void Application::Tell(ApplicationEvent event) {
     isTelling = false;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -21,7 +21,7 @@
 #include "reporting/documents/documents.h"
 #include "reporting/files/directories.h"
 
-namespace mavik {
+namespace reporting {
 
 // Moments for which the user may have macros.
 enum class ApplicationEvent : int { start = 0, quit = 1, beforeRefresh = 2, afterRefresh = 3 };
@@ -86,4 +86,4 @@ private:
     bool isTelling = false;
 };
 
-}  // namespace mavik
+}  // namespace reporting

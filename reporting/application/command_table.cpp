@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -145,4 +145,4 @@ const CommandEntry* findCommand(int id) {
     return found == std::end(entries) ? nullptr : found;
 }
 
-}  // namespace mavik
+}  // namespace reporting

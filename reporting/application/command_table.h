@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-namespace mavik {
+namespace reporting {
 
 // What a command does by itself. All others are the business of programs with windows.
 enum class CommandAction : std::uint8_t { none, refresh, close, print, save };
@@ -24,4 +24,4 @@ struct CommandEntry {
 std::span<const CommandEntry> allCommands();
 const CommandEntry* findCommand(int id);  // null: there is none
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,11 +3,11 @@
 #include "reporting/application/printing.h"
 #include "reporting/application/refreshes.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool Save(Application& application, Document& document) try {
+bool save(Application& application, Document& document) try {
     if (document.Path().empty()) {
         application.log.Write(document.Name() + " has no file yet. Save it under a name first.");
         return false;
@@ -19,12 +19,12 @@ bool Save(Application& application, Document& document) try {
     return false;
 }
 
-bool Run(Application& application, CommandAction action, const std::shared_ptr<Document>& document) {
+bool run(Application& application, CommandAction action, const std::shared_ptr<Document>& document) {
     switch (action) {
         case CommandAction::refresh: return refreshDocument(application, document);
         case CommandAction::close: application.documents.Close(document); return true;
         case CommandAction::print: return printReports(application, *document, document->Reports());
-        case CommandAction::save: return Save(application, *document);
+        case CommandAction::save: return save(application, *document);
         case CommandAction::none: break;
     }
     return false;
@@ -49,10 +49,10 @@ bool executeCommand(Application& application, int id) {
         return false;
     }
     if (std::shared_ptr<Document> document = application.documents.Active()) {
-        return Run(application, command->action, document);
+        return run(application, command->action, document);
     }
     application.log.Write("The command " + name + " needs a document, and none is open.");
     return false;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,10 +3,10 @@
 #include "reporting/application/application.h"
 #include "reporting/application/command_table.h"
 
-namespace mavik {
+namespace reporting {
 
 // Runs a command on the active document: refresh, close, print and save by itself, all others through the
 // application's onCommand. What nobody does is written to the log. False: it wasn't done.
 bool executeCommand(Application& application, int id);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/files/file_kinds.h"
 
-namespace mavik {
+namespace reporting {
 
 // Asks the user for files. Programs with windows and tests put their own in place; without one, every
 // question counts as cancelled.
@@ -23,4 +23,4 @@ public:
     }
 };
 
-}  // namespace mavik
+}  // namespace reporting

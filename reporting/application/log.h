@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 struct LogLine {
     std::string text;
@@ -20,4 +20,4 @@ public:
     std::function<void(const LogLine&)> onLine;  // shows or keeps each line
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 // The user who has logged in, if anybody has.
 struct LoginState {
@@ -24,4 +24,4 @@ public:
     virtual void ChangePassword() {}  // of the user who has logged in
 };
 
-}  // namespace mavik
+}  // namespace reporting

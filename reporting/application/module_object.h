@@ -1,6 +1,6 @@
 #pragma once
 
-namespace mavik {
+namespace reporting {
 
 // Whatever modules send to each other.
 class ModuleObject {
@@ -11,4 +11,4 @@ public:
     ModuleObject& operator=(const ModuleObject&) = delete;
 };
 
-}  // namespace mavik
+}  // namespace reporting

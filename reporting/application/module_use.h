@@ -4,7 +4,7 @@
 
 #include "reporting/application/application.h"
 
-namespace mavik {
+namespace reporting {
 
 // The object that a module of the application makes for somebody, and takes back at the end.
 template <typename Object>
@@ -33,4 +33,4 @@ private:
     bool isReached = false;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "platform/libraries.h"
 #include "reporting/application/application.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -17,16 +17,16 @@ struct ComponentLibrary {
 };
 constexpr ComponentLibrary libraries[] = {{"SCRIPTER", "libRunnel.so"}, {"UNVDESIGNER", "libTessary.so"}};
 
-void InThisLibrary() {}
+void inThisLibrary() {}
 
-std::string PathOfLibrary(const std::string& fileName) {
-    return platform::libraryFolderOf(InThisLibrary) + '/' + fileName;
+std::string pathOfLibrary(const std::string& fileName) {
+    return platform::libraryFolderOf(inThisLibrary) + '/' + fileName;
 }
 
 }  // namespace
 
 void* openSuiteLibrary(const std::string& fileName) {
-    return platform::openLibrary(PathOfLibrary(fileName));
+    return platform::openLibrary(pathOfLibrary(fileName));
 }
 
 void Modules::Add(const std::string& name, Answer answer, Prepare prepare) {
@@ -47,7 +47,7 @@ bool Modules::Send(AgentMessage& message) {
 bool Modules::Load(const std::string& name) {
     const auto* known = std::ranges::find(libraries, name, &ComponentLibrary::component);
     if (known == std::end(libraries)) return false;
-    std::string path = PathOfLibrary(known->library);
+    std::string path = pathOfLibrary(known->library);
     void* library = openSuiteLibrary(known->library);
     if (!library) {
         application.log.Write("The component " + name + " can't be loaded from " + path + ".");
@@ -66,4 +66,4 @@ bool Modules::Load(const std::string& name) {
     return true;
 }
 
-}  // namespace mavik
+}  // namespace reporting

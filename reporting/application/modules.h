@@ -7,7 +7,7 @@
 
 #include "reporting/application/agent_message.h"
 
-namespace mavik {
+namespace reporting {
 
 class Application;
 
@@ -27,8 +27,8 @@ struct ComponentContext {
 // The parts of the suite that answer messages by name. Some belong to the program, others are libraries
 // beside this one, which are loaded when they are first needed. These export two functions:
 //
-//     extern "C" bool PrepareComponent(const mavik::ComponentContext*);
-//     extern "C" bool AnswerMessage(mavik::AgentMessage*);
+//     extern "C" bool PrepareComponent(const reporting::ComponentContext*);
+//     extern "C" bool AnswerMessage(reporting::AgentMessage*);
 class Modules {
 public:
     using Prepare = std::function<bool(const ComponentContext&)>;
@@ -58,4 +58,4 @@ private:
     std::map<std::string, Module> modules;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,12 +6,12 @@
 #include "reporting/application/request_recorder.h"
 #include "reporting/application/template_manager.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Makes an object for each message that asks for one, and destroys those that come back.
-Modules::Answer Serve(std::function<ModuleObject*()> make) {
+Modules::Answer serve(std::function<ModuleObject*()> make) {
     return [make = std::move(make)](AgentMessage& message) {
         if (message.kind == MessageKind::create) {
             message.result = make();
@@ -27,9 +27,9 @@ Modules::Answer Serve(std::function<ModuleObject*()> make) {
 
 void addOwnModules(Application& application) {
     auto makeRecorder = [&application] { return new RequestRecorder(application.directories); };
-    application.modules.Add("DX", Serve(makeRecorder));
-    application.modules.Add("BATCHCLIENT", Serve(makeRecorder));
-    application.modules.Add("TEMPLATEMGR", Serve([] { return new TemplateManager; }));
+    application.modules.Add("DX", serve(makeRecorder));
+    application.modules.Add("BATCHCLIENT", serve(makeRecorder));
+    application.modules.Add("TEMPLATEMGR", serve([] { return new TemplateManager; }));
 }
 
-}  // namespace mavik
+}  // namespace reporting

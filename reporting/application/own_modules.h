@@ -1,6 +1,6 @@
 #pragma once
 
-namespace mavik {
+namespace reporting {
 
 class Application;
 
@@ -8,4 +8,4 @@ class Application;
 // RequestRecorders, and "TEMPLATEMGR" with its TemplateManager.
 void addOwnModules(Application& application);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -12,7 +12,7 @@
 
 namespace fs = std::filesystem;
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -27,14 +27,14 @@ constexpr PrintedFile printedFiles[] = {{".htm", ReportFormat::html},
                                         {".txt", ReportFormat::text}};
 
 // False for "Sales of St. Gallen" and "Sales 2026.12".
-bool HasEnding(const fs::path& path) {
+bool hasEnding(const fs::path& path) {
     std::string extension = path.extension();
     auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
     auto isPart = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9'); };
     return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension.substr(1), isPart);
 }
 
-ReportFormat FormatOf(const fs::path& path) {
+ReportFormat formatOf(const fs::path& path) {
     for (const PrintedFile& file : printedFiles) {
         if (platform::equalNoCase(path.extension().native(), file.extension)) return file.format;
     }
@@ -83,8 +83,8 @@ bool printReports(Application& application, Document& document,
         printed.Add(written.PathToWrite(), document.Name());
     } else {
         fs::path path = documents / fileName;
-        if (!HasEnding(path)) path += extensionOf(FileKind::html);
-        if (!exportReports(document, reports, FormatOf(path), path, application.formatValue))
+        if (!hasEnding(path)) path += extensionOf(FileKind::html);
+        if (!exportReports(document, reports, formatOf(path), path, application.formatValue))
             application.log.Write(path.native() +
                                   " has boxes in place of some letters, since no font of this " +
                                   "machine has them. Install one that does, such as fonts-noto-cjk.");
@@ -96,4 +96,4 @@ bool printReports(Application& application, Document& document,
     return false;
 }
 
-}  // namespace mavik
+}  // namespace reporting

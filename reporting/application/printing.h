@@ -6,7 +6,7 @@
 
 #include "reporting/application/application.h"
 
-namespace mavik {
+namespace reporting {
 
 // Prints reports into a file: a PDF, RTF or text file when the name ends so, or else a web page with the
 // reports below each other. Without a name it is a new one in the folder "printed" of the documents folder.
@@ -14,4 +14,4 @@ namespace mavik {
 bool printReports(Application& application, Document& document,
                   const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName = "");
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 enum class ShowState : std::uint8_t { normal, minimized, maximized };
 
@@ -36,4 +36,4 @@ struct ProgramWindow {
     }
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-namespace mavik {
+namespace reporting {
 
 // What a program is doing: whether it works, how far a long operation has come, and where the mouse is in a
 // drawing. Programs with windows show it through onChange.
@@ -81,4 +81,4 @@ private:
     const bool wasBusy;
 };
 
-}  // namespace mavik
+}  // namespace reporting

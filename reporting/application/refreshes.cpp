@@ -13,7 +13,7 @@
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -26,7 +26,7 @@ public:
 };
 
 template <class Work>
-auto For(const DataProviderDefinition& provider, Work work) {
+auto withProviderName(const DataProviderDefinition& provider, Work work) {
     try {
         return work();
     } catch (const std::runtime_error& error) {
@@ -42,14 +42,14 @@ struct Source {
     Source(std::shared_ptr<const UniverseFile> universeFile, const Application& application)
         : file(std::move(universeFile)),
           connection(file->Universe().Definition().connectionText, file->Folder(),
-                     dac::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
+                     reporting::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
         if (!application.accountOf) return;
         Account account = application.accountOf(file->Universe().Definition());
         connection.UseAccount(account.user, account.password);
     }
 };
 
-void Connect(Source& source, int seconds, const Application& application) try {
+void connect(Source& source, int seconds, const Application& application) try {
     source.connection.Open(seconds);
 } catch (const DatabaseError&) {
     if (application.onAccountRefused) application.onAccountRefused(source.file->Universe().Definition());
@@ -58,20 +58,20 @@ void Connect(Source& source, int seconds, const Application& application) try {
 
 // Of the data provider's limit and the universe's, the smaller one holds.
 template <class Number>
-Number Smaller(Number limit, const QueryControl& control) {
+Number smaller(Number limit, const QueryControl& control) {
     if (!control.isOn || control.value <= 0) return limit;
     auto other = static_cast<Number>(control.value);
     return limit ? std::min(limit, other) : other;
 }
 
-QueryLimits LimitsOf(const DataProviderDefinition& provider, const UniverseDefinition& universe) {
-    return {.rows = Smaller(provider.mostRows, universe[Control::rows]),
-            .characters = Smaller(std::size_t{0}, universe[Control::textLength]),
-            .secondsToAnswer = Smaller(provider.mostSeconds, universe[Control::answerTime]),
-            .secondsToFetch = Smaller(provider.mostSeconds, universe[Control::fetchTime])};
+QueryLimits limitsOf(const DataProviderDefinition& provider, const UniverseDefinition& universe) {
+    return {.rows = smaller(provider.mostRows, universe[Control::rows]),
+            .characters = smaller(std::size_t{0}, universe[Control::textLength]),
+            .secondsToAnswer = smaller(provider.mostSeconds, universe[Control::answerTime]),
+            .secondsToFetch = smaller(provider.mostSeconds, universe[Control::fetchTime])};
 }
 
-QuerySurroundings SurroundingsOf(const Application& application) {
+QuerySurroundings surroundingsOf(const Application& application) {
     QuerySurroundings surroundings;
     surroundings.readDate = application.readDate;
     surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
@@ -82,14 +82,14 @@ QuerySurroundings SurroundingsOf(const Application& application) {
     return surroundings;
 }
 
-std::string SqlOf(const DataProviderDefinition& provider, const Universe& universe,
+std::string sqlOf(const DataProviderDefinition& provider, const Universe& universe,
                   const QuerySurroundings& surroundings) {
     return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
 }
 
 // The text of a user as drivers take it: some find a second statement in a comment at its end, and no query
 // without SELECT.
-std::string TextForDrivers(const std::string& sql) {
+std::string textForDrivers(const std::string& sql) {
     if (!isSingleStatement(sql)) return sql;  // the database's part refuses it
     std::string_view query = withoutLastComment(sql);
     std::vector<SqlPiece> pieces = cutSql(query);
@@ -99,7 +99,7 @@ std::string TextForDrivers(const std::string& sql) {
     return "SELECT * FROM (" + std::string(query) + ") AS listed";
 }
 
-ResultSet ReadRows(Application& application, const DataProvider& dataProvider,
+ResultSet readRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
     auto source = sources.find(provider.universe);
@@ -109,21 +109,21 @@ ResultSet ReadRows(Application& application, const DataProvider& dataProvider,
     }
     auto& [file, connection] = source->second;
     const Universe& universe = file->Universe();
-    QueryLimits limits = LimitsOf(provider, universe.Definition());
-    Connect(source->second, limits.secondsToAnswer, application);
-    QuerySurroundings surroundings = SurroundingsOf(application);
+    QueryLimits limits = limitsOf(provider, universe.Definition());
+    connect(source->second, limits.secondsToAnswer, application);
+    QuerySurroundings surroundings = surroundingsOf(application);
     surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
-    return connection.Read(TextForDrivers(SqlOf(provider, universe, surroundings)), limits,
+    return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
                            queryColumns(universe, provider.queries));
 }
 
 // All of the data providers get new rows, or each stays as it was.
-bool RefreshAll(Application& application, const DataProviders& providers) try {
+bool refreshAll(Application& application, const DataProviders& providers) try {
     std::map<std::string, Source> sources;
     std::vector<ResultSet> results;
     for (const std::shared_ptr<DataProvider>& provider : providers) {
-        results.push_back(
-            For(provider->Definition(), [&] { return ReadRows(application, *provider, sources); }));
+        results.push_back(withProviderName(provider->Definition(),
+                                           [&] { return readRows(application, *provider, sources); }));
     }
     DateTime now = presentTime();
     for (std::size_t place = 0; place < providers.size(); ++place) {
@@ -139,23 +139,23 @@ bool RefreshAll(Application& application, const DataProviders& providers) try {
 
 bool refreshDocument(Application& application, std::shared_ptr<Document> document) {
     application.Tell(ApplicationEvent::beforeRefresh);
-    bool isDone = RefreshAll(application, document->DataProviders());
+    bool isDone = refreshAll(application, document->DataProviders());
     application.Tell(ApplicationEvent::afterRefresh);
     return isDone;
 }
 
 bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider) {
-    return RefreshAll(application, {std::move(provider)});
+    return refreshAll(application, {std::move(provider)});
 }
 
 std::string sqlText(Application& application, const DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
-    return For(definition, [&] {
-        return SqlOf(definition, application.UniverseOf(provider)->Universe(), SurroundingsOf(application));
+    return withProviderName(definition, [&] {
+        return sqlOf(definition, application.UniverseOf(provider)->Universe(), surroundingsOf(application));
     });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());
     return {};
 }
 
-}  // namespace mavik
+}  // namespace reporting

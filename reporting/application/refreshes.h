@@ -7,7 +7,7 @@
 
 // Bring new rows from the databases, with the application's universes, and its variables for prompts. False:
 // all rows stay as they were, and the log tells the reason.
-namespace mavik {
+namespace reporting {
 
 // Tells the application's events before and after.
 bool refreshDocument(Application& application, std::shared_ptr<Document> document);
@@ -16,4 +16,4 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
 // The SQL text that a refresh would run; empty, with the reason in the log: there is none.
 std::string sqlText(Application& application, const DataProvider& provider);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 
 namespace fs = std::filesystem;
 
-namespace mavik {
+namespace reporting {
 
 std::string RequestRecorder::Record(std::string_view kind, const Values& values) const {
     std::string text;
@@ -31,4 +31,4 @@ std::string RequestRecorder::Record(std::string_view kind, const Values& values)
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

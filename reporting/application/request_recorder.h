@@ -8,7 +8,7 @@
 #include "reporting/application/module_object.h"
 #include "reporting/files/directories.h"
 
-namespace mavik {
+namespace reporting {
 
 // Sending documents to users, a repository or a scheduler is the work of servers that this suite doesn't
 // have. What they are asked for is written down instead: each request is one readable file of the folder
@@ -26,4 +26,4 @@ private:
     const Directories& directories;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <map>
 
-namespace mavik {
+namespace reporting {
 
 enum class RightLevel : int { usable = 1, greyed = 2, hidden = 3 };
 
@@ -20,4 +20,4 @@ private:
     std::map<int, RightLevel> levels;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "platform/settings.h"
 #include "platform/unicode_case.h"
 
-namespace mavik {
+namespace reporting {
 
 Settings::Settings(const std::string& settingsSection)
     : section(settingsSection), values(platform::readSettings(settingsSection)) {}
@@ -47,4 +47,4 @@ std::error_code Settings::Save() {
     return failure;
 }
 
-}  // namespace mavik
+}  // namespace reporting

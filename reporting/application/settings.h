@@ -6,7 +6,7 @@
 #include <string>
 #include <system_error>
 
-namespace mavik {
+namespace reporting {
 
 // Typed values of one section of the user's settings file. Changes are kept here until Save.
 class Settings {
@@ -29,4 +29,4 @@ private:
     std::map<std::string, std::string> changed;  // by keys as written
 };
 
-}  // namespace mavik
+}  // namespace reporting

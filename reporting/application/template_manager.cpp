@@ -3,7 +3,7 @@
 #include <fstream>
 #include <iterator>
 
-namespace mavik {
+namespace reporting {
 
 bool TemplateManager::Run(Command command, const std::string& path, Document& document,
                           Report& report) const {
@@ -17,4 +17,4 @@ bool TemplateManager::Run(Command command, const std::string& path, Document& do
     return true;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "reporting/application/module_object.h"
 #include "reporting/documents/document.h"
 
-namespace mavik {
+namespace reporting {
 
 // A template is a text file with CSS, which the web page of a report takes in.
 class TemplateManager : public ModuleObject {
@@ -16,4 +16,4 @@ public:
     bool Run(Command command, const std::string& path, Document& document, Report& report) const;
 };
 
-}  // namespace mavik
+}  // namespace reporting

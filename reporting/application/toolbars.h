@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 // The toolbars as scripts see them: by name, whether each is shown. Programs with windows tie them to real
 // ones.
@@ -20,4 +20,4 @@ struct Toolbars {
     }
 };
 
-}  // namespace mavik
+}  // namespace reporting

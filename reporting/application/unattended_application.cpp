@@ -11,7 +11,7 @@
 
 namespace fs = std::filesystem;
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -37,7 +37,7 @@ private:
     const Log& log;
 };
 
-void InThisLibrary() {}
+void inThisLibrary() {}
 
 }  // namespace
 
@@ -47,10 +47,12 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
     if (!document.empty()) documentPath = fs::absolute(withExtension(document, FileKind::document));
     isInteractive = false;
     fileDialogs = std::make_unique<NoFileDialogs>(log);
-    accountOf = [](const UniverseDefinition& universe) { return Account{"", dac::keptPassword(universe)}; };
+    accountOf = [](const UniverseDefinition& universe) {
+        return Account{"", reporting::keptPassword(universe)};
+    };
     onAccountRefused = [this](const UniverseDefinition& universe) {
         bool hasUser = !ConnectionText(universe.connectionText).Get("UID").empty();
-        if (hasUser && dac::keptPassword(universe).empty())
+        if (hasUser && reporting::keptPassword(universe).empty())
             log.Write("No password is kept for the connection " + universe.connectionName +
                       ". If it needs one, keep it in plinth, with Edit > Connections.");
     };
@@ -58,7 +60,7 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
     for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
         directories.Set(directory, folder);
     directories.Set(Directory::scripts, scriptFolder);
-    directories.Set(Directory::installation, platform::libraryFolderOf(InThisLibrary));
+    directories.Set(Directory::installation, platform::libraryFolderOf(inThisLibrary));
     addOwnModules(*this);
 }
 
@@ -76,4 +78,4 @@ void UnattendedApplication::OpenDocument() {
     documents.Open(documentPath);
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "reporting/application/application.h"
 
-namespace mavik {
+namespace reporting {
 
 // An application that runs scripts over the documents of a folder, and asks nobody: scripts name their files,
 // and databases get the passwords that the user keeps. What fails goes to the log.
@@ -22,4 +22,4 @@ private:
     std::string documentPath;  // empty: there is none
 };
 
-}  // namespace mavik
+}  // namespace reporting

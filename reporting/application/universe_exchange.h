@@ -7,7 +7,7 @@
 #include "reporting/application/progress.h"
 #include "reporting/files/universe_file.h"
 
-namespace mavik {
+namespace reporting {
 
 // What the module "UX" makes: it takes universes to a repository and brings them from there. The suite has no
 // such module of its own.
@@ -20,4 +20,4 @@ public:
     virtual void Export(const std::vector<UniverseFile*>& universes, Progress& progress) = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

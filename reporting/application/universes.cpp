@@ -5,7 +5,7 @@
 #include "platform/unicode_case.h"
 #include "reporting/files/file_error.h"
 
-namespace mavik {
+namespace reporting {
 
 std::vector<std::string> Universes::Names() const {
     return namesOfKind(directories.Path(Directory::universes), FileKind::universe);
@@ -56,4 +56,4 @@ std::shared_ptr<const UniverseFile> Universes::OpenIn(const std::string& folder,
     return nullptr;
 }
 
-}  // namespace mavik
+}  // namespace reporting

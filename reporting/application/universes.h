@@ -8,7 +8,7 @@
 #include "reporting/files/directories.h"
 #include "reporting/files/universe_file.h"
 
-namespace mavik {
+namespace reporting {
 
 // The universes that documents and scripts ask for by name: the files of the universes folder, and then those
 // beside the document. Each stays open until its file changes.
@@ -30,4 +30,4 @@ private:
     std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by folder and name in lower case
 };
 
-}  // namespace mavik
+}  // namespace reporting

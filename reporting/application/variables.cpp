@@ -1,6 +1,6 @@
 #include "reporting/application/variables.h"
 
-namespace mavik {
+namespace reporting {
 
 std::string Variable::Text() const {
     std::string text;
@@ -25,4 +25,4 @@ void Variables::Remove(std::string_view name) {
                   [&](const std::shared_ptr<Variable>& variable) { return variable->name == name; });
 }
 
-}  // namespace mavik
+}  // namespace reporting

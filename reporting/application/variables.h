@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // A value, or several, that the application, scripts and the prompts of queries share under a name.
 struct Variable {
@@ -33,4 +33,4 @@ private:
     std::vector<std::shared_ptr<Variable>> variables;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include <sstream>
 #include <stdexcept>
 
-namespace dac {
+namespace reporting {
 
 namespace {
 
@@ -19,21 +19,21 @@ constexpr std::array knownAttributes = {
     Attribute{"DATABASE", &ConnectionEdit::database}, Attribute{"UID", &ConnectionEdit::user},
 };
 
-std::string Trimmed(const std::string& text) {
+std::string trimmed(const std::string& text) {
     std::size_t first = text.find_first_not_of(" \t\r");
     return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
 }
 
-std::map<std::string, std::string> ReadParameters(const std::string& lines) {
+std::map<std::string, std::string> readParameters(const std::string& lines) {
     std::map<std::string, std::string> parameters;
     std::istringstream text(lines);
     for (std::string line; std::getline(text, line);) {
-        if (Trimmed(line).empty()) continue;
+        if (trimmed(line).empty()) continue;
         std::size_t equals = line.find('=');
-        std::string name = Trimmed(line.substr(0, equals));
+        std::string name = trimmed(line.substr(0, equals));
         if (equals == line.npos || name.empty())
             throw std::runtime_error("A parameter is a line such as NO_DISTINCT=Yes, not \"" + line + "\".");
-        parameters[name] = Trimmed(line.substr(equals + 1));
+        parameters[name] = trimmed(line.substr(equals + 1));
     }
     return parameters;
 }
@@ -42,7 +42,7 @@ std::map<std::string, std::string> ReadParameters(const std::string& lines) {
 
 ConnectionEdit::ConnectionEdit(const NamedConnection& connection)
     : name(connection.name), password(connection.password), keepsPassword(!connection.password.empty()) {
-    mavik::ConnectionText text(connection.text);
+    ConnectionText text(connection.text);
     file = text.DatabaseFile();
     for (auto [attribute, field] : knownAttributes) {
         this->*field = text.Get(attribute);
@@ -54,25 +54,25 @@ ConnectionEdit::ConnectionEdit(const NamedConnection& connection)
 }
 
 NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installedDrivers) const {
-    NamedConnection connection{.name = Trimmed(name)};
+    NamedConnection connection{.name = trimmed(name)};
     if (connection.name.empty()) throw std::runtime_error("Give the connection a name.");
     if (!file.empty() && !server.empty())
         throw std::runtime_error(
             "A database lies either in a file or on a server. Leave one of the two empty.");
-    mavik::ConnectionText text(attributes);
+    ConnectionText text(attributes);
     std::string writtenPassword = text.TakePassword();  // the attributes are kept for anybody to read
     if (!writtenPassword.empty() && !password.empty() && password != writtenPassword)
         throw std::runtime_error("There are two passwords, one of them among the attributes.");
     for (auto [attribute, field] : knownAttributes) {
-        if (!(this->*field).empty()) text.Set(attribute, Trimmed(this->*field));
+        if (!(this->*field).empty()) text.Set(attribute, trimmed(this->*field));
     }
-    if (!file.empty()) text.Set("DATABASE", Trimmed(file));
+    if (!file.empty()) text.Set("DATABASE", trimmed(file));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
     connection.text = text.Text();
     connection.password = !writtenPassword.empty() ? writtenPassword : keepsPassword ? password : "";
-    connection.parameters = ReadParameters(parameters);
+    connection.parameters = readParameters(parameters);
     return connection;
 }
 
-}  // namespace dac
+}  // namespace reporting

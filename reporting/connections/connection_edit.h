@@ -5,7 +5,7 @@
 
 #include "reporting/connections/named_connection.h"
 
-namespace dac {
+namespace reporting {
 
 // A connection by its parts, as a form shows them.
 struct ConnectionEdit {
@@ -25,4 +25,4 @@ struct ConnectionEdit {
     NamedConnection Result(const std::vector<std::string>& installedDrivers) const;
 };
 
-}  // namespace dac
+}  // namespace reporting

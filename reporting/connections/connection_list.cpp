@@ -12,11 +12,11 @@
 #include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
 
-namespace dac {
+namespace reporting {
 
 namespace {
 
-std::string ListFile() {
+std::string listFile() {
     return platform::settingsFolder() + "/connections";
 }
 
@@ -24,18 +24,18 @@ std::string ListFile() {
 constexpr std::string_view nameLine = "name=", textLine = "text=", passwordLine = "password=",
                            parameterLine = "parameter=";
 
-bool IsOfOthers(const NamedConnection& connection) {
+bool isOfOthers(const NamedConnection& connection) {
     return connection.kind != ConnectionKind::own;
 }
 
-std::vector<NamedConnection> MachineSources() {
+std::vector<NamedConnection> machineSources() {
     std::vector<NamedConnection> sources;
-    for (const std::string& name : mavik::dataSources())
+    for (const std::string& name : dataSources())
         sources.push_back({.kind = ConnectionKind::machine, .name = name, .text = "DSN=" + name});
     return sources;
 }
 
-std::string LinesOf(const std::vector<NamedConnection>& connections) {
+std::string linesOf(const std::vector<NamedConnection>& connections) {
     std::string lines;
     auto add = [&](std::string_view key, const std::string& value) {
         if (value.find_first_of("\r\n") != value.npos)  // it would begin a line, and a connection, of its own
@@ -43,7 +43,7 @@ std::string LinesOf(const std::vector<NamedConnection>& connections) {
         lines.append(key).append(value) += '\n';
     };
     for (const NamedConnection& connection : connections) {
-        if (IsOfOthers(connection)) continue;
+        if (isOfOthers(connection)) continue;
         add(nameLine, connection.name);
         add(textLine, connection.text);
         for (const auto& [name, value] : connection.parameters) add(parameterLine, name + '=' + value);
@@ -55,24 +55,24 @@ std::string LinesOf(const std::vector<NamedConnection>& connections) {
     return lines;
 }
 
-void WriteList(const std::string& lines) {
+void writeList(const std::string& lines) {
     namespace fs = std::filesystem;
     std::error_code failure;
     fs::create_directories(platform::settingsFolder(), failure);
-    platform::FileReplacement file(ListFile());
+    platform::FileReplacement file(listFile());
     fs::permissions(file.PathToWrite(), fs::perms::owner_read | fs::perms::owner_write, failure);
     if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
         failure = std::make_error_code(std::errc::io_error);
     if (!failure) failure = file.Commit();
     if (failure)
-        throw std::runtime_error("The connections can't be kept in " + ListFile() + ": " + failure.message());
+        throw std::runtime_error("The connections can't be kept in " + listFile() + ": " + failure.message());
 }
 
 }  // namespace
 
 ConnectionList::ConnectionList() {
     Read();
-    for (NamedConnection& source : MachineSources()) {
+    for (NamedConnection& source : machineSources()) {
         if (!Find(source.name)) connections.push_back(std::move(source));
     }
 }
@@ -84,7 +84,7 @@ const NamedConnection* ConnectionList::Find(const std::string& name) const {
 
 const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
     if (theirs.text.empty()) return nullptr;
-    mavik::ConnectionText text(theirs.text);
+    ConnectionText text(theirs.text);
     text.CompletePath(folder);
     theirs.text = text.Text();
     theirs.kind = ConnectionKind::universe;
@@ -104,7 +104,7 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
     if (former != changed.end() && connection.password.empty() && connection.text == former->text)
         connection.lockedPassword = former->lockedPassword;
     if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
-        changed.insert(std::ranges::find_if(changed, IsOfOthers), std::move(connection));
+        changed.insert(std::ranges::find_if(changed, isOfOthers), std::move(connection));
     else
         *former = std::move(connection);
     Replace(std::move(changed));
@@ -119,7 +119,7 @@ void ConnectionList::Remove(const std::string& name) {
 }
 
 void ConnectionList::Read() {
-    std::optional<std::string> content = platform::readFileIfAny(ListFile());
+    std::optional<std::string> content = platform::readFileIfAny(listFile());
     isRead = content.has_value();
     std::istringstream file(content.value_or(""));
     for (std::string line; std::getline(file, line);) {
@@ -130,7 +130,7 @@ void ConnectionList::Read() {
             continue;
         } else if (line.starts_with(textLine)) {
             // Older lists may have a password there.
-            mavik::ConnectionText text(valueBehind(textLine));
+            ConnectionText text(valueBehind(textLine));
             connections.back().password = text.TakePassword();
             connections.back().text =
                 connections.back().password.empty() ? valueBehind(textLine) : text.Text();
@@ -149,10 +149,10 @@ void ConnectionList::Read() {
 
 void ConnectionList::Replace(std::vector<NamedConnection> changed) {
     if (!isRead)
-        throw std::runtime_error("The connections in " + ListFile() +
+        throw std::runtime_error("The connections in " + listFile() +
                                  " can't be read at present, so none is changed. Try again later.");
-    WriteList(LinesOf(changed));
+    writeList(linesOf(changed));
     connections = std::move(changed);
 }
 
-}  // namespace dac
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/connections/named_connection.h"
 
-namespace dac {
+namespace reporting {
 
 // The connections that the user can choose from. The own ones stand in a file of the configuration folder
 // that only this user can read, with their passwords encrypted.
@@ -34,4 +34,4 @@ private:
     bool isRead = false;  // else the file has more than is known here, and stays as it is
 };
 
-}  // namespace dac
+}  // namespace reporting

@@ -3,9 +3,9 @@
 #include "reporting/connections/connection_list.h"
 #include "reporting/databases/connection_text.h"
 
-namespace dac {
+namespace reporting {
 
-std::string keptPassword(const mavik::UniverseDefinition& universe) {
+std::string keptPassword(const UniverseDefinition& universe) {
     const ConnectionList connections;
     const NamedConnection* known = connections.Find(universe.connectionName);
     return known && known->text == universe.connectionText ? known->password : "";
@@ -16,17 +16,17 @@ std::map<std::string, std::string>& givenPasswords() {
     return passwords;
 }
 
-std::string questionForPassword(const mavik::UniverseDefinition& universe) {
-    mavik::ConnectionText connection(universe.connectionText);
+std::string questionForPassword(const UniverseDefinition& universe) {
+    ConnectionText connection(universe.connectionText);
     std::string question =
         "Password of " + connection.Get("UID") + " for the connection " + universe.connectionName;
     return connection.Server().empty() ? question : question + ", at " + connection.Server();
 }
 
-std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe,
+std::optional<std::string> passwordFor(const UniverseDefinition& universe,
                                        const std::function<std::optional<std::string>()>& ask) {
     std::string kept = keptPassword(universe);
-    bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
+    bool hasUser = !ConnectionText(universe.connectionText).Get("UID").empty();
     if (!kept.empty() || !hasUser) return kept;
     auto given = givenPasswords().find(universe.connectionText);
     if (given != givenPasswords().end()) return given->second;
@@ -35,4 +35,4 @@ std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe
     return password;
 }
 
-}  // namespace dac
+}  // namespace reporting

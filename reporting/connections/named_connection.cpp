@@ -2,23 +2,23 @@
 
 #include "reporting/databases/catalogue.h"
 
-namespace dac {
+namespace reporting {
 
-NamedConnection connectionOf(const mavik::UniverseDefinition& universe) {
+NamedConnection connectionOf(const UniverseDefinition& universe) {
     return {.kind = ConnectionKind::universe,
             .name = universe.connectionName,
             .text = universe.connectionText,
             .parameters = universe.connectionParameters};
 }
 
-std::string testConnection(mavik::Connection& connection) {
+std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
-    std::size_t tables = mavik::Catalogue(connection).Tables().size();
+    std::size_t tables = Catalogue(connection).Tables().size();
     std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + connection.Information(SQL_DBMS_VER);
     // Some drivers take any file for a database without tables.
     if (tables == 0) return product + " answers, but finds no tables. Is this the right database?";
     return product + ", " + std::to_string(tables) + (tables == 1 ? " table" : " tables");
 }
 
-}  // namespace dac
+}  // namespace reporting

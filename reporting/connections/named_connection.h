@@ -6,7 +6,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe_definition.h"
 
-namespace dac {
+namespace reporting {
 
 enum class ConnectionKind {
     own = 1,       // the user's
@@ -26,9 +26,9 @@ struct NamedConnection {
     bool operator==(const NamedConnection&) const = default;
 };
 
-NamedConnection connectionOf(const mavik::UniverseDefinition& universe);
+NamedConnection connectionOf(const UniverseDefinition& universe);
 
 // Opens the connection and says what answers there: "SQLite 3.40.1, 8 tables". Throws a DatabaseError.
-std::string testConnection(mavik::Connection& connection);
+std::string testConnection(Connection& connection);
 
-}  // namespace dac
+}  // namespace reporting

@@ -4,18 +4,17 @@
 
 #include "reporting/connections/connection_list.h"
 
-namespace dac {
+namespace reporting {
 
-mavik::TextAuthor authorOf(const std::string& connectionText, const std::string& folder) {
-    mavik::ConnectionText text(connectionText);
+TextAuthor authorOf(const std::string& connectionText, const std::string& folder) {
+    ConnectionText text(connectionText);
     text.TakePassword();
     text.CompletePath(folder);
     const ConnectionList connections;
     bool isOwn = std::ranges::any_of(connections.All(), [&](const NamedConnection& connection) {
-        return connection.kind == ConnectionKind::own &&
-               mavik::ConnectionText(connection.text).SaysTheSameAs(text);
+        return connection.kind == ConnectionKind::own && ConnectionText(connection.text).SaysTheSameAs(text);
     });
-    return isOwn ? mavik::TextAuthor::user : mavik::TextAuthor::anybody;
+    return isOwn ? TextAuthor::user : TextAuthor::anybody;
 }
 
-}  // namespace dac
+}  // namespace reporting

@@ -4,13 +4,13 @@
 
 #include "reporting/databases/database_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 constexpr std::size_t mostRowsInBlock = 500;
 
-void CutCharacters(std::string_view& text, std::size_t mostCharacters) {
+void cutCharacters(std::string_view& text, std::size_t mostCharacters) {
     std::size_t characters = 0;
     for (std::size_t place = 0; place < text.size(); ++place) {
         bool startsCharacter = (text[place] & 0xc0) != 0x80;
@@ -22,7 +22,7 @@ void CutCharacters(std::string_view& text, std::size_t mostCharacters) {
 }
 
 // What a driver says goes into sizes of memory.
-void RequireLength(SQLLEN length) {
+void requireLength(SQLLEN length) {
     if (length >= 0 || length == SQL_NULL_DATA || length == SQL_NO_TOTAL) return;
     throw DatabaseError("The driver of the database is faulty: it gives a value of " +
                         std::to_string(length) + " bytes.");
@@ -79,7 +79,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     std::string_view text;
     bool isMissing = false;
     SQLLEN length = blocks.empty() ? SQL_NO_TOTAL : blocks[column].lengths[row];
-    RequireLength(length);
+    requireLength(length);
     if (length == SQL_NULL_DATA) {
         isMissing = true;
     } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
@@ -89,7 +89,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = longText;
     }
     if (isMissing) return columns[column].AppendMissing();
-    if (mostCharacters && columns[column].Type() == ValueType::text) CutCharacters(text, mostCharacters);
+    if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
     const char* wanted = columns[column].Type() == ValueType::date ? "date" : "number";
     throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
@@ -106,7 +106,7 @@ bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string&
                                         part.data(), part.size(), &left);
         if (result == SQL_NO_DATA) break;
         statement.Check(result);
-        RequireLength(left);
+        requireLength(left);
         if (left == SQL_NULL_DATA) return false;
         bool isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
         text.append(part.data(), isWhole ? static_cast<std::size_t>(left) : part.size() - 1);
@@ -114,4 +114,4 @@ bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string&
     return true;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,7 +9,7 @@
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 // Brings the rows of a statement into columns, many at a time where the driver can.
 class BlockReader {
@@ -40,4 +40,4 @@ private:
     SQLULEN rowsRead = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,19 +4,19 @@
 
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Whatever isn't empty and doesn't begin like "No" says yes.
-bool IsOn(const UniverseDefinition& definition, std::string_view parameter) {
+bool isOn(const UniverseDefinition& definition, std::string_view parameter) {
     return std::ranges::any_of(definition.connectionParameters, [&](const auto& given) {
         return platform::equalNoCase(given.first, parameter) && !given.second.empty() &&
                platform::toUpper(given.second[0]) != 'N';
     });
 }
 
-bool IsLetterOrDigit(char c) {
+bool isLetterOrDigit(char c) {
     return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
 }
 
@@ -24,7 +24,7 @@ bool IsLetterOrDigit(char c) {
 
 std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
     for (char c : name) {
-        if (!IsLetterOrDigit(c) && c != '_' && signsInNames.find(c) == signsInNames.npos) return {c};
+        if (!isLetterOrDigit(c) && c != '_' && signsInNames.find(c) == signsInNames.npos) return {c};
     }
     return "";
 }
@@ -42,10 +42,10 @@ SqlNames readSqlNames(Connection& connection) {
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
     DatabaseCapabilities capabilities;
     capabilities.hasOuterJoins =
-        connection.Information(SQL_OUTER_JOINS) != "N" && !IsOn(definition, "NO_OUTER_JOIN");
+        connection.Information(SQL_OUTER_JOINS) != "N" && !isOn(definition, "NO_OUTER_JOIN");
     capabilities.hasOuterJoinsByAnyComparison =
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
-    capabilities.hasDistinct = !IsOn(definition, "NO_DISTINCT");
+    capabilities.hasDistinct = !isOn(definition, "NO_DISTINCT");
     capabilities.names = readSqlNames(connection);
     capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
     capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
@@ -56,4 +56,4 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
     return capabilities;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe_definition.h"
 
-namespace mavik {
+namespace reporting {
 
 // What a database can do. All is taken for possible until it was asked.
 struct DatabaseCapabilities {
@@ -28,4 +28,4 @@ SqlNames readSqlNames(Connection& connection);
 // What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);
 
-}  // namespace mavik
+}  // namespace reporting

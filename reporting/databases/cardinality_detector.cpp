@@ -5,19 +5,19 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // a.x=b.x and a.y=b.y ...
-bool ComparesForEquality(std::string_view text) {
+bool comparesForEquality(std::string_view text) {
     return std::ranges::all_of(cutSql(text), [&](const SqlPiece& piece) {
         bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
         return isColumn || piece.In(text) == "=" || piece.IsWord("and");
     });
 }
 
-bool HoldsAll(const std::vector<std::string>& columns, const std::vector<std::string>& key) {
+bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::string>& key) {
     return std::ranges::all_of(key, [&](const std::string& wanted) {
         return std::ranges::any_of(columns, [&](const std::string& column) {
             return platform::toLowerUnicode(column) == platform::toLowerUnicode(wanted);
@@ -28,7 +28,7 @@ bool HoldsAll(const std::vector<std::string>& columns, const std::vector<std::st
 }  // namespace
 
 Cardinality CardinalityDetector::Detect(const JoinValues& join) {
-    if (!ComparesForEquality(join.text)) return Cardinality::unknown;
+    if (!comparesForEquality(join.text)) return Cardinality::unknown;
     std::optional<bool> left, right;
     try {
         left = IsOne(join.ends[0]);
@@ -48,7 +48,7 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     if (!known || end.columns.empty()) return std::nullopt;
     const Keys& keys = KeysOf(known->first);
     if (keys.empty()) return !HasRepeatedValue(**table, end.columns);
-    return std::ranges::any_of(keys, [&](const auto& key) { return HoldsAll(end.columns, key); });
+    return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(end.columns, key); });
 }
 
 const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {
@@ -74,4 +74,4 @@ bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
     return rows.RowCount() > 0;
 }
 
-}  // namespace mavik
+}  // namespace reporting

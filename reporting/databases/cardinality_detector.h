@@ -8,7 +8,7 @@
 #include "reporting/databases/database_tables.h"
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Finds out from the database how many rows of a join's ends belong together. An end counts as "one" when its
 // columns hold a whole primary key or unique index; only tables without any are judged by their rows.
@@ -33,4 +33,4 @@ private:
     std::map<CatalogueTable, Keys> knownKeys;
 };
 
-}  // namespace mavik
+}  // namespace reporting

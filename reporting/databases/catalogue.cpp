@@ -8,16 +8,16 @@
 #include "platform/letter_case.h"
 #include "reporting/databases/capabilities.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-std::string TextOf(const ResultSet& rows, std::size_t column, std::size_t row) {
+std::string textOf(const ResultSet& rows, std::size_t column, std::size_t row) {
     return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
 }
 
 // A name that isn't there matches all.
-SQLCHAR* NameOrNull(const std::string& name) {
+SQLCHAR* nameOrNull(const std::string& name) {
     return name.empty() ? nullptr : platform::odbcText(name);
 }
 
@@ -56,7 +56,7 @@ std::vector<CatalogueTable> Catalogue::Tables() {
     });
     std::vector<CatalogueTable> tables;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        tables.push_back({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+        tables.push_back({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
     }
     return tables;
 }
@@ -93,17 +93,17 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
 
 std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& table) {
     ResultSet rows = connection.ReadCatalogue([table](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, NameOrNull(table.qualifier), SQL_NTS,
-                                       NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+        return odbcFunctions().Columns(statement, nameOrNull(table.qualifier), SQL_NTS,
+                                       nameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
                                        SQL_NTS, nullptr, 0);
     });
     std::vector<TableColumn> columns;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         // "_" in a name stands for any character here, so the answer may have other tables' columns too.
-        bool isOfTable = TextOf(rows, 2, row) == table.name &&
-                         (table.owner.empty() || TextOf(rows, 1, row) == table.owner);
+        bool isOfTable = textOf(rows, 2, row) == table.name &&
+                         (table.owner.empty() || textOf(rows, 1, row) == table.owner);
         if (isOfTable)
-            columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
+            columns.push_back({textOf(rows, 3, row), columnTypeNamed(textOf(rows, 5, row)), ColumnKey::none});
     }
     return columns;
 }
@@ -123,7 +123,7 @@ std::string Catalogue::FaultOf(Read read) {
 void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns) {
     auto mark = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
         for (std::size_t row = 0; row < keys.RowCount(); ++row) {
-            auto column = std::ranges::find(columns, TextOf(keys, nameColumn, row), &TableColumn::name);
+            auto column = std::ranges::find(columns, textOf(keys, nameColumn, row), &TableColumn::name);
             if (column != columns.end()) column->key = key;
         }
     };
@@ -154,8 +154,8 @@ std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector
 
 ResultSet Catalogue::ReadPrimaryKey(const CatalogueTable& table) {
     return connection.ReadCatalogue([table](SQLHSTMT statement) {
-        return odbcFunctions().PrimaryKeys(statement, NameOrNull(table.qualifier), SQL_NTS,
-                                           NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+        return odbcFunctions().PrimaryKeys(statement, nameOrNull(table.qualifier), SQL_NTS,
+                                           nameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
                                            SQL_NTS);
     });
 }
@@ -163,7 +163,7 @@ ResultSet Catalogue::ReadPrimaryKey(const CatalogueTable& table) {
 ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
     return connection.ReadCatalogue([table](SQLHSTMT statement) {
         return odbcFunctions().ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0,
-                                           NameOrNull(table.qualifier), SQL_NTS, NameOrNull(table.owner),
+                                           nameOrNull(table.qualifier), SQL_NTS, nameOrNull(table.owner),
                                            SQL_NTS, platform::odbcText(table.name), SQL_NTS);
     });
 }
@@ -172,9 +172,9 @@ std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table
     ResultSet rows = ReadForeignKeys(table);
     std::vector<ForeignKeyColumn> keys;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        keys.push_back({TextOf(rows, 7, row),
-                        {TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)},
-                        TextOf(rows, 3, row)});
+        keys.push_back({textOf(rows, 7, row),
+                        {textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)},
+                        textOf(rows, 3, row)});
     }
     return keys;
 }
@@ -201,29 +201,29 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
 void Catalogue::ReadColumns(const std::string& owner, TableMap& tables) {
     static const std::string all = "%";
     ResultSet rows = connection.ReadCatalogue([owner](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, nullptr, 0, NameOrNull(owner), SQL_NTS,
+        return odbcFunctions().Columns(statement, nullptr, 0, nameOrNull(owner), SQL_NTS,
                                        platform::odbcText(all), SQL_NTS, nullptr, 0);
     });
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+        auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
         if (table == tables.end() || table->first.owner != owner) continue;
         table->second.push_back(
-            {TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::notRead});
+            {textOf(rows, 3, row), columnTypeNamed(textOf(rows, 5, row)), ColumnKey::notRead});
     }
 }
 
 std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {
     std::map<std::string, std::vector<std::string>> keys;  // by the names of their indexes
     ResultSet primary = ReadPrimaryKey(table);
-    for (std::size_t row = 0; row < primary.RowCount(); ++row) keys[""].push_back(TextOf(primary, 3, row));
+    for (std::size_t row = 0; row < primary.RowCount(); ++row) keys[""].push_back(textOf(primary, 3, row));
     ResultSet indexes = connection.ReadCatalogue([table](SQLHSTMT statement) {
-        return odbcFunctions().Statistics(statement, NameOrNull(table.qualifier), SQL_NTS,
-                                          NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+        return odbcFunctions().Statistics(statement, nameOrNull(table.qualifier), SQL_NTS,
+                                          nameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
                                           SQL_NTS, SQL_INDEX_UNIQUE, SQL_QUICK);
     });
     for (std::size_t row = 0; row < indexes.RowCount(); ++row) {
-        std::string index = TextOf(indexes, 5, row);
-        if (!index.empty()) keys[index].push_back(TextOf(indexes, 8, row));
+        std::string index = textOf(indexes, 5, row);
+        if (!index.empty()) keys[index].push_back(textOf(indexes, 8, row));
     }
     std::vector<std::vector<std::string>> found;
     for (auto& [index, columns] : keys) {
@@ -233,4 +233,4 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
     return found;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/structure_elements.h"
 
-namespace mavik {
+namespace reporting {
 
 struct CatalogueTable {
     std::string qualifier, owner, name;  // the first two are empty where the database has none
@@ -58,4 +58,4 @@ private:
     Connection& connection;
 };
 
-}  // namespace mavik
+}  // namespace reporting

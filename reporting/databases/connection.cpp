@@ -11,7 +11,7 @@
 #include "reporting/databases/statement.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -21,7 +21,7 @@ struct ListEntry {
 
 // What one of ODBC's listing functions gives.
 template <class List>
-std::vector<ListEntry> EntriesOf(List list, const OdbcHandle& environment) {
+std::vector<ListEntry> entriesOf(List list, const OdbcHandle& environment) {
     std::vector<ListEntry> entries;
     std::array<SQLCHAR, 512> name{}, about{};
     SQLSMALLINT nameLength, aboutLength;
@@ -36,28 +36,28 @@ std::vector<ListEntry> EntriesOf(List list, const OdbcHandle& environment) {
 }
 
 template <class List>
-std::vector<std::string> Names(List list, const OdbcHandle& environment) {
+std::vector<std::string> names(List list, const OdbcHandle& environment) {
     std::vector<std::string> names;
-    for (ListEntry& entry : EntriesOf(list, environment)) names.push_back(std::move(entry.name));
+    for (ListEntry& entry : entriesOf(list, environment)) names.push_back(std::move(entry.name));
     return names;
 }
 
-std::vector<std::string> DriversKnownTo(const OdbcHandle& environment) {
-    return Names(odbcFunctions().Drivers, environment);
+std::vector<std::string> driversKnownTo(const OdbcHandle& environment) {
+    return names(odbcFunctions().Drivers, environment);
 }
 
 // The driver that stands behind the text, by its name in the machine's list.
-std::string DriverOf(const ConnectionText& text, const OdbcHandle& environment) {
+std::string driverOf(const ConnectionText& text, const OdbcHandle& environment) {
     std::string source = text.Get("DSN");
     if (source.empty()) return text.Get("DRIVER");
-    for (const ListEntry& entry : EntriesOf(odbcFunctions().DataSources, environment)) {
+    for (const ListEntry& entry : entriesOf(odbcFunctions().DataSources, environment)) {
         if (platform::equalNoCase(entry.name, source)) return entry.about;
     }
     return "";
 }
 
 // Some drivers make an empty database when its file is missing.
-void RequireFile(const std::string& path) {
+void requireFile(const std::string& path) {
     if (path.empty()) return;
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) throw DatabaseError("There is no database file " + path);
@@ -69,14 +69,14 @@ void RequireFile(const std::string& path) {
 
 // As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
 // change that never was, and whoever could write would take it back, together with any file that it names.
-std::string FileToRead(const std::string& path) {
+std::string fileToRead(const std::string& path) {
     std::string address = "file:";
     for (char c : path) address += c == '%' ? "%25" : c == '?' ? "%3f" : c == '#' ? "%23" : std::string(1, c);
     return address + "?mode=ro";
 }
 
 // What begins like this asks for rows, and never calls a procedure or sets anything.
-void RequireQuery(std::string_view sql) {
+void requireQuery(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",
                                        "show",   "desc", "describe", "explain", "pragma"};
@@ -107,14 +107,14 @@ void Connection::Open(int seconds) {
     if (isCancelled) throw DatabaseError("The question to the database was stopped.");
     if (session) return;
     auto opening = std::make_shared<Session>();
-    std::string driver = DriverOf(text, opening->environment);
-    std::string objection = text.Objection(DriversKnownTo(opening->environment));
+    std::string driver = driverOf(text, opening->environment);
+    std::string objection = text.Objection(driversKnownTo(opening->environment));
     if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
     std::string file = text.DatabaseFile();
-    RequireFile(file);
+    requireFile(file);
     ConnectionText complete = text;
-    if (!file.empty() && isDriverOf("sqlite", driver)) complete.Set("DATABASE", FileToRead(file));
+    if (!file.empty() && isDriverOf("sqlite", driver)) complete.Set("DATABASE", fileToRead(file));
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
     Close();
@@ -154,7 +154,7 @@ Result Connection::Ask(std::function<Result(Session&)> question) {
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
-    RequireQuery(sql);
+    requireQuery(sql);
     return Ask<ResultSet>([sql, limits, columns = std::move(columns)](Session& used) {
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
@@ -204,11 +204,11 @@ std::uint32_t Connection::Number(SQLUSMALLINT kind) {
 }
 
 std::vector<std::string> dataSources() {
-    return Names(odbcFunctions().DataSources, OdbcHandle(SQL_HANDLE_ENV, nullptr));
+    return names(odbcFunctions().DataSources, OdbcHandle(SQL_HANDLE_ENV, nullptr));
 }
 
 std::vector<std::string> installedDrivers() {
-    return DriversKnownTo(OdbcHandle(SQL_HANDLE_ENV, nullptr));
+    return driversKnownTo(OdbcHandle(SQL_HANDLE_ENV, nullptr));
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -13,7 +13,7 @@
 #include "reporting/databases/result_set.h"
 #include "reporting/databases/session.h"
 
-namespace mavik {
+namespace reporting {
 
 // Who wrote a connection text. What anybody may have written only tells where the data is.
 enum class TextAuthor { anybody, user };
@@ -70,4 +70,4 @@ std::vector<std::string> installedDrivers();
 // Databases that the machine's ODBC knows by name.
 std::vector<std::string> dataSources();
 
-}  // namespace mavik
+}  // namespace reporting

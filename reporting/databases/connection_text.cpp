@@ -8,7 +8,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -20,19 +20,19 @@ constexpr auto passwordAttributes = std::to_array<std::string_view>({"PWD", "PAS
 // With these, the driver manager reads the driver's name from a file, or writes it into one.
 constexpr auto sourceFileAttributes = std::to_array<std::string_view>({"FILEDSN", "SAVEFILE"});
 
-bool IsOneOf(std::string_view name, Names names) {
+bool isOneOf(std::string_view name, Names names) {
     return std::any_of(names.begin(), names.end(),
                        [&](std::string_view other) { return platform::equalNoCase(name, other); });
 }
 
-std::string_view Trimmed(std::string_view text) {
+std::string_view trimmed(std::string_view text) {
     std::size_t first = text.find_first_not_of(" \t\r\n");
     if (first == text.npos) return {};
     return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
 }
 
 // Takes a value from the front of the text, with the ";" behind it.
-std::string TakeValue(std::string_view& text) {
+std::string takeValue(std::string_view& text) {
     std::string value;
     std::size_t start = text.find_first_not_of(' ');
     if (start != text.npos && text[start] == '{') {
@@ -44,24 +44,24 @@ std::string TakeValue(std::string_view& text) {
         }
         text.remove_prefix(std::min(place, text.size()));
     } else {
-        value = Trimmed(text.substr(0, text.find(';')));
+        value = trimmed(text.substr(0, text.find(';')));
     }
     std::size_t end = text.find(';');
     text.remove_prefix(end == text.npos ? text.size() : end + 1);
     return value;
 }
 
-std::string InBraces(const std::string& value) {
+std::string inBraces(const std::string& value) {
     std::string text = "{";
     for (char c : value) text.append(c == '}' ? 2 : 1, c);
     return text + '}';
 }
 
-bool HasControlCharacter(std::string_view text) {
+bool hasControlCharacter(std::string_view text) {
     return std::any_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; });
 }
 
-std::string DriverObjection(const std::string& driver, const std::vector<std::string>& installedDrivers) {
+std::string driverObjection(const std::string& driver, const std::vector<std::string>& installedDrivers) {
     std::string names;
     for (const std::string& installed : installedDrivers) {
         if (platform::equalNoCase(driver, installed)) return {};
@@ -77,9 +77,9 @@ ConnectionText::ConnectionText(std::string_view text) {
     while (!text.empty()) {
         std::size_t end = text.find_first_of("=;");
         bool hasValue = end != text.npos && text[end] == '=';
-        std::string name(Trimmed(text.substr(0, end)));
+        std::string name(trimmed(text.substr(0, end)));
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
-        std::string value = hasValue ? TakeValue(text) : "";
+        std::string value = hasValue ? takeValue(text) : "";
         if (!value.empty() && Get(name).empty()) attributes.emplace_back(name, value);
     }
 }
@@ -116,7 +116,7 @@ std::string ConnectionText::Text() const {
     std::string text;
     for (auto& [name, value] : attributes) {
         bool needsBraces = value.find(';') != value.npos || value.starts_with('{');
-        text += (text.empty() ? "" : ";") + name + '=' + (needsBraces ? InBraces(value) : value);
+        text += (text.empty() ? "" : ";") + name + '=' + (needsBraces ? inBraces(value) : value);
     }
     return text;
 }
@@ -154,19 +154,19 @@ void ConnectionText::CompletePath(const std::string& folder) {
 
 std::string ConnectionText::Objection(const std::vector<std::string>& installedDrivers) const {
     for (auto& [name, value] : attributes) {
-        bool mayHaveSlash = IsOneOf(name, serverAttributes) || IsOneOf(name, databaseAttributes) ||
-                            IsOneOf(name, passwordAttributes) || platform::equalNoCase(name, "UID");
-        if (IsOneOf(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
+        bool mayHaveSlash = isOneOf(name, serverAttributes) || isOneOf(name, databaseAttributes) ||
+                            isOneOf(name, passwordAttributes) || platform::equalNoCase(name, "UID");
+        if (isOneOf(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
             return "The connection may not name a file as its " + name +
                    ": only the place of the data is a path.";
         }
         // Not every driver knows braces: one that doesn't would find further attributes within the value.
-        bool isClear = value.find(';') == value.npos && !HasControlCharacter(value) &&
+        bool isClear = value.find(';') == value.npos && !hasControlCharacter(value) &&
                        name.find_first_of("{}[]()?*!@\\") == name.npos;
         if (!isClear) return "Drivers can't read the " + name + " of the connection: \"" + value + "\".";
     }
-    if (std::string driver = Get("DRIVER"); !driver.empty()) return DriverObjection(driver, installedDrivers);
+    if (std::string driver = Get("DRIVER"); !driver.empty()) return driverObjection(driver, installedDrivers);
     return Get("DSN").empty() ? "The connection names neither a driver nor a data source." : "";
 }
 
-}  // namespace mavik
+}  // namespace reporting

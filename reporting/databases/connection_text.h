@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // What tells ODBC how to reach a database: "DRIVER=SQLite3;DATABASE=shop.db". Values that hold a ";" stand in
 // braces. Of an attribute that is given twice, the first one counts.
@@ -36,4 +36,4 @@ private:
     std::vector<std::pair<std::string, std::string>> attributes;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-namespace mavik {
+namespace reporting {
 
 // A database can't be reached or refuses something. The text, in UTF-8, tells what the database itself says.
 class DatabaseError : public std::runtime_error {
@@ -16,4 +16,4 @@ public:
     using DatabaseError::DatabaseError;
 };
 
-}  // namespace mavik
+}  // namespace reporting

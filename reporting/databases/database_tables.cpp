@@ -5,7 +5,7 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 DatabaseTables::DatabaseTables(Connection& connection)
     : DatabaseTables(Catalogue(connection).TablesWithColumns(), connection) {}
@@ -54,4 +54,4 @@ const DatabaseTables::Entry* DatabaseTables::Find(const Universe& universe, cons
     return found;
 }
 
-}  // namespace mavik
+}  // namespace reporting

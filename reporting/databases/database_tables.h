@@ -10,7 +10,7 @@
 #include "reporting/databases/catalogue.h"
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // All tables of a database with their columns, read at once, found by the names that universes have for them.
 class DatabaseTables {
@@ -35,4 +35,4 @@ private:
     std::string ownerInUse;  // known when several owners have tables of one name
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "platform/clock.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -38,7 +38,7 @@ private:
     bool fits = true;
 };
 
-void ReadTime(Pieces& pieces, DateTime& moment) {
+void readTime(Pieces& pieces, DateTime& moment) {
     moment.hour = static_cast<std::uint8_t>(pieces.Number(1, 2));
     pieces.Expect(':');
     moment.minute = static_cast<std::uint8_t>(pieces.Number(2, 2));
@@ -51,7 +51,7 @@ void ReadTime(Pieces& pieces, DateTime& moment) {
     if (pieces.Skip(':') || !pieces.AtEnd()) pieces.Number(2, 2);
 }
 
-bool IsValid(const DateTime& moment) {
+bool isValid(const DateTime& moment) {
     std::chrono::year_month_day date(std::chrono::year(moment.year), std::chrono::month(moment.month),
                                      std::chrono::day(moment.day));
     return date.ok() && moment.hour < 24 && moment.minute < 60 && moment.second < 60;
@@ -60,7 +60,7 @@ bool IsValid(const DateTime& moment) {
 }  // namespace
 
 DateTime presentTime() {
-    platform::LocalTime now = platform::clock().now();
+    platform::LocalTime now = platform::clock().Now();
     return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
             static_cast<std::uint8_t>(now.day),    static_cast<std::uint8_t>(now.hour),
             static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
@@ -81,16 +81,16 @@ std::optional<DateTime> parseDateTime(std::string_view text) {
     DateTime moment;
     if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
         moment = {.year = 1899, .month = 12, .day = 30};
-        ReadTime(pieces, moment);
+        readTime(pieces, moment);
     } else {
         moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
         pieces.Expect('-');
         moment.month = static_cast<std::uint8_t>(pieces.Number(2, 2));
         pieces.Expect('-');
         moment.day = static_cast<std::uint8_t>(pieces.Number(2, 2));
-        if (pieces.Skip(' ') || pieces.Skip('T')) ReadTime(pieces, moment);
+        if (pieces.Skip(' ') || pieces.Skip('T')) readTime(pieces, moment);
     }
-    if (!pieces.Fits() || !pieces.AtEnd() || !IsValid(moment)) return std::nullopt;
+    if (!pieces.Fits() || !pieces.AtEnd() || !isValid(moment)) return std::nullopt;
     return moment;
 }
 
@@ -110,4 +110,4 @@ std::string toText(const DateTime& moment) {
     return moment.HasTime() ? std::string(date) + ' ' + time : date;
 }
 
-}  // namespace mavik
+}  // namespace reporting

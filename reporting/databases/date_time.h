@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-namespace mavik {
+namespace reporting {
 
 // A date with its time of day, to the second. A time alone stands on 30 December 1899, as in macros.
 struct DateTime {
@@ -35,4 +35,4 @@ double toSerial(const DateTime& moment);
 // "2023-01-09", with the time behind it when it has one; a time alone is "13:45:30".
 std::string toText(const DateTime& moment);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,37 +7,37 @@
 
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 using Names = std::vector<std::string>;
 
-Names Words(const char* text) {
+Names words(const char* text) {
     std::istringstream words(text);
     return {std::istream_iterator<std::string>(words), {}};
 }
 
-bool IsOneOf(const Names& names, std::string_view name) {
+bool isOneOf(const Names& names, std::string_view name) {
     return std::ranges::any_of(names,
                                [&](const std::string& other) { return platform::equalNoCase(name, other); });
 }
 
-const Names servers = Words("SERVER SERVERNAME HOST SOCKET");
+const Names servers = words("SERVER SERVERNAME HOST SOCKET");
 
 // A data source may keep a password, which another server would get to know.
 const Names& attributesBesideSource(const std::string& driver) {
-    static const Names ofFiles = Words("DSN UID PWD");  // SQLite makes a file that isn't there
-    static const Names ofServers = Words("DSN UID PWD DATABASE");
+    static const Names ofFiles = words("DSN UID PWD");  // SQLite makes a file that isn't there
+    static const Names ofServers = words("DSN UID PWD DATABASE");
     return isDriverOf("sqlite", driver) ? ofFiles : ofServers;
 }
 
 // What the driver needs to find the data. Others run statements and libraries, or write files.
 const Names& attributesOf(const std::string& driver) {
-    static const Names sqlite = Words("DRIVER DATABASE UID PWD TIMEOUT");
-    static const Names postgres = Words("DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE");
-    static const Names mariaDb = Words("DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS");
-    static const Names others = Words(
+    static const Names sqlite = words("DRIVER DATABASE UID PWD TIMEOUT");
+    static const Names postgres = words("DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE");
+    static const Names mariaDb = words("DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS");
+    static const Names others = words(
         "DRIVER SERVER SERVERNAME HOST PORT DATABASE DBQ UID PWD "
         "ENCRYPT TRUSTSERVERCERTIFICATE TRUSTED_CONNECTION TDS_VERSION");
     if (isDriverOf("sqlite", driver)) return sqlite;
@@ -60,8 +60,8 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
     const Names& allowed = hasSource ? attributesBesideSource(driver) : attributesOf(driver);
     for (const auto& [name, value] : text.Attributes()) {
         // Whoever is asked for a password sees one server, and another one must not get it.
-        bool isSecondServer = IsOneOf(servers, name) && value != text.Server();
-        if (IsOneOf(allowed, name) && !isSecondServer) continue;
+        bool isSecondServer = isOneOf(servers, name) && value != text.Server();
+        if (isOneOf(allowed, name) && !isSecondServer) continue;
         return "The universe's connection sets " + name + (hasSource ? " beside a data source" : "") +
                ", which only your own connections may do. If you trust it, make a "
                "connection of your own that says the same, in plinth with Edit > Connections: " +
@@ -70,4 +70,4 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
     return "";
 }
 
-}  // namespace mavik
+}  // namespace reporting

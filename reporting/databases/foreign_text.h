@@ -5,7 +5,7 @@
 
 #include "reporting/databases/connection_text.h"
 
-namespace mavik {
+namespace reporting {
 
 // Why a connection text that may come from somebody else isn't used, for the user to read; empty: all that it
 // says is where the data is and who asks. The driver is the one that the machine's list names for the text.
@@ -14,4 +14,4 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
 // Whether a driver's name in the machine's list tells that it serves this product, which is in small letters.
 bool isDriverOf(std::string_view product, const std::string& driver);
 
-}  // namespace mavik
+}  // namespace reporting

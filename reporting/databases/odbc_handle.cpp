@@ -5,12 +5,12 @@
 
 #include "reporting/databases/database_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // SQLite's words for what the suite doesn't let it do.
-const char* AdviceOn(std::string_view message) {
+const char* adviceOn(std::string_view message) {
     if (message.starts_with("not authorized")) return "\nOnly what reads the database is possible here.";
     if (message.starts_with("attempt to write a readonly database"))
         return "\nOnly what reads the database is possible here. If the SQL text does no more, a program was "
@@ -54,7 +54,7 @@ void OdbcHandle::ThrowReason() const {
         message += (message.empty() ? "" : "\n") + std::string(line);
     }
     if (message.empty()) message = "The database gives no reason.";
-    message += AdviceOn(message);
+    message += adviceOn(message);
     if (isLost) throw ConnectionLost(message);
     throw DatabaseError(message);
 }
@@ -63,4 +63,4 @@ void OdbcHandle::Check(SQLRETURN result) const {
     if (!platform::odbcSucceeded(result)) ThrowReason();
 }
 
-}  // namespace mavik
+}  // namespace reporting

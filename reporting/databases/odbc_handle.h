@@ -2,7 +2,7 @@
 
 #include "platform/odbc.h"
 
-namespace mavik {
+namespace reporting {
 
 // ODBC's functions. Throws a DatabaseError when they aren't installed.
 const platform::Odbc& odbcFunctions();
@@ -27,4 +27,4 @@ private:
     SQLHANDLE handle = nullptr;
 };
 
-}  // namespace mavik
+}  // namespace reporting

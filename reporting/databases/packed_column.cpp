@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-void AppendLength(std::string& packed, std::size_t length) {
+void appendLength(std::string& packed, std::size_t length) {
     for (; length >= 0x80; length >>= 7) packed += static_cast<char>((length & 0x7f) | 0x80);
     packed += static_cast<char>(length);
 }
 
-bool TakeLength(std::string_view& packed, std::size_t& length) {
+bool takeLength(std::string_view& packed, std::size_t& length) {
     length = 0;
     for (unsigned shift = 0; shift < 64 && !packed.empty(); shift += 7) {
         auto byte = static_cast<unsigned char>(packed.front());
@@ -29,13 +29,13 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
     std::size_t end = std::min(first + count, column.Count());
     for (std::size_t row = first; row < end; ++row) {
         if (column.IsMissing(row)) {
-            AppendLength(packed, 0);
+            appendLength(packed, 0);
             continue;
         }
         bool isText = column.Type() == ValueType::text;
         std::string text = isText ? "" : toText(column.At(row));
         std::string_view value = isText ? column.TextAt(row) : text;
-        AppendLength(packed, value.size() + 1);
+        appendLength(packed, value.size() + 1);
         packed += value;
     }
     return packed;
@@ -44,7 +44,7 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
 bool appendPacked(ResultColumn& column, std::string_view packed) {
     while (!packed.empty()) {
         std::size_t length;
-        if (!TakeLength(packed, length) || length > packed.size() + 1) return false;
+        if (!takeLength(packed, length) || length > packed.size() + 1) return false;
         if (length == 0) {
             column.AppendMissing();
             continue;
@@ -55,4 +55,4 @@ bool appendPacked(ResultColumn& column, std::string_view packed) {
     return true;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/statement.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -23,7 +23,7 @@ constexpr const char* postgresFunctions = R"(
         'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
         'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status'))";
 
-std::string ProductOf(const Session& session) {
+std::string productOf(const Session& session) {
     std::array<char, 512> name{};
     SQLSMALLINT length;
     session.connection.Check(
@@ -31,34 +31,34 @@ std::string ProductOf(const Session& session) {
     return name.data();
 }
 
-SQLRETURN Run(SQLHSTMT statement, const std::string& sql) {
+SQLRETURN run(SQLHSTMT statement, const std::string& sql) {
     return odbcFunctions().ExecDirect(statement, platform::odbcText(sql), SQL_NTS);
 }
 
-std::vector<std::string> TextsOf(Session& session, const std::string& sql) {
-    ResultSet rows = Statement(session).Read([&](SQLHSTMT statement) { return Run(statement, sql); }, {}, {});
+std::vector<std::string> textsOf(Session& session, const std::string& sql) {
+    ResultSet rows = Statement(session).Read([&](SQLHSTMT statement) { return run(statement, sql); }, {}, {});
     std::vector<std::string> texts;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) texts.push_back(toText(rows.columns[0].At(row)));
     return texts;
 }
 
 // Drivers without transactions refuse that.
-void CommitAutomatically(Session& session, bool isWanted) {
+void commitAutomatically(Session& session, bool isWanted) {
     SQLULEN value = isWanted ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;
     odbcFunctions().SetConnectAttr(session.connection, SQL_ATTR_AUTOCOMMIT,
                                    reinterpret_cast<SQLPOINTER>(value), SQL_IS_UINTEGER);
 }
 
-bool IsInName(char c) {
+bool isInName(char c) {
     return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || (c & 0x80);
 }
 
 // As a whole word, wherever it stands: databases differ in where a text ends and a comment begins.
-bool HasWord(std::string_view text, std::string_view word) {
+bool hasWord(std::string_view text, std::string_view word) {
     for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
         std::size_t end = place + word.size();
-        bool goesOnBefore = place > 0 && IsInName(text[place - 1]) && IsInName(word.front());
-        bool goesOnBehind = end < text.size() && IsInName(text[end]) && IsInName(word.back());
+        bool goesOnBefore = place > 0 && isInName(text[place - 1]) && isInName(word.front());
+        bool goesOnBehind = end < text.size() && isInName(text[end]) && isInName(word.back());
         if (!goesOnBefore && !goesOnBehind) return true;
     }
     return false;
@@ -67,10 +67,10 @@ bool HasWord(std::string_view text, std::string_view word) {
 }  // namespace
 
 void Protection::Begin(Session& session, bool isHeldBySqlite) {
-    std::string product = ProductOf(session);
+    std::string product = productOf(session);
     means = Means::readOnlyTransactions;
     if (product == "PostgreSQL") {
-        refusedWords = TextsOf(session, postgresFunctions);
+        refusedWords = textsOf(session, postgresFunctions);
         refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
     } else if (product == "MariaDB" || product == "MySQL") {
         refusedWords = {"load_file", "outfile", "dumpfile", "/*!", "/*m!"};  // the last are comments that run
@@ -89,7 +89,7 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
 void Protection::RequireHarmless(std::string sql) const {
     std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     for (const std::string& word : refusedWords) {
-        if (HasWord(sql, word))
+        if (hasWord(sql, word))
             throw DatabaseError("The SQL text uses " + word +
                                 ", which can do more than read the database. Nothing was run.");
     }
@@ -98,20 +98,20 @@ void Protection::RequireHarmless(std::string sql) const {
 ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedSession) {
     if (session.protection.means == Protection::Means::readOnlyTransactions) {
         statement = std::make_unique<OdbcHandle>(SQL_HANDLE_STMT, session.connection);
-        statement->Check(Run(*statement, "START TRANSACTION READ ONLY"));
+        statement->Check(run(*statement, "START TRANSACTION READ ONLY"));
     } else if (session.protection.means == Protection::Means::rollback) {
-        CommitAutomatically(session, false);
+        commitAutomatically(session, false);
     }
 }
 
 // What fails here does so because the session is lost, which ends the transaction too.
 ReadOnlyTransaction::~ReadOnlyTransaction() {
     if (statement) {
-        Run(*statement, "ROLLBACK");
+        run(*statement, "ROLLBACK");
     } else if (session.protection.means == Protection::Means::rollback) {
         odbcFunctions().EndTran(SQL_HANDLE_DBC, session.connection, SQL_ROLLBACK);
-        CommitAutomatically(session, true);
+        commitAutomatically(session, true);
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/databases/odbc_handle.h"
 
-namespace mavik {
+namespace reporting {
 
 class Session;
 
@@ -42,4 +42,4 @@ private:
     std::unique_ptr<OdbcHandle> statement;  // starts and ends the transaction, where SQL does so
 };
 
-}  // namespace mavik
+}  // namespace reporting

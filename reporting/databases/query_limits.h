@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-namespace mavik {
+namespace reporting {
 
 // What a query may use up; 0 is no limit. Further rows and characters are left out, more time is an error.
 struct QueryLimits {
@@ -12,4 +12,4 @@ struct QueryLimits {
     int secondsToFetch = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -1,10 +1,10 @@
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool IsBlank(std::string_view text) {
+bool isBlank(std::string_view text) {
     return text.find_first_not_of(' ') == text.npos;
 }
 
@@ -40,7 +40,7 @@ void ResultColumn::AppendMissing() {
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
         AppendCharacters(text);
-    } else if (IsBlank(text)) {
+    } else if (isBlank(text)) {
         AppendMissing();
         return true;
     } else if (type == ValueType::number) {
@@ -89,4 +89,4 @@ void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     *this = std::move(sorted);
 }
 
-}  // namespace mavik
+}  // namespace reporting

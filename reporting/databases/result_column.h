@@ -10,7 +10,7 @@
 #include "reporting/databases/value.h"
 #include "reporting/universe/object_format.h"
 
-namespace mavik {
+namespace reporting {
 
 enum class ValueType : std::uint8_t { number = 1, text = 2, date = 3 };
 
@@ -54,4 +54,4 @@ private:
     std::vector<bool> missing;
 };
 
-}  // namespace mavik
+}  // namespace reporting

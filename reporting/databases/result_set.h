@@ -5,7 +5,7 @@
 
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 // The rows that a query gave, column by column.
 struct ResultSet {
@@ -14,4 +14,4 @@ struct ResultSet {
     std::size_t RowCount() const { return columns.empty() ? 0 : columns.front().Count(); }
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "platform/sqlite/read_only_opening.h"
 #include "reporting/databases/database_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -110,4 +110,4 @@ void Session::Cancel() {
     changed.notify_all();
 }
 
-}  // namespace mavik
+}  // namespace reporting

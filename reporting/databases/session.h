@@ -12,7 +12,7 @@
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/protection.h"
 
-namespace mavik {
+namespace reporting {
 
 // The statement that a session runs at present, for the thread that wants to end it.
 class RunningStatement {
@@ -55,4 +55,4 @@ private:
     std::optional<Clock::time_point> cancelled;
 };
 
-}  // namespace mavik
+}  // namespace reporting

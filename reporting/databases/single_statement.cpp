@@ -2,17 +2,17 @@
 
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool HasQuotes(std::string_view text) {
+bool hasQuotes(std::string_view text) {
     return text.find_first_of("'\"") != text.npos;
 }
 
 // What stands between two pieces: blanks and comments. Some databases take comments inside comments, run
 // those with "!", and need a blank behind "--".
-bool IsPlain(std::string_view between) {
+bool isPlain(std::string_view between) {
     int depth = 0;
     for (std::size_t i = 0; i + 1 < between.size(); i++) {
         std::string_view sign = between.substr(i, 2);
@@ -25,14 +25,14 @@ bool IsPlain(std::string_view between) {
 }
 
 // A piece that some databases read on beyond its end, or end before.
-bool IsReadDifferently(std::string_view sql, const SqlPiece& piece) {
+bool isReadDifferently(std::string_view sql, const SqlPiece& piece) {
     std::string_view text = piece.In(sql);
     for (std::size_t i = 0; i + 1 < text.size(); i++) {  // quotes behind a "\" belong to the text in some
-        if (text[i] == '\\' && HasQuotes(text.substr(++i, 1))) return true;
+        if (text[i] == '\\' && hasQuotes(text.substr(++i, 1))) return true;
     }
     if (text.starts_with('['))
-        return HasQuotes(sql.substr(piece.start, sql.find(']', piece.start) - piece.start));
-    bool isQuoted = HasQuotes(text.substr(0, 1));
+        return hasQuotes(sql.substr(piece.start, sql.find(']', piece.start) - piece.start));
+    bool isQuoted = hasQuotes(text.substr(0, 1));
     return text == "$" || (!isQuoted && text.find('#') != text.npos);  // $$ a text $$, # a comment
 }
 
@@ -44,12 +44,12 @@ bool isSingleStatement(std::string_view sql) {
     if (lastEnd == sql.npos) return true;
     std::size_t read = 0;
     for (const SqlPiece& piece : cutSql(sql)) {
-        if (!IsPlain(sql.substr(read, piece.start - read)) || piece.In(sql) == ";") return false;
+        if (!isPlain(sql.substr(read, piece.start - read)) || piece.In(sql) == ";") return false;
         if (piece.start > lastEnd) return true;
-        if (IsReadDifferently(sql, piece)) return false;
+        if (isReadDifferently(sql, piece)) return false;
         read = piece.start + piece.length;
     }
-    return IsPlain(sql.substr(read));
+    return isPlain(sql.substr(read));
 }
 
-}  // namespace mavik
+}  // namespace reporting

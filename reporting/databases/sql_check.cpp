@@ -5,12 +5,12 @@
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // The line ends keep a comment in one text away from what follows.
-std::string StatementOf(const Universe& universe, const ItemSql& sql) {
+std::string statementOf(const Universe& universe, const ItemSql& sql) {
     std::string statement = "SELECT " + (sql.select.empty() ? "1" : sql.select);
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
@@ -23,12 +23,12 @@ std::string StatementOf(const Universe& universe, const ItemSql& sql) {
 }
 
 template <class ReadSql>
-std::string FaultOf(const Universe& universe, Connection& connection, const std::string& text,
-                    ReadSql readSql) {
+std::string faultOfText(const Universe& universe, Connection& connection, const std::string& text,
+                        ReadSql readSql) {
     if (cutSql(text).empty()) return "It has no SQL text.";
     try {
         ItemSql sql = readSql();
-        connection.Prepare(StatementOf(universe, sql));
+        connection.Prepare(statementOf(universe, sql));
         return "";
     } catch (const UniverseError& error) {
         return error.what();
@@ -39,7 +39,7 @@ std::string FaultOf(const Universe& universe, Connection& connection, const std:
     }
 }
 
-const char* NameOf(ColumnType type) {
+const char* nameOf(ColumnType type) {
     switch (type) {
         case ColumnType::number: return "a number";
         case ColumnType::date: return "a date";
@@ -52,15 +52,15 @@ const char* NameOf(ColumnType type) {
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
     if (lacksTable(universe, object)) return "It counts rows, but names no table. Choose one under Tables.";
-    return FaultOf(universe, connection, object.select, [&] { return sqlOf(universe, object); });
+    return faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition) {
-    return FaultOf(universe, connection, condition.where, [&] { return sqlOf(universe, condition); });
+    return faultOfText(universe, connection, condition.where, [&] { return sqlOf(universe, condition); });
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join) {
-    return FaultOf(universe, connection, join.text, [&] {
+    return faultOfText(universe, connection, join.text, [&] {
         return ItemSql{"", join.text, tablesIn(universe, join.text)};
     });
 }
@@ -71,9 +71,9 @@ std::string typeFaultOf(const Universe& universe, const ObjectValues& object) {
     const Table* table = findTableIn(universe, pieces[0]);
     const TableColumn* column = table ? universe.FindColumn(*table, pieces[0].parts.back()) : nullptr;
     if (!column || column->type == ColumnType::other ||
-        NameOf(column->type) == std::string_view(NameOf(object.type)))
+        nameOf(column->type) == std::string_view(nameOf(object.type)))
         return "";
-    return std::string("its column is ") + NameOf(column->type) + ", not " + NameOf(object.type);
+    return std::string("its column is ") + nameOf(column->type) + ", not " + nameOf(object.type);
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 // Asks the database whether it understands the SQL of a universe's element, without running it. The answer is
 // what is wrong with it; empty: nothing is. Throws a ConnectionLost when there is no database to answer.
-namespace mavik {
+namespace reporting {
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition);
@@ -17,4 +17,4 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
 // only that of a plain column is certain.
 std::string typeFaultOf(const Universe& universe, const ObjectValues& object);
 
-}  // namespace mavik
+}  // namespace reporting

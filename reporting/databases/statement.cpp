@@ -9,11 +9,11 @@
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/time_limit.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-ValueType TypeOf(SQLSMALLINT sqlType) {
+ValueType typeOf(SQLSMALLINT sqlType) {
     switch (sqlType) {
         case SQL_NUMERIC:
         case SQL_DECIMAL:
@@ -91,8 +91,8 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         handle.Check(odbcFunctions().DescribeCol(handle, static_cast<SQLUSMALLINT>(columns.size() + 1),
                                                  name.data(), name.size(), &length, &type, &size, &digits,
                                                  &mayBeMissing));
-        columns.emplace_back(reinterpret_cast<const char*>(name.data()), TypeOf(type));
+        columns.emplace_back(reinterpret_cast<const char*>(name.data()), typeOf(type));
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 #include "reporting/databases/result_set.h"
 #include "reporting/databases/session.h"
 
-namespace mavik {
+namespace reporting {
 
 // One query on its way through ODBC.
 class Statement {
@@ -30,4 +30,4 @@ private:
     OdbcHandle handle;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-namespace mavik {
+namespace reporting {
 
 TimeLimit::TimeLimit(int seconds, std::function<void()> cancel) : cancelWork(std::move(cancel)) {
     if (seconds > 0) watcher.emplace([this, seconds] { Watch(seconds); });
@@ -35,4 +35,4 @@ void TimeLimit::Watch(int seconds) {
     } while (!changed.wait_for(guard, std::chrono::milliseconds(50), [this] { return done; }));
 }
 
-}  // namespace mavik
+}  // namespace reporting

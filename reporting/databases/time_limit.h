@@ -6,7 +6,7 @@
 #include <optional>
 #include <thread>
 
-namespace mavik {
+namespace reporting {
 
 // Cancels work that goes on for longer than it may. There is no thread without a limit.
 class TimeLimit {
@@ -27,4 +27,4 @@ private:
     std::optional<std::thread> watcher;
 };
 
-}  // namespace mavik
+}  // namespace reporting

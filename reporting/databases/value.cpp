@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -12,7 +12,7 @@ constexpr double highestPlain = 1e16;           // from here on, the last digits
 constexpr double mostWhole = 9007199254740992;  // above it, whole numbers can't be told from their neighbours
 
 template <class Number>
-bool Reads(std::string_view text, Number& number) {
+bool reads(std::string_view text, Number& number) {
     auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
     return failure == std::errc{} && end == text.data() + text.size();
 }
@@ -35,9 +35,9 @@ Value parseNumber(std::string_view text) {
     while (text.ends_with(' ')) text.remove_suffix(1);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     std::int64_t whole;
-    if (Reads(text, whole)) return whole;
+    if (reads(text, whole)) return whole;
     double number;
-    if (Reads(text, number)) return numberValue(number);
+    if (reads(text, number)) return numberValue(number);
     return {};
 }
 
@@ -59,4 +59,4 @@ std::string toText(const Value& value) {
                       value);
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/databases/date_time.h"
 
-namespace mavik {
+namespace reporting {
 
 // One cell of a result, or what a formula gives: missing, true or false, a whole number, another number, a
 // date, or a text in UTF-8.
@@ -28,4 +28,4 @@ std::string toText(double number);
 // As exports show it: a missing value is empty, truth is -1 or 0.
 std::string toText(const Value& value);
 
-}  // namespace mavik
+}  // namespace reporting

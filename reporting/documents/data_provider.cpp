@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-namespace mavik {
+namespace reporting {
 
 DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark)
     : definition(std::move(providerDefinition)), modified(std::move(documentMark)) {}
@@ -62,4 +62,4 @@ void DataProvider::SortRows(std::size_t column, const std::vector<std::string>& 
     modified.Set();
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 #include "reporting/databases/result_set.h"
 #include "reporting/documents/modified_mark.h"
 
-namespace mavik {
+namespace reporting {
 
 // What a data provider asks, and of which universe.
 struct DataProviderDefinition {
@@ -62,4 +62,4 @@ private:
     bool areRowsWritten = false;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -11,7 +11,7 @@
 #include "reporting/files/file_kinds.h"
 #include "reporting/universe/universe_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -226,4 +226,4 @@ void Document::RemoveReport(const Report& report) {
     modified.Set();
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -13,7 +13,7 @@
 #include "reporting/documents/summary.h"
 #include "reporting/files/stored_file.h"
 
-namespace mavik {
+namespace reporting {
 
 struct StoredDataProvider;
 
@@ -79,4 +79,4 @@ private:
     std::vector<std::shared_ptr<Report>> reports;
 };
 
-}  // namespace mavik
+}  // namespace reporting

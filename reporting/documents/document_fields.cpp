@@ -5,7 +5,7 @@
 #include "reporting/universe/format_fields.h"
 
 // A name never changes its meaning; a field that a file lacks keeps its default.
-namespace mavik {
+namespace reporting {
 
 constexpr ConditionOperator largest(ConditionOperator) {
     return ConditionOperator::none;
@@ -129,4 +129,4 @@ StoredDataProvider readDataProvider(std::string_view text) {
     return stored;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 #include "reporting/documents/summary.h"
 
 // The parts of a document as text, by the names of their fields. What isn't whole throws a UniverseError.
-namespace mavik {
+namespace reporting {
 
 struct StoredColumn {
     std::string name;
@@ -37,4 +37,4 @@ Report readReport(std::string_view text);
 std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsChecksum);
 StoredDataProvider readDataProvider(std::string_view text);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/files/file_error.h"
 
-namespace mavik {
+namespace reporting {
 
 std::shared_ptr<Document> Documents::Find(std::string_view name) const {
     auto found = std::ranges::find_if(documents, [&](auto& document) { return document->Name() == name; });
@@ -51,4 +51,4 @@ void Documents::Close(const std::shared_ptr<Document>& document) {
     if (active == document) active = documents.empty() ? nullptr : documents.back();
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/documents/document.h"
 
-namespace mavik {
+namespace reporting {
 
 // The open documents, in the order in which they were opened. They live until they are closed; others hold
 // them weakly.
@@ -36,4 +36,4 @@ private:
     int created = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

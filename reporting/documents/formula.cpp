@@ -6,7 +6,7 @@
 
 #include "reporting/documents/formula_operations.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -185,4 +185,4 @@ bool Formula::IsTrue(const FormulaColumns& columns) const {
     return isTrue(Evaluate(columns));
 }
 
-}  // namespace mavik
+}  // namespace reporting

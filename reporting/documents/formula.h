@@ -8,7 +8,7 @@
 #include "reporting/databases/result_column.h"
 #include "reporting/documents/formula_error.h"
 
-namespace mavik {
+namespace reporting {
 
 // A column that a formula names, and the row whose value it means.
 struct FormulaCell {
@@ -38,4 +38,4 @@ private:
     std::function<Value(const FormulaColumns&)> expression;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-namespace mavik {
+namespace reporting {
 
 // What is wrong with a formula, for the user to read.
 class FormulaError : public std::runtime_error {
@@ -10,4 +10,4 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,12 +8,12 @@
 #include "platform/letter_case.h"
 #include "reporting/documents/formula_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Missing: the value is missing itself.
-Value NumberOf(const Value& value) {
+Value numberOf(const Value& value) {
     if (auto* truth = std::get_if<bool>(&value)) return std::int64_t{*truth ? -1 : 0};
     if (std::holds_alternative<DateTime>(value)) throw FormulaError("A date can't be used as a number.");
     auto* text = std::get_if<std::string>(&value);
@@ -23,7 +23,7 @@ Value NumberOf(const Value& value) {
     return number;
 }
 
-double DoubleOf(const Value& number) {
+double doubleOf(const Value& number) {
     auto* whole = std::get_if<std::int64_t>(&number);
     return whole ? static_cast<double>(*whole) : std::get<double>(number);
 }
@@ -56,21 +56,21 @@ struct Division {
 };
 
 template <class Kind>
-Value Calculate(const Value& left, const Value& right) {
-    Value a = NumberOf(left), b = NumberOf(right);
+Value calculate(const Value& left, const Value& right) {
+    Value a = numberOf(left), b = numberOf(right);
     if (isMissing(a) || isMissing(b)) return {};
     auto *wholeA = std::get_if<std::int64_t>(&a), *wholeB = std::get_if<std::int64_t>(&b);
     std::int64_t result;
     if (wholeA && wholeB && Kind::Whole(*wholeA, *wholeB, result)) return result;
-    return numberValue(Kind::Any(DoubleOf(a), DoubleOf(b)));
+    return numberValue(Kind::Any(doubleOf(a), doubleOf(b)));
 }
 
-Value Join(const Value& left, const Value& right) {
+Value join(const Value& left, const Value& right) {
     return toText(left) + toText(right);
 }
 
 // -1, 0 or 1; dates and texts only compare with their like.
-int Compare(const Value& left, const Value& right) {
+int compare(const Value& left, const Value& right) {
     auto sign = [](auto order) { return order < 0 ? -1 : order > 0 ? 1 : 0; };
     auto *dateA = std::get_if<DateTime>(&left), *dateB = std::get_if<DateTime>(&right);
     if (dateA && dateB) return sign(*dateA <=> *dateB);
@@ -83,42 +83,42 @@ int Compare(const Value& left, const Value& right) {
     }
     auto *textA = std::get_if<std::string>(&left), *textB = std::get_if<std::string>(&right);
     if (textA && textB) return sign(textA->compare(*textB));
-    Value a = NumberOf(left), b = NumberOf(right);
+    Value a = numberOf(left), b = numberOf(right);
     auto *wholeA = std::get_if<std::int64_t>(&a), *wholeB = std::get_if<std::int64_t>(&b);
     if (wholeA && wholeB) return sign(*wholeA <=> *wholeB);
-    return DoubleOf(a) < DoubleOf(b) ? -1 : DoubleOf(a) > DoubleOf(b);
+    return doubleOf(a) < doubleOf(b) ? -1 : doubleOf(a) > doubleOf(b);
 }
 
 template <bool ifLess, bool ifEqual, bool ifGreater>
-Value Comparison(const Value& left, const Value& right) {
+Value comparison(const Value& left, const Value& right) {
     if (isMissing(left) || isMissing(right)) return {};
-    int order = Compare(left, right);
+    int order = compare(left, right);
     return order < 0 ? ifLess : order > 0 ? ifGreater : ifEqual;
 }
 
-Value Smaller(const Value& best, const Value& value) {
-    return isMissing(best) || Compare(value, best) < 0 ? value : best;
+Value smaller(const Value& best, const Value& value) {
+    return isMissing(best) || compare(value, best) < 0 ? value : best;
 }
-Value Larger(const Value& best, const Value& value) {
-    return isMissing(best) || Compare(value, best) > 0 ? value : best;
+Value larger(const Value& best, const Value& value) {
+    return isMissing(best) || compare(value, best) > 0 ? value : best;
 }
 
-Value Sum(const ResultColumn& column) {
+Value sum(const ResultColumn& column) {
     Value sum = std::int64_t{0};
     for (std::size_t row = 0; row < column.Count(); ++row) {
-        if (!column.IsMissing(row)) sum = Calculate<Addition>(sum, column.At(row));
+        if (!column.IsMissing(row)) sum = calculate<Addition>(sum, column.At(row));
     }
     return sum;
 }
 
-Value Count(const ResultColumn& column) {
+Value countOf(const ResultColumn& column) {
     std::int64_t count = 0;
     for (std::size_t row = 0; row < column.Count(); ++row) count += !column.IsMissing(row);
     return count;
 }
 
 template <FormulaOperation better>
-Value Best(const ResultColumn& column) {
+Value best(const ResultColumn& column) {
     Value best;
     for (std::size_t row = 0; row < column.Count(); ++row) {
         if (!column.IsMissing(row)) best = better(best, column.At(row));
@@ -126,13 +126,13 @@ Value Best(const ResultColumn& column) {
     return best;
 }
 
-Value Average(const ResultColumn& column) {
-    Value count = Count(column);
-    return count == Value(std::int64_t{0}) ? Value() : Calculate<Division>(Sum(column), count);
+Value average(const ResultColumn& column) {
+    Value count = countOf(column);
+    return count == Value(std::int64_t{0}) ? Value() : calculate<Division>(sum(column), count);
 }
 
 template <class Meaning>
-Meaning Find(std::initializer_list<std::pair<std::string_view, Meaning>> table, std::string_view name) {
+Meaning find(std::initializer_list<std::pair<std::string_view, Meaning>> table, std::string_view name) {
     for (auto& [entry, meaning] : table) {
         if (platform::equalNoCase(entry, name)) return meaning;
     }
@@ -143,23 +143,26 @@ Meaning Find(std::initializer_list<std::pair<std::string_view, Meaning>> table, 
 
 // Longer signs stand before those that they begin with.
 const std::vector<FormulaOperator> formulaOperators = {
-    {"<>", 0, Comparison<true, false, true>},
-    {"<=", 0, Comparison<true, true, false>},
-    {">=", 0, Comparison<false, true, true>},
-    {"<", 0, Comparison<true, false, false>},
-    {">", 0, Comparison<false, false, true>},
-    {"=", 0, Comparison<false, true, false>},
-    {"&", 1, Join},
-    {"+", 2, Calculate<Addition>},
-    {"-", 2, Calculate<Subtraction>},
-    {"*", 3, Calculate<Multiplication>},
-    {"/", 3, Calculate<Division>},
+    {"<>", 0, comparison<true, false, true>},
+    {"<=", 0, comparison<true, true, false>},
+    {">=", 0, comparison<false, true, true>},
+    {"<", 0, comparison<true, false, false>},
+    {">", 0, comparison<false, false, true>},
+    {"=", 0, comparison<false, true, false>},
+    {"&", 1, join},
+    {"+", 2, calculate<Addition>},
+    {"-", 2, calculate<Subtraction>},
+    {"*", 3, calculate<Multiplication>},
+    {"/", 3, calculate<Division>},
 };
 
 FormulaAggregate formulaAggregate(std::string_view name) {
-    return Find<FormulaAggregate>(
-        {{"Sum", Sum}, {"Count", Count}, {"Min", Best<Smaller>}, {"Max", Best<Larger>}, {"Average", Average}},
-        name);
+    return find<FormulaAggregate>({{"Sum", sum},
+                                   {"Count", countOf},
+                                   {"Min", best<smaller>},
+                                   {"Max", best<larger>},
+                                   {"Average", average}},
+                                  name);
 }
 
 FormulaMoment formulaMoment(std::string_view name) {
@@ -171,15 +174,15 @@ FormulaMoment formulaMoment(std::string_view name) {
         DateTime now = presentTime();
         return DateTime{1899, 12, 30, now.hour, now.minute, now.second};
     };
-    return Find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
+    return find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
 }
 
 Value negated(const Value& value) {
-    return Calculate<Subtraction>(std::int64_t{0}, value);
+    return calculate<Subtraction>(std::int64_t{0}, value);
 }
 
 bool isTrue(const Value& value) {
-    return !isMissing(value) && DoubleOf(NumberOf(value)) != 0;
+    return !isMissing(value) && doubleOf(numberOf(value)) != 0;
 }
 
-}  // namespace mavik
+}  // namespace reporting

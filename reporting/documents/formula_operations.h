@@ -6,7 +6,7 @@
 #include "reporting/databases/result_column.h"
 
 // What formulas can compute. A missing value makes results of arithmetic and comparisons missing.
-namespace mavik {
+namespace reporting {
 
 using FormulaOperation = Value (*)(const Value& left, const Value& right);
 
@@ -27,4 +27,4 @@ FormulaMoment formulaMoment(std::string_view name);        // Today, Now, Time
 Value negated(const Value& value);
 bool isTrue(const Value& value);  // a number other than 0
 
-}  // namespace mavik
+}  // namespace reporting

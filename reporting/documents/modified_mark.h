@@ -2,7 +2,7 @@
 
 #include <memory>
 
-namespace mavik {
+namespace reporting {
 
 // Whether a document differs from its file. Its parts share the mark, and so they may outlive the document
 // for as long as somebody works with them.
@@ -15,4 +15,4 @@ private:
     std::shared_ptr<bool> mark = std::make_shared<bool>(false);
 };
 
-}  // namespace mavik
+}  // namespace reporting

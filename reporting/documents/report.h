@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // Shows only the rows of the data provider for which the formula is true.
 struct ReportFilter {
@@ -23,4 +23,4 @@ struct Report {
     std::string style = {};  // CSS that its web page takes in
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -1,18 +1,18 @@
 #include "reporting/documents/report_table.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // A filter's column only tells which values the formula is about; it must exist.
-void RequireColumn(const DataProvider& provider, const ReportFilter& filter) {
+void requireColumn(const DataProvider& provider, const ReportFilter& filter) {
     if (!provider.FindColumn(filter.column))
         throw FormulaError("There is no column [" + filter.column + "].");
 }
 
-void Filter(const Document& document, const DataProvider& provider, const ReportFilter& filter,
-            std::vector<std::size_t>& rows) {
-    RequireColumn(provider, filter);
+void applyFilter(const Document& document, const DataProvider& provider, const ReportFilter& filter,
+                 std::vector<std::size_t>& rows) {
+    requireColumn(provider, filter);
     Formula formula(filter.formula);
     std::erase_if(rows,
                   [&](std::size_t row) { return !formula.IsTrue(formulaColumns(document, &provider, row)); });
@@ -44,7 +44,7 @@ void filterReport(Document& document, Report& report, const ReportFilter& filter
     bool isRefreshed = provider && !provider->Rows().columns.empty();  // before, no column is known
     if (!filter.formula.empty()) {
         Formula formula(filter.formula);
-        if (isRefreshed) RequireColumn(*provider, filter);
+        if (isRefreshed) requireColumn(*provider, filter);
         if (isRefreshed) formula.IsTrue(formulaColumns(document, provider.get(), 0));
     }
     Report changed = report;
@@ -58,8 +58,8 @@ ExportTable reportTable(const Document& document, const Report& report) {
     std::shared_ptr<DataProvider> provider = document.FindDataProvider(report.dataProvider);
     if (!provider) return table;
     table = wholeTable(report.name, provider->Rows().columns);
-    for (const ReportFilter& filter : report.filters) Filter(document, *provider, filter, table.rows);
+    for (const ReportFilter& filter : report.filters) applyFilter(document, *provider, filter, table.rows);
     return table;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/formula.h"
 
-namespace mavik {
+namespace reporting {
 
 // Finds the columns of a document for formulas. Without the name of a data provider, the first one that has
 // such a column counts. Cells are those of the first row, but of the given row in the given data provider.
@@ -18,4 +18,4 @@ void filterReport(Document& document, Report& report, const ReportFilter& filter
 // The rows that a report shows. Throws a FormulaError when one of its filters is wrong.
 ExportTable reportTable(const Document& document, const Report& report);
 
-}  // namespace mavik
+}  // namespace reporting

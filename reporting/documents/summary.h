@@ -5,7 +5,7 @@
 
 #include "reporting/databases/date_time.h"
 
-namespace mavik {
+namespace reporting {
 
 // What a document tells about itself.
 struct Summary {
@@ -15,4 +15,4 @@ struct Summary {
     bool operator==(const Summary&) const = default;
 };
 
-}  // namespace mavik
+}  // namespace reporting

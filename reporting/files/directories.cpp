@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 
-namespace mavik {
+namespace reporting {
 
 std::string Directories::Path(Directory directory) const {
     auto known = paths.find(directory);
@@ -20,4 +20,4 @@ std::string Directories::PathOf(std::string_view name, FileKind kind, Directory 
     return platform::absolutePath(Path(directory) + '/' + file);
 }
 
-}  // namespace mavik
+}  // namespace reporting

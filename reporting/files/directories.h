@@ -6,7 +6,7 @@
 
 #include "reporting/files/file_kinds.h"
 
-namespace mavik {
+namespace reporting {
 
 // The folders of the suite, by the numbers that agents and scripts use.
 enum class Directory : int {
@@ -30,4 +30,4 @@ private:
     std::map<Directory, std::string> paths;
 };
 
-}  // namespace mavik
+}  // namespace reporting

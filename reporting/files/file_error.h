@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 // Why a file can't be opened or saved, with the codes that scripts are told.
 enum class FileFault {
@@ -26,4 +26,4 @@ private:
     FileFault fault;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -21,7 +21,7 @@ constexpr KindRow kinds[] = {{FileKind::universe, ".universe"}, {FileKind::forma
                              {FileKind::workbook, ".xlsx"},     {FileKind::worksheet, ".wk1"},
                              {FileKind::dbase, ".dbf"},         {FileKind::pdf, ".pdf"}};
 
-bool EndsIn(std::string_view name, std::string_view extension) {
+bool endsIn(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() &&
            platform::equalNoCase(name.substr(name.size() - extension.size()), extension);
 }
@@ -35,14 +35,14 @@ std::string_view extensionOf(FileKind kind) {
 
 FileKind kindOfFile(std::string_view path) {
     const auto* row =
-        std::ranges::find_if(kinds, [&](const KindRow& one) { return EndsIn(path, one.extension); });
+        std::ranges::find_if(kinds, [&](const KindRow& one) { return endsIn(path, one.extension); });
     return row == std::end(kinds) ? FileKind::unknown : row->kind;
 }
 
 std::string withExtension(std::string_view name, FileKind kind) {
     std::string file(name);
     std::string_view extension = extensionOf(kind);
-    return EndsIn(file, extension) ? file : file.append(extension);
+    return endsIn(file, extension) ? file : file.append(extension);
 }
 
 std::string nameOfFile(std::string_view path) {
@@ -59,10 +59,10 @@ bool hasFileName(std::string_view path) {
 std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind) {
     std::vector<std::string> names;
     for (const std::string& file : platform::namesIn(folder)) {
-        if (EndsIn(file, extensionOf(kind))) names.push_back(nameOfFile(file));
+        if (endsIn(file, extensionOf(kind))) names.push_back(nameOfFile(file));
     }
     std::ranges::sort(names);
     return names;
 }
 
-}  // namespace mavik
+}  // namespace reporting

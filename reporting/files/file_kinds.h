@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // A kind of file is its extension. The numbers are those that agents and scripts use.
 enum class FileKind : int {
@@ -41,4 +41,4 @@ bool hasFileName(std::string_view path);
 // The names of all files of one kind in a folder, sorted.
 std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,11 +8,11 @@
 
 namespace fs = std::filesystem;
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-FileFault FaultOf(const std::error_code& failure) {
+FileFault faultOf(const std::error_code& failure) {
     if (failure == std::errc::no_such_file_or_directory) return FileFault::missing;
     if (failure == std::errc::read_only_file_system) return FileFault::writeProtected;
     if (failure == std::errc::permission_denied || failure == std::errc::operation_not_permitted)
@@ -22,7 +22,7 @@ FileFault FaultOf(const std::error_code& failure) {
     return FileFault::other;
 }
 
-FileError OpeningFailed(const std::string& path, const FileFormat& format,
+FileError openingFailed(const std::string& path, const FileFormat& format,
                         const platform::SqliteError& error) {
     switch (error.Fault()) {
         case platform::SqliteFault::damaged:
@@ -55,7 +55,7 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
         database.CopyFrom(path);
         RefuseOtherFormats(path);
     } catch (const platform::SqliteError& error) {
-        throw OpeningFailed(path, format, error);
+        throw openingFailed(path, format, error);
     }
 }
 
@@ -92,10 +92,10 @@ void StoredFile::Save(const std::string& path) {
     }
     if (!failure) failure = replacement.Commit();
     if (failure) {
-        if (FaultOf(failure) == FileFault::diskFull)
+        if (faultOf(failure) == FileFault::diskFull)
             reason = "the disk is full. Make room or take another one";
         if (reason.empty()) reason = failure.message();
-        throw FileError(FaultOf(failure), path + " can't be saved: " + reason + ".");
+        throw FileError(faultOf(failure), path + " can't be saved: " + reason + ".");
     }
     RememberFile(path);
 }
@@ -145,4 +145,4 @@ void StoredFile::WriteEntry(std::string_view storage, std::string_view name, std
         .Run(storage, name, platform::SqliteBytes{content});
 }
 
-}  // namespace mavik
+}  // namespace reporting

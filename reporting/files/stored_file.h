@@ -9,7 +9,7 @@
 
 #include "platform/sqlite/sqlite_database.h"
 
-namespace mavik {
+namespace reporting {
 
 // What marks the files of one kind, beside their extension.
 struct FileFormat {
@@ -52,4 +52,4 @@ private:
     std::filesystem::file_time_type knownTime;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,14 +9,14 @@
 #include "reporting/universe/universe_text.h"
 #include "reporting/universe/values_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
 
 // Passwords of databases never stand in a file.
-UniverseDefinition WithoutPassword(UniverseDefinition definition) {
+UniverseDefinition withoutPassword(UniverseDefinition definition) {
     ConnectionText connection(definition.connectionText);
     if (!connection.TakePassword().empty()) definition.connectionText = connection.Text();
     return definition;
@@ -111,7 +111,7 @@ void UniverseFile::Write(const UniverseRevision& revision) {
     platform::SqliteTransaction transaction(database);
     database.Execute("DELETE FROM universe; DELETE FROM last_number; DELETE FROM element; DELETE FROM view");
     platform::SqliteStatement property = database.Prepare("INSERT INTO universe VALUES(?, ?)");
-    property.Run("definition", writeValues(WithoutPassword(universe.Definition())));
+    property.Run("definition", writeValues(withoutPassword(universe.Definition())));
     property.Run("revision", writeValues(revision));
     platform::SqliteStatement number = database.Prepare("INSERT INTO last_number VALUES(?, ?)");
     platform::SqliteStatement element =
@@ -126,4 +126,4 @@ void UniverseFile::Write(const UniverseRevision& revision) {
     transaction.Commit();
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "reporting/files/stored_file.h"
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // A universe with the file that it was read from or is saved to. What fails throws a FileError.
 class UniverseFile {
@@ -15,8 +15,8 @@ public:
     UniverseFile(const UniverseFile&) = delete;
     UniverseFile& operator=(const UniverseFile&) = delete;
 
-    mavik::Universe& Universe() { return universe; }
-    const mavik::Universe& Universe() const { return universe; }
+    reporting::Universe& Universe() { return universe; }
+    const reporting::Universe& Universe() const { return universe; }
     const std::string& Path() const { return path; }  // empty: never saved
     std::string Folder() const;                       // that relative names in the universe count from
 
@@ -33,8 +33,8 @@ private:
     void Write(const UniverseRevision& revision);
 
     StoredFile stored;
-    mavik::Universe universe;
+    reporting::Universe universe;
     std::string path;
 };
 
-}  // namespace mavik
+}  // namespace reporting

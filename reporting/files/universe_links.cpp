@@ -10,7 +10,7 @@
 
 namespace fs = std::filesystem;
 
-namespace mavik {
+namespace reporting {
 
 // Two ways to one file are the same, also through symbolic links.
 static fs::path wholePath(const UniverseFile& owner, const std::string& name) {
@@ -77,4 +77,4 @@ std::vector<std::string> refreshLinks(UniverseFile& owner) {
     return unread;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 #include "reporting/files/universe_file.h"
 
 // The files of linked universes.
-namespace mavik {
+namespace reporting {
 
 // A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
 // already, leads back here, or has another connection. What can't be read throws a FileError. Links that are
@@ -26,4 +26,4 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
 // Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
 std::vector<std::string> refreshLinks(UniverseFile& owner);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 #include "platform/settings.h"
 #include "reporting/universe/names.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -49,4 +49,4 @@ std::vector<Strategy> readStrategies() {
     return strategies;
 }
 
-}  // namespace mavik
+}  // namespace reporting

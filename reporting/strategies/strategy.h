@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 enum class StrategyKind : std::uint8_t { objects, joins, tables };
 
@@ -21,4 +21,4 @@ struct Strategy {
 // tells what it is for: "-- tables: Those that our dictionary lists".
 std::vector<Strategy> readStrategies();
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -130,4 +130,4 @@ std::vector<Candidate> StrategyRunner::Candidates(const std::string& strategy, C
     return candidates;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/strategies/strategy.h"
 #include "reporting/universe/business_elements.h"
 
-namespace mavik {
+namespace reporting {
 
 struct StrategyTable {
     CatalogueTable table{};
@@ -38,4 +38,4 @@ private:
     std::vector<Strategy> strategies = readStrategies();
 };
 
-}  // namespace mavik
+}  // namespace reporting

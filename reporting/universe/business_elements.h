@@ -10,7 +10,7 @@
 #include "reporting/universe/structure_elements.h"
 
 // What users of a universe see: classes with their objects and conditions, and hierarchies.
-namespace mavik {
+namespace reporting {
 
 // A class holds, in this order, its objects or conditions and then its subclasses.
 struct ClassValues {
@@ -83,4 +83,4 @@ struct HierarchyValues {
     bool operator==(const HierarchyValues&) const = default;
 };
 
-}  // namespace mavik
+}  // namespace reporting

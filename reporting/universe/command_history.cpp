@@ -2,7 +2,7 @@
 
 #include <utility>
 
-namespace mavik {
+namespace reporting {
 
 bool CommandHistory::Run(const std::string& name, const std::function<bool()>& action) {
     UniverseSnapshot before = universe.TakeSnapshot();
@@ -76,4 +76,4 @@ void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefiniti
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

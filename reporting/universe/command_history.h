@@ -7,7 +7,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Everything that changes a universe for good runs here as one command with a name, and can be taken back and
 // repeated.
@@ -51,4 +51,4 @@ private:
     const std::string none;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,11 +5,11 @@
 
 #include "reporting/universe/element_references.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool NamesOnlyWhatExists(const Universe& universe) {
+bool namesOnlyWhatExists(const Universe& universe) {
     auto isMissing = [&](ElementReference element) { return !universe.Exists(element); };
     bool isSound = !refersTo(universe.Definition(), isMissing);
     universe.VisitLists([&](ElementKind, const auto& list) {
@@ -21,7 +21,7 @@ bool NamesOnlyWhatExists(const Universe& universe) {
 }  // namespace
 
 bool isConsistent(const Universe& universe) {
-    if (!NamesOnlyWhatExists(universe)) return false;
+    if (!namesOnlyWhatExists(universe)) return false;
     Selection seen;
     std::vector<ElementId> open{0};  // classes to look into
     // Whether each of them belongs to this class and stood nowhere before.
@@ -51,4 +51,4 @@ bool isConsistent(const Universe& universe) {
            universe.Classes().Count() + universe.Objects().Count() + universe.Conditions().Count();
 }
 
-}  // namespace mavik
+}  // namespace reporting

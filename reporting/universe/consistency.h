@@ -2,10 +2,10 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Whether all that elements name exists, and each class, object and condition stands in the class tree once.
 // Everything else relies on it, so it is tested when a universe comes from a file.
 bool isConsistent(const Universe& universe);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,7 +3,7 @@
 #include "reporting/universe/structure_elements.h"
 
 // Moves an element in the drawing, as far as it has a place there.
-namespace mavik {
+namespace reporting {
 
 inline void moveInDrawing(GridPoint& place, GridPoint distance) {
     place.x += distance.x;
@@ -20,4 +20,4 @@ inline void moveInDrawing(JoinValues& join, GridPoint distance) {
     for (std::int32_t& elbow : join.elbows) elbow += distance.x;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 #include "reporting/universe/universe_text.h"
 #include "reporting/universe/values_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -58,7 +58,7 @@ struct Copied {
     std::set<ElementId> bases;
 };
 
-Copied WithAllThatBelongs(const Universe& universe, const Selection& selected) {
+Copied withAllThatBelongs(const Universe& universe, const Selection& selected) {
     Copied copied{universe.WithContents(selected), {}};
     auto hasTable = [&](ElementId table) { return copied.elements.contains({ElementKind::table, table}); };
     for (const Table* table : universe.Tables()) {
@@ -77,7 +77,7 @@ Copied WithAllThatBelongs(const Universe& universe, const Selection& selected) {
 class BlockWriter {
 public:
     BlockWriter(const Universe& copiedUniverse, const Selection& selected)
-        : universe(copiedUniverse), copied(WithAllThatBelongs(copiedUniverse, selected)) {}
+        : universe(copiedUniverse), copied(withAllThatBelongs(copiedUniverse, selected)) {}
 
     std::string Write() {
         AddAll(ElementKind::table, universe.Tables());
@@ -148,4 +148,4 @@ void readBlock(std::string_view bytes, ElementBlock& block) {
     for (const StoredName& name : stored.names) block.names[{elementKindOf(name.kind), name.id}] = name.name;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Elements on their way from one place or universe to another. As bytes they go to the clipboard and to other
 // programs.
@@ -24,4 +24,4 @@ std::string writeBlock(const Universe& universe, const Selection& elements);
 // Throws a UniverseError for anything but a whole block.
 void readBlock(std::string_view bytes, ElementBlock& block);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 
 // The names under which values stand in files, on the clipboard and in the output of universe-text. A name
 // never changes its meaning; a field that a file lacks keeps its default.
-namespace mavik {
+namespace reporting {
 
 constexpr ColumnType largest(ColumnType) {
     return ColumnType::time;
@@ -150,4 +150,4 @@ inline constexpr auto fieldsOf<UniverseRevision> = std::tuple(
     Field{"modified", &UniverseRevision::modified}, Field{"modifiedBy", &UniverseRevision::modifiedBy},
     Field{"number", &UniverseRevision::number});
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-namespace mavik {
+namespace reporting {
 
 // Names an element for as long as its universe exists. The lower half is its number among the elements of its
 // kind, the upper half the number of the linked universe that it comes from. 0 is none.
@@ -40,4 +40,4 @@ struct ElementReference {
     auto operator<=>(const ElementReference&) const = default;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -15,7 +15,7 @@
 #include "reporting/universe/element_state.h"
 #include "reporting/universe/universe_error.h"
 
-namespace mavik {
+namespace reporting {
 
 // A table, a join, an object ...: an id and its present values. It keeps its address as long as its id
 // exists.
@@ -251,4 +251,4 @@ private:
     mutable State state = std::make_shared<const ElementState<Values>>();
 };
 
-}  // namespace mavik
+}  // namespace reporting

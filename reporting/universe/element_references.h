@@ -9,7 +9,7 @@
 #include "reporting/universe/universe_definition.h"
 
 // Where elements name other elements by id. Removing, pasting and linking all go by this one list.
-namespace mavik {
+namespace reporting {
 
 // Calls visit(kind, id) or visit(kind, ids) for each place, whose ids may be changed when the values may.
 template <class Values, class Visit>
@@ -74,4 +74,4 @@ void mapReferences(Values& values, Map map) {
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,7 +9,7 @@
 
 #include "reporting/universe/element_id.h"
 
-namespace mavik {
+namespace reporting {
 
 // All elements of one kind at one moment, in order. They lie in blocks, and states share the blocks in which
 // nothing differs: a thousand states of 20,000 elements take little more room than one. Where a block ends
@@ -90,4 +90,4 @@ private:
     std::vector<BlockPointer> blocks;
 };
 
-}  // namespace mavik
+}  // namespace reporting

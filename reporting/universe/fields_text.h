@@ -19,7 +19,7 @@
 //     template <>
 //     inline constexpr auto fieldsOf<GridPoint> =
 //         std::tuple(Field{"x", &GridPoint::x}, Field{"y", &GridPoint::y});
-namespace mavik {
+namespace reporting {
 
 template <class Values, class Member>
 struct Field {
@@ -293,4 +293,4 @@ Values readFields(std::string_view text) {
     return values;
 }
 
-}  // namespace mavik
+}  // namespace reporting

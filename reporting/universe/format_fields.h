@@ -4,7 +4,7 @@
 #include "reporting/universe/object_format.h"
 
 // The names under which formats stand in universes and documents.
-namespace mavik {
+namespace reporting {
 
 constexpr HorizontalAlignment largest(HorizontalAlignment) {
     return HorizontalAlignment::justified;
@@ -36,4 +36,4 @@ inline constexpr auto fieldsOf<ObjectFormat> = std::tuple(
     Field{"leftColour", &ObjectFormat::leftColour}, Field{"rightColour", &ObjectFormat::rightColour},
     Field{"topColour", &ObjectFormat::topColour}, Field{"bottomColour", &ObjectFormat::bottomColour});
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "reporting/universe/object_format.h"
 
 // What users read of formats, by the codes of ObjectFormat.
-namespace mavik {
+namespace reporting {
 
 inline constexpr std::array horizontalAlignmentNames = {"",        "as usual", "left",
                                                         "centred", "right",    "justified"};
@@ -44,4 +44,4 @@ const char* formatName(const Names& names, Code code) {
     return std::size_t(code) < names.size() ? names[std::size_t(code)] : "???";
 }
 
-}  // namespace mavik
+}  // namespace reporting

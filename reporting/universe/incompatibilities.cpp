@@ -8,18 +8,18 @@
 #include "reporting/universe/table_links.h"
 #include "reporting/universe/totals.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // An item whose references lead nowhere still has its own text.
-std::vector<ElementId> TablesOf(const Universe& universe, const ObjectValues& object) try {
+std::vector<ElementId> tablesOf(const Universe& universe, const ObjectValues& object) try {
     return sqlOf(universe, object).tables;
 } catch (const UniverseError&) {
     return tablesIn(universe, object.select + ' ' + object.where);
 }
 
-std::vector<ElementId> TablesOf(const Universe& universe, const ConditionValues& condition) try {
+std::vector<ElementId> tablesOf(const Universe& universe, const ConditionValues& condition) try {
     return sqlOf(universe, condition).tables;
 } catch (const UniverseError&) {
     return tablesIn(universe, condition.where);
@@ -30,7 +30,7 @@ std::vector<ElementId> TablesOf(const Universe& universe, const ConditionValues&
 template <class Values>
 IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Values>& item) const {
     Needs needs{.item = item.Id(), .tables = {}};
-    for (ElementId table : TablesOf(universe, *item))
+    for (ElementId table : tablesOf(universe, *item))
         needs.tables.push_back(universe.Tables().PlaceOf(table));
     if constexpr (std::is_same_v<Values, ObjectValues>)
         needs.isMeasure =
@@ -91,4 +91,4 @@ IncompatibilityDetector::Items IncompatibilityDetector::DetectFor(ElementId tabl
     return {select(objects), select(conditions)};
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Works out which objects and conditions can't be computed from a table that measures are taken from. A row
 // of the table gives what stands in the tables that its joins lead to from many to one. A measure would count
@@ -36,4 +36,4 @@ private:
     std::vector<bool> hasMeasures;  // by table
 };
 
-}  // namespace mavik
+}  // namespace reporting

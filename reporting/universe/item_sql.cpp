@@ -6,20 +6,20 @@
 #include "platform/letter_case.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Where the path of a reference begins behind its word: there may be blanks before the "(". npos: the text
 // has something else there.
-std::size_t FindPath(std::string_view text, std::size_t start, std::string_view word) {
+std::size_t findPath(std::string_view text, std::size_t start, std::string_view word) {
     if (!platform::equalNoCase(text.substr(start, word.size()), word)) return text.npos;
     std::size_t next = text.find_first_not_of(" \t\r\n", start + word.size());
     return next != text.npos && text[next] == '(' ? next + 1 : text.npos;
 }
 
 // Names may hold parentheses themselves, so the first ")" behind which an item is found ends the reference.
-ItemReference ReadReference(const Universe& universe, std::string_view text, std::size_t start,
+ItemReference readReference(const Universe& universe, std::string_view text, std::size_t start,
                             std::size_t path, bool isWhere) {
     std::size_t firstEnd = std::min(text.find(')', path), text.size() - 1);
     for (std::size_t end = firstEnd; end < text.size(); end = text.find(')', end + 1)) {
@@ -30,7 +30,7 @@ ItemReference ReadReference(const Universe& universe, std::string_view text, std
 }
 
 // Whether it can stand beside an operator without parentheses: a name, a value or one call.
-bool IsOperand(std::string_view sql) {
+bool isOperand(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     if (pieces.size() < 2) return true;
     if (pieces[0].kind != SqlPiece::Kind::call) return false;
@@ -88,7 +88,7 @@ private:
         path.push_back({reference.item, reference.isWhere, std::string(written)});
         std::string sql = Expand(TextOf(reference));
         path.pop_back();
-        return IsOperand(sql) ? sql : '(' + sql + ')';
+        return isOperand(sql) ? sql : '(' + sql + ')';
     }
 
     const std::string& TextOf(const ItemReference& reference) {
@@ -141,14 +141,14 @@ ElementReference findItem(const Universe& universe, std::string_view path, bool 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
     std::vector<ItemReference> references;
     for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at)) {
-        std::size_t wherePath = FindPath(text, at, "@Where");
+        std::size_t wherePath = findPath(text, at, "@Where");
         bool isWhere = wherePath != text.npos;
-        std::size_t path = isWhere ? wherePath : FindPath(text, at, "@Select");
+        std::size_t path = isWhere ? wherePath : findPath(text, at, "@Select");
         if (path == text.npos) {
             at++;
             continue;
         }
-        references.push_back(ReadReference(universe, text, at, path, isWhere));
+        references.push_back(readReference(universe, text, at, path, isWhere));
         at += references.back().length;
     }
     return references;
@@ -174,4 +174,4 @@ ItemSql sqlOf(const Universe& universe, const ConditionValues& condition) {
     return sql;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Texts of objects and conditions may name others: @Select(Class\Object) stands for the SELECT text of an
 // object, @Where(Class\Name) for the WHERE text of an object or a condition.
@@ -39,4 +39,4 @@ struct ItemSql {
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object);
 ItemSql sqlOf(const Universe& universe, const ConditionValues& condition);
 
-}  // namespace mavik
+}  // namespace reporting

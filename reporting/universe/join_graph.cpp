@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -122,4 +122,4 @@ std::string pathOfLoop(const Universe& universe, const JoinLoop& loop) {
     return path;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,7 +8,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Joins that lead round in a circle, so that two ways connect their tables; in the universe's order.
 using JoinLoop = std::vector<ElementId>;
@@ -55,4 +55,4 @@ private:
 // The tables of a loop, from the first one of its first join: a>>b>>c>>a.
 std::string pathOfLoop(const Universe& universe, const JoinLoop& loop);
 
-}  // namespace mavik
+}  // namespace reporting

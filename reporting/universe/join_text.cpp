@@ -7,19 +7,19 @@
 
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool NamesColumn(const SqlPiece& piece) {
+bool namesColumn(const SqlPiece& piece) {
     return piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
 }
 
-bool IsComparison(std::string_view symbol) {
+bool isComparisonSign(std::string_view symbol) {
     return symbol.find_first_not_of("<>=!") == symbol.npos;
 }
 
-std::string WrittenTable(const SqlPiece& piece) {
+std::string writtenTable(const SqlPiece& piece) {
     return joinTableName({piece.parts.begin(), piece.parts.end() - 1});
 }
 
@@ -29,9 +29,9 @@ struct ColumnUse {
     bool isCompared = false;  // stands behind the "=" that follows another column
 };
 
-ColumnUse ReadColumn(const Universe& universe, const SqlPiece& piece) {
+ColumnUse readColumn(const Universe& universe, const SqlPiece& piece) {
     const Table* table = findTableIn(universe, piece);
-    if (!table) throw UniverseError("The universe has no table " + WrittenTable(piece) + ".");
+    if (!table) throw UniverseError("The universe has no table " + writtenTable(piece) + ".");
     const std::string& written = piece.parts.back();
     const TableColumn* column = universe.FindColumn(*table, written);
     if (!column && !universe.ColumnsOf(*table).empty())
@@ -39,29 +39,29 @@ ColumnUse ReadColumn(const Universe& universe, const SqlPiece& piece) {
     return {table->Id(), column ? column->name : written, false};
 }
 
-std::vector<ColumnUse> ReadColumns(const Universe& universe, std::string_view text) {
+std::vector<ColumnUse> readColumns(const Universe& universe, std::string_view text) {
     std::vector<ColumnUse> uses;
     std::vector<SqlPiece> pieces = cutSql(text);
     bool isBetween = false;
     for (std::size_t i = 0; i < pieces.size(); i++) {
-        if (!NamesColumn(pieces[i])) continue;
-        uses.push_back(ReadColumn(universe, pieces[i]));
+        if (!namesColumn(pieces[i])) continue;
+        uses.push_back(readColumn(universe, pieces[i]));
         if (i < 2) continue;
         isBetween = pieces[i - 1].IsWord("between") || (isBetween && pieces[i - 1].IsWord("and"));
-        bool isComparison = IsComparison(pieces[i - 1].In(text)) && NamesColumn(pieces[i - 2]);
+        bool isComparison = isComparisonSign(pieces[i - 1].In(text)) && namesColumn(pieces[i - 2]);
         uses.back().isCompared = isBetween || isComparison;
     }
     if (uses.empty()) throw UniverseError("A join names columns with their tables, such as a.id=b.id.");
     return uses;
 }
 
-void AddColumn(JoinEnd& end, const ColumnUse& use) {
+void addColumn(JoinEnd& end, const ColumnUse& use) {
     end.table = use.table;
     if (std::ranges::find(end.columns, use.column) == end.columns.end()) end.columns.push_back(use.column);
 }
 
 // How a comparison reads from the other side.
-std::string Mirrored(std::string_view comparison) {
+std::string mirrored(std::string_view comparison) {
     std::string mirrored(comparison);
     for (char& c : mirrored)
         c = c == '<' && comparison != "<>" ? '>' : c == '>' && comparison != "<>" ? '<' : c;
@@ -69,13 +69,13 @@ std::string Mirrored(std::string_view comparison) {
 }
 
 // "a.x=b.y and b.z=a.z" with each comparison and their order put right; nothing for any other text.
-std::optional<std::string> KeyOfComparisons(const std::vector<std::string>& words) {
+std::optional<std::string> keyOfComparisons(const std::vector<std::string>& words) {
     std::vector<std::string> comparisons;
     for (std::size_t i = 0; i < words.size(); i += 4) {
-        bool isComparison = i + 3 <= words.size() && IsComparison(words[i + 1]);
+        bool isComparison = i + 3 <= words.size() && isComparisonSign(words[i + 1]);
         if (!isComparison || (i + 3 < words.size() && words[i + 3] != "and")) return std::nullopt;
         bool isMirrored = words[i + 2] < words[i];
-        comparisons.push_back(isMirrored ? words[i + 2] + Mirrored(words[i + 1]) + words[i]
+        comparisons.push_back(isMirrored ? words[i + 2] + mirrored(words[i + 1]) + words[i]
                                          : words[i] + words[i + 1] + words[i + 2]);
     }
     std::ranges::sort(comparisons);
@@ -87,7 +87,7 @@ std::optional<std::string> KeyOfComparisons(const std::vector<std::string>& word
 }  // namespace
 
 std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view text) {
-    std::vector<ColumnUse> uses = ReadColumns(universe, text);
+    std::vector<ColumnUse> uses = readColumns(universe, text);
     bool isOneTable =
         std::ranges::all_of(uses, [&](const ColumnUse& use) { return use.table == uses[0].table; });
     std::array<JoinEnd, 2> ends;
@@ -96,7 +96,7 @@ std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view t
         bool isSecond = isOneTable ? use.isCompared : use.table != uses[0].table;
         if (!isOneTable && isSecond && ends[1].table != 0 && ends[1].table != use.table)
             throw UniverseError("A join connects two tables, but this one names more.");
-        AddColumn(ends[isSecond], use);
+        addColumn(ends[isSecond], use);
     }
     return ends;
 }
@@ -105,8 +105,8 @@ bool comparesColumns(std::string_view text) {
     std::vector<SqlPiece> pieces = cutSql(text);
     for (std::size_t i = 0; i < pieces.size(); i++) {
         bool isRight = i % 4 == 3   ? pieces[i].IsWord("and")
-                       : i % 4 == 1 ? IsComparison(pieces[i].In(text))
-                                    : NamesColumn(pieces[i]);
+                       : i % 4 == 1 ? isComparisonSign(pieces[i].In(text))
+                                    : namesColumn(pieces[i]);
         if (!isRight) return false;
     }
     return pieces.size() % 4 == 3;
@@ -116,17 +116,17 @@ std::string joinKey(const Universe& universe, std::string_view text) {
     std::vector<std::string> words;
     for (const SqlPiece& piece : cutSql(text)) {
         std::string word(piece.In(text));
-        if (NamesColumn(piece)) {
+        if (namesColumn(piece)) {
             const Table* table = findTableIn(universe, piece);
             const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
-            word = (table ? (*table)->name : WrittenTable(piece)) + '.' +
+            word = (table ? (*table)->name : writtenTable(piece)) + '.' +
                    (column ? column->name : piece.parts.back());
         } else if (piece.IsWord("and")) {
             word = "and";
         }
         words.push_back(std::move(word));
     }
-    if (std::optional<std::string> key = KeyOfComparisons(words)) return *key;
+    if (std::optional<std::string> key = keyOfComparisons(words)) return *key;
     std::string key;
     for (const std::string& word : words) key += word + ' ';
     return key;
@@ -161,4 +161,4 @@ JoinValues makeJoin(const Universe& universe, std::string text, Cardinality card
     return join;
 }
 
-}  // namespace mavik
+}  // namespace reporting

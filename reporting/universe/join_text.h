@@ -8,7 +8,7 @@
 
 // The texts of joins: "customer.country_code=country.country_code", several such comparisons joined by "and",
 // "rate.day between season.first_day and season.last_day", or a restriction of a single table.
-namespace mavik {
+namespace reporting {
 
 // The tables and columns that a text compares, in the order in which they come. A name that the universe
 // lacks is a UniverseError that tells it.
@@ -30,4 +30,4 @@ bool hasJoinedColumns(const Universe& universe, const JoinEnd& end);
 JoinValues makeJoin(const Universe& universe, std::string text,
                     Cardinality cardinality = Cardinality::unknown);
 
-}  // namespace mavik
+}  // namespace reporting

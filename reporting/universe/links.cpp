@@ -13,11 +13,11 @@
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/join_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-std::uint32_t NewLink(Universe& universe, LinkedUniverse link) {
+std::uint32_t newLink(Universe& universe, LinkedUniverse link) {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         auto isTaken = [&](const LinkedUniverse& other) { return other.number == link.number; };
         for (link.number = 1; std::ranges::any_of(definition.links, isTaken);) link.number++;
@@ -28,7 +28,7 @@ std::uint32_t NewLink(Universe& universe, LinkedUniverse link) {
 }
 
 // The link and those that came through it.
-std::set<std::uint32_t> WithInnerLinks(const Universe& universe, std::uint32_t number) {
+std::set<std::uint32_t> withInnerLinks(const Universe& universe, std::uint32_t number) {
     std::set<std::uint32_t> numbers{number};
     for (const LinkedUniverse& link : universe.Definition().links) {
         if (link.through == number) numbers.insert(link.number);
@@ -36,7 +36,7 @@ std::set<std::uint32_t> WithInnerLinks(const Universe& universe, std::uint32_t n
     return numbers;
 }
 
-Selection ElementsOf(const Universe& universe, const std::set<std::uint32_t>& links) {
+Selection elementsOf(const Universe& universe, const std::set<std::uint32_t>& links) {
     Selection elements;
     universe.VisitLists([&](ElementKind kind, const auto& list) {
         for (const auto* element : list) {
@@ -46,7 +46,7 @@ Selection ElementsOf(const Universe& universe, const std::set<std::uint32_t>& li
     return elements;
 }
 
-void ForgetLinks(Universe& universe, const std::set<std::uint32_t>& numbers) {
+void forgetLinks(Universe& universe, const std::set<std::uint32_t>& numbers) {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         std::erase_if(definition.links,
                       [&](const LinkedUniverse& link) { return numbers.contains(link.number); });
@@ -54,7 +54,7 @@ void ForgetLinks(Universe& universe, const std::set<std::uint32_t>& numbers) {
 }
 
 // The numbers that the links of a linked universe have here, by those that they have there. 0 is itself.
-std::map<std::uint32_t, std::uint32_t> NumbersHere(Universe& universe, std::uint32_t number,
+std::map<std::uint32_t, std::uint32_t> numbersHere(Universe& universe, std::uint32_t number,
                                                    const Universe& linked) {
     std::map<std::uint32_t, std::uint32_t> numbers{{0, number}};
     for (const LinkedUniverse& inner : linked.Definition().links) {
@@ -63,14 +63,14 @@ std::map<std::uint32_t, std::uint32_t> NumbersHere(Universe& universe, std::uint
             return link.through == number && link.file == inner.file;
         });
         numbers[inner.number] =
-            known != links.end() ? known->number : NewLink(universe, {0, inner.name, inner.file, number});
+            known != links.end() ? known->number : newLink(universe, {0, inner.name, inner.file, number});
     }
     return numbers;
 }
 
 // What is here already keeps its place. Without a distance, whatever is new gets none.
 template <class Values>
-void Place(Values& values, const Element<Values>* present, std::optional<GridPoint> distance) {
+void place(Values& values, const Element<Values>* present, std::optional<GridPoint> distance) {
     if constexpr (requires { values.TakeDrawing(values); }) {
         if (present) {
             values.TakeDrawing(**present);
@@ -82,11 +82,11 @@ void Place(Values& values, const Element<Values>* present, std::optional<GridPoi
     }
 }
 
-void TakeOver(Universe& universe, std::uint32_t number, const Universe& linked,
+void takeOver(Universe& universe, std::uint32_t number, const Universe& linked,
               std::optional<GridPoint> distance) {
-    std::map<std::uint32_t, std::uint32_t> numbers = NumbersHere(universe, number, linked);
+    std::map<std::uint32_t, std::uint32_t> numbers = numbersHere(universe, number, linked);
     auto here = [&](ElementId id) { return numbers[linkNumber(id)] << 16 | elementNumber(id); };
-    Selection gone = ElementsOf(universe, WithInnerLinks(universe, number));
+    Selection gone = elementsOf(universe, withInnerLinks(universe, number));
     linked.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& source) {
         if (kind == ElementKind::note) return;
         universe.VisitLists([&](ElementKind, auto& list) {
@@ -94,7 +94,7 @@ void TakeOver(Universe& universe, std::uint32_t number, const Universe& linked,
                 for (const Element<Values>* element : source) {
                     Values values = **element;
                     mapReferences(values, [&](ElementReference other) { return here(other.id); });
-                    Place(values, list.Find(here(element->Id())), distance);
+                    place(values, list.Find(here(element->Id())), distance);
                     list.Put(std::move(values), here(element->Id()));
                     gone.erase({kind, here(element->Id())});
                 }
@@ -114,13 +114,13 @@ void TakeOver(Universe& universe, std::uint32_t number, const Universe& linked,
 
 std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked,
                       GridPoint distance) {
-    std::uint32_t number = NewLink(universe, {0, linked.Definition().name, file, 0});
-    TakeOver(universe, number, linked, distance);
+    std::uint32_t number = newLink(universe, {0, linked.Definition().name, file, 0});
+    takeOver(universe, number, linked, distance);
     return number;
 }
 
 void refreshLink(Universe& universe, std::uint32_t number, const Universe& linked) {
-    TakeOver(universe, number, linked, std::nullopt);
+    takeOver(universe, number, linked, std::nullopt);
 }
 
 void replaceLink(Universe& universe, std::uint32_t number, const std::string& file, const Universe& linked) {
@@ -135,40 +135,40 @@ void replaceLink(Universe& universe, std::uint32_t number, const std::string& fi
 }
 
 void removeLink(Universe& universe, std::uint32_t number) {
-    std::set<std::uint32_t> numbers = WithInnerLinks(universe, number);
-    universe.RemoveLinked(ElementsOf(universe, numbers));
-    ForgetLinks(universe, numbers);
+    std::set<std::uint32_t> numbers = withInnerLinks(universe, number);
+    universe.RemoveLinked(elementsOf(universe, numbers));
+    forgetLinks(universe, numbers);
 }
 
 namespace {
 
 // What the universe has already: 0, or an element of its own that is the same.
-ElementId SameOwnElement(const Universe& universe, const TableValues& linked) {
+ElementId sameOwnElement(const Universe& universe, const TableValues& linked) {
     const Table* table = universe.FindTable(linked.name);
     return table && table->IsOwn() ? table->Id() : 0;
 }
-ElementId SameOwnElement(const Universe& universe, const JoinValues& linked) {
+ElementId sameOwnElement(const Universe& universe, const JoinValues& linked) {
     std::string key = joinKey(universe, linked.text);
     for (const Join* join : universe.Joins()) {
         if (join->IsOwn() && joinKey(universe, (*join)->text) == key) return join->Id();
     }
     return 0;
 }
-ElementId SameOwnElement(const Universe&, const auto&) {
+ElementId sameOwnElement(const Universe&, const auto&) {
     return 0;
 }
 
 }  // namespace
 
 void adoptLink(Universe& universe, std::uint32_t number) {
-    std::set<std::uint32_t> numbers = WithInnerLinks(universe, number);
-    Selection linked = ElementsOf(universe, numbers);
+    std::set<std::uint32_t> numbers = withInnerLinks(universe, number);
+    Selection linked = elementsOf(universe, numbers);
     std::map<ElementReference, ElementId> newIds;
     universe.VisitLists([&](ElementKind kind, auto& list) {
         for (ElementReference element : linked) {
             if (element.kind != kind) continue;
             auto values = **list.Find(element.id);
-            ElementId same = SameOwnElement(universe, values);
+            ElementId same = sameOwnElement(universe, values);
             newIds[element] = same != 0 ? same : list.Add(std::move(values)).Id();
         }
     });
@@ -185,7 +185,7 @@ void adoptLink(Universe& universe, std::uint32_t number) {
     });
     universe.ModifyDefinition(adopt);
     universe.RemoveLinked(linked);
-    ForgetLinks(universe, numbers);
+    forgetLinks(universe, numbers);
 }
 
-}  // namespace mavik
+}  // namespace reporting

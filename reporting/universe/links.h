@@ -7,7 +7,7 @@
 
 // A universe can use the tables and classes of others. It holds copies of their elements, with the number of
 // the link in the upper half of each id, and shows them as they were when the link was last refreshed.
-namespace mavik {
+namespace reporting {
 
 // Gives the number of the new link. What it brings stands in the drawing as it does there, but moved.
 std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked,
@@ -25,4 +25,4 @@ void removeLink(Universe& universe, std::uint32_t number);  // with all that cam
 // Ends the link, but what came through it becomes the universe's own, under new ids.
 void adoptLink(Universe& universe, std::uint32_t number);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,11 +9,11 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool IsOne(const JoinValues& join, std::size_t end) {
+bool isOne(const JoinValues& join, std::size_t end) {
     return join.cardinality == Cardinality::oneToOne ||
            join.cardinality == (end == 0 ? Cardinality::oneToMany : Cardinality::manyToOne);
 }
@@ -31,7 +31,7 @@ public:
             const auto& ends = (*join)->ends;
             if (ends[0].table == 0 || ends[1].table == 0 || ends[0].table == ends[1].table) continue;
             for (std::size_t end : {0, 1}) {
-                if (IsOne(**join, end))
+                if (isOne(**join, end))
                     ways[ends[1 - end].table].push_back({join, ends[1 - end].table, ends[end].table});
             }
         }
@@ -57,7 +57,7 @@ private:
 };
 
 // Beside its table, each further one a bit more.
-ElementId AddAlias(Universe& universe, ElementId table, const std::string& name, std::int32_t number) {
+ElementId addAlias(Universe& universe, ElementId table, const std::string& name, std::int32_t number) {
     const TableValues& original = **universe.Tables().Find(table);
     TableValues alias{.name = name.empty() ? freeAliasName(universe, table) : name,
                       .aliasOf = original.IsAlias() ? original.aliasOf : table};
@@ -65,7 +65,7 @@ ElementId AddAlias(Universe& universe, ElementId table, const std::string& name,
     return universe.Tables().Add(std::move(alias)).Id();
 }
 
-std::string TextWithAliases(const Universe& universe, const JoinValues& join,
+std::string textWithAliases(const Universe& universe, const JoinValues& join,
                             const std::map<ElementId, ElementId>& aliases) {
     std::map<ElementId, std::string> names;
     for (const JoinEnd& end : join.ends) {
@@ -76,7 +76,7 @@ std::string TextWithAliases(const Universe& universe, const JoinValues& join,
 }
 
 // All joins between the same two tables, which only part together.
-std::vector<ElementId> JoinsBeside(const Universe& universe, ElementId id) {
+std::vector<ElementId> joinsBeside(const Universe& universe, ElementId id) {
     auto tablesOf = [](const Join& join) { return std::minmax({join->ends[0].table, join->ends[1].table}); };
     std::vector<ElementId> joins;
     for (const Join* join : universe.Joins()) {
@@ -85,12 +85,12 @@ std::vector<ElementId> JoinsBeside(const Universe& universe, ElementId id) {
     return joins;
 }
 
-std::optional<LoopAlias> AliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
+std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
     std::map<ElementId, std::vector<ElementId>> leadingTo;  // as the "one" side
     for (ElementId id : loop) {
         const JoinValues& join = **universe.Joins().Find(id);
         for (std::size_t end : {0, 1}) {
-            if (IsOne(join, end)) leadingTo[join.ends[end].table].push_back(id);
+            if (isOne(join, end)) leadingTo[join.ends[end].table].push_back(id);
         }
     }
     std::optional<LoopAlias> found;
@@ -129,16 +129,16 @@ std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
                                                       const std::vector<JoinLoop>& loops) {
     WaysToOne ways(universe);
     std::vector<std::optional<LoopAlias>> found;
-    for (const JoinLoop& loop : loops) found.push_back(AliasFor(universe, loop, ways));
+    for (const JoinLoop& loop : loops) found.push_back(aliasFor(universe, loop, ways));
     return found;
 }
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
-    std::map<ElementId, ElementId> aliases{{alias.table, AddAlias(universe, alias.table, alias.name, 1)}};
+    std::map<ElementId, ElementId> aliases{{alias.table, addAlias(universe, alias.table, alias.name, 1)}};
     std::vector<ElementId> added{aliases[alias.table]};
-    for (ElementId id : JoinsBeside(universe, alias.join)) {
+    for (ElementId id : joinsBeside(universe, alias.join)) {
         universe.Joins().Modify(id, [&](JoinValues& join) {
-            join.text = TextWithAliases(universe, join, aliases);
+            join.text = textWithAliases(universe, join, aliases);
             for (JoinEnd& end : join.ends) {
                 if (end.table == alias.table) end.table = added[0];
             }
@@ -146,12 +146,12 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     }
     for (const LoopAlias::Entailed& entailed : alias.entailed) {
         auto number = std::int32_t(added.size() + 1);
-        ElementId further = AddAlias(universe, entailed.table, entailed.name, number);
+        ElementId further = addAlias(universe, entailed.table, entailed.name, number);
         added.push_back(aliases[entailed.table] = further);
         const JoinValues& original = **universe.Joins().Find(entailed.join);
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};
-        JoinValues copy = makeJoin(universe, TextWithAliases(universe, original, ends), original.cardinality);
+        JoinValues copy = makeJoin(universe, textWithAliases(universe, original, ends), original.cardinality);
         copy.optionalEnd = original.optionalEnd;
         universe.Joins().Add(std::move(copy));
     }
@@ -170,7 +170,7 @@ std::vector<ContextValues> proposeContexts(const Universe& universe) {
     std::unordered_set<ElementId> ones;
     for (const Join* join : universe.Joins()) {
         for (std::size_t end : {0, 1}) {
-            if (IsOne(**join, end)) ones.insert((*join)->ends[end].table);
+            if (isOne(**join, end)) ones.insert((*join)->ends[end].table);
         }
     }
     WaysToOne ways(universe);
@@ -190,4 +190,4 @@ std::vector<ContextValues> proposeContexts(const Universe& universe) {
     return contexts;
 }
 
-}  // namespace mavik
+}  // namespace reporting

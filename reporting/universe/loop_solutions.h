@@ -9,7 +9,7 @@
 
 // What takes loops out of the joins of a universe: an alias for a table that is reached in two ways, or
 // contexts where several tables lead to the same ones.
-namespace mavik {
+namespace reporting {
 
 struct LoopAlias {
     struct Entailed {
@@ -43,4 +43,4 @@ bool lacksCardinality(const Universe& universe, const JoinLoop& loop);
 // For the loops that no alias breaks: a context for each table from which joins only lead on to one row.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,13 +7,13 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Calls visit(item, text, member) for each SQL text of objects and conditions.
 template <class Visit>
-void VisitItemTexts(const Universe& universe, Visit visit) {
+void visitItemTexts(const Universe& universe, Visit visit) {
     for (const Object* object : universe.Objects()) {
         visit(ElementReference{ElementKind::object, object->Id()}, (*object)->select, &ObjectValues::select);
         visit(ElementReference{ElementKind::object, object->Id()}, (*object)->where, &ObjectValues::where);
@@ -24,19 +24,19 @@ void VisitItemTexts(const Universe& universe, Visit visit) {
     }
 }
 
-void SetText(Universe& universe, ElementReference item, std::string ObjectValues::*member, std::string text) {
+void setText(Universe& universe, ElementReference item, std::string ObjectValues::*member, std::string text) {
     universe.Objects().Modify(item.id, [&](ObjectValues& values) { values.*member = std::move(text); });
 }
-void SetText(Universe& universe, ElementReference item, std::string ConditionValues::*member,
+void setText(Universe& universe, ElementReference item, std::string ConditionValues::*member,
              std::string text) {
     universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.*member = std::move(text); });
 }
 
-std::string NumberedName(std::string_view stem, int number) {
+std::string numberedName(std::string_view stem, int number) {
     return std::string(stem) + ' ' + std::to_string(number);
 }
 
-bool BeginsCharacter(char byte) {
+bool beginsCharacter(char byte) {
     return (byte & 0xc0) != 0x80;
 }
 
@@ -48,7 +48,7 @@ struct NameRule {
 };
 
 template <class List>
-std::function<ElementId(const std::string&)> FinderIn(const List& list, ElementId classId = 0) {
+std::function<ElementId(const std::string&)> finderIn(const List& list, ElementId classId = 0) {
     return [&list, classId](const std::string& name) {
         const auto* found = list.FindByName(name, classId);
         return found ? found->Id() : 0;
@@ -56,7 +56,7 @@ std::function<ElementId(const std::string&)> FinderIn(const List& list, ElementI
 }
 
 template <class List>
-const auto& Existing(const List& list, ElementId id) {
+const auto& existing(const List& list, ElementId id) {
     const auto* found = list.Find(id);
     if (!found) throw UniverseError("This element no longer exists.");
     return **found;
@@ -64,15 +64,15 @@ const auto& Existing(const List& list, ElementId id) {
 
 // A new element has no values yet.
 template <class Values>
-const Values& PresentIn(const ElementList<Values>& list, ElementId id) {
+const Values& presentIn(const ElementList<Values>& list, ElementId id) {
     static const Values none;
-    return id == 0 ? none : Existing(list, id);
+    return id == 0 ? none : existing(list, id);
 }
 
-NameRule RuleFor(const Universe& universe, ElementReference element) {
+NameRule ruleFor(const Universe& universe, ElementReference element) {
     switch (element.kind) {
         case ElementKind::table: {
-            const TableValues& table = PresentIn(universe.Tables(), element.id);
+            const TableValues& table = presentIn(universe.Tables(), element.id);
             auto find = [&universe](const std::string& name) {
                 const Table* found = universe.FindTable(name);
                 return found ? found->Id() : 0;
@@ -81,24 +81,24 @@ NameRule RuleFor(const Universe& universe, ElementReference element) {
                     "There is already a table with the name ", find};
         }
         case ElementKind::classKind:
-            return {PresentIn(universe.Classes(), element.id).name, longestName,
-                    "There is already a class with the name ", FinderIn(universe.Classes())};
+            return {presentIn(universe.Classes(), element.id).name, longestName,
+                    "There is already a class with the name ", finderIn(universe.Classes())};
         case ElementKind::object: {
-            const ObjectValues& object = PresentIn(universe.Objects(), element.id);
+            const ObjectValues& object = presentIn(universe.Objects(), element.id);
             return {object.name, longestName, "The class already has an object with the name ",
-                    FinderIn(universe.Objects(), object.classId)};
+                    finderIn(universe.Objects(), object.classId)};
         }
         case ElementKind::condition: {
-            const ConditionValues& condition = PresentIn(universe.Conditions(), element.id);
+            const ConditionValues& condition = presentIn(universe.Conditions(), element.id);
             return {condition.name, longestName, "The class already has a condition with the name ",
-                    FinderIn(universe.Conditions(), condition.classId)};
+                    finderIn(universe.Conditions(), condition.classId)};
         }
         case ElementKind::context:
-            return {PresentIn(universe.Contexts(), element.id).name, longestName,
-                    "There is already a context with the name ", FinderIn(universe.Contexts())};
+            return {presentIn(universe.Contexts(), element.id).name, longestName,
+                    "There is already a context with the name ", finderIn(universe.Contexts())};
         case ElementKind::hierarchy:
-            return {PresentIn(universe.Hierarchies(), element.id).name, longestName,
-                    "There is already a hierarchy with the name ", FinderIn(universe.Hierarchies())};
+            return {presentIn(universe.Hierarchies(), element.id).name, longestName,
+                    "There is already a hierarchy with the name ", finderIn(universe.Hierarchies())};
         default: throw UniverseError("This element has no name.");
     }
 }
@@ -106,12 +106,12 @@ NameRule RuleFor(const Universe& universe, ElementReference element) {
 }  // namespace
 
 std::size_t countCharacters(std::string_view text) {
-    return std::size_t(std::ranges::count_if(text, BeginsCharacter));
+    return std::size_t(std::ranges::count_if(text, beginsCharacter));
 }
 
 std::string_view firstCharacters(std::string_view text, std::size_t count) {
     for (std::size_t i = 0; i < text.size(); i++) {
-        if (BeginsCharacter(text[i]) && count-- == 0) return text.substr(0, i);
+        if (beginsCharacter(text[i]) && count-- == 0) return text.substr(0, i);
     }
     return text;
 }
@@ -125,7 +125,7 @@ std::string withoutOuterBlanks(std::string_view text) {
 
 std::string freeNumberedName(std::string_view kind, const std::function<bool(const std::string&)>& isTaken) {
     for (int number = 1;; number++) {
-        std::string name = NumberedName(kind, number);
+        std::string name = numberedName(kind, number);
         if (!isTaken(name)) return name;
     }
 }
@@ -134,13 +134,13 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
     std::string free(name);
     for (int number = 2; isTaken(free); number++) {
         std::size_t room = std::max(longestName, countCharacters(name)) - std::to_string(number).size() - 1;
-        free = NumberedName(firstCharacters(name, room), number);
+        free = numberedName(firstCharacters(name, room), number);
     }
     return free;
 }
 
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
-    NameRule rule = RuleFor(universe, element);
+    NameRule rule = ruleFor(universe, element);
     std::string checked = withoutOuterBlanks(name);
     if (element.id != 0 && checked == rule.present) return checked;
     if (checked.empty()) throw UniverseError("A name can't be empty.");
@@ -174,12 +174,12 @@ void renameElement(Universe& universe, ElementReference element, std::string_vie
 namespace {
 
 // Compares the final names with each other and with those of all other tables.
-void CheckTableNames(const Universe& universe, const std::map<ElementId, std::string>& names) {
+void checkTableNames(const Universe& universe, const std::map<ElementId, std::string>& names) {
     std::map<std::string, ElementId> final;
     for (const auto& [id, name] : names) {
         if (!isOwnElement(id)) throw UniverseError("Tables of a linked universe can be renamed only there.");
         if (withoutOuterBlanks(name).empty()) throw UniverseError("A name can't be empty.");
-        const TableValues& table = Existing(universe.Tables(), id);
+        const TableValues& table = existing(universe.Tables(), id);
         if (table.name != name && countCharacters(name) > (table.IsAlias() ? longestName : longestTableName))
             throw UniverseError("The name " + name + " is too long.");
         std::string key = universe.Definition().hasCaseSensitiveNames ? name : platform::toLowerUnicode(name);
@@ -193,7 +193,7 @@ void CheckTableNames(const Universe& universe, const std::map<ElementId, std::st
 }  // namespace
 
 void renameTables(Universe& universe, const std::map<ElementId, std::string>& names) {
-    CheckTableNames(universe, names);
+    checkTableNames(universe, names);
     std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
     for (const Join* join : universe.Joins()) {
         std::string text = replaceTables(universe, (*join)->text, names);
@@ -202,10 +202,10 @@ void renameTables(Universe& universe, const std::map<ElementId, std::string>& na
             universe.Joins().Modify(id, [&](JoinValues& values) { values.text = text; });
         });
     }
-    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
         std::string text = replaceTables(universe, sql, names);
         if (text != sql)
-            changes.push_back([&universe, item, member, text] { SetText(universe, item, member, text); });
+            changes.push_back([&universe, item, member, text] { setText(universe, item, member, text); });
     });
     for (const auto& change : changes) change();
     for (const auto& [id, name] : names)
@@ -222,7 +222,7 @@ struct ReferringText {
     std::function<void(std::string)> store;
 };
 
-std::string WithPresentPaths(const Universe& universe, const ReferringText& text) {
+std::string withPresentPaths(const Universe& universe, const ReferringText& text) {
     std::string changed;
     std::size_t copied = 0;
     for (std::size_t i = 0; i < text.references.size(); i++) {
@@ -240,20 +240,20 @@ std::string WithPresentPaths(const Universe& universe, const ReferringText& text
 
 void keepReferences(Universe& universe, const std::function<void()>& change) {
     std::vector<ReferringText> texts;
-    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
         std::vector<ItemReference> references = findReferences(universe, sql);
         if (references.empty()) return;
         std::vector<std::string> paths;
         for (const ItemReference& reference : references)
             paths.push_back(pathOfItem(universe, reference.item));
         auto store = [&universe, item, member](std::string text) {
-            SetText(universe, item, member, std::move(text));
+            setText(universe, item, member, std::move(text));
         };
         texts.push_back({sql, std::move(references), std::move(paths), store});
     });
     change();
     for (const ReferringText& text : texts) {
-        std::string changed = WithPresentPaths(universe, text);
+        std::string changed = withPresentPaths(universe, text);
         if (changed != text.sql) text.store(std::move(changed));
     }
 }
@@ -266,7 +266,7 @@ Selection itemsInUse(const Universe& universe) {
     for (const Hierarchy* hierarchy : universe.Hierarchies()) {
         for (ElementId object : (*hierarchy)->objects) used.insert({ElementKind::object, object});
     }
-    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
         for (const ItemReference& reference : findReferences(universe, sql)) {
             if (reference.item.id != 0 && reference.item != item) used.insert(reference.item);
         }
@@ -274,4 +274,4 @@ Selection itemsInUse(const Universe& universe) {
     return used;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,7 +9,7 @@
 #include "reporting/universe/universe.h"
 
 // The rules of names, and changes of them that every text follows.
-namespace mavik {
+namespace reporting {
 
 constexpr std::size_t longestName = 35;        // characters of what a user names, aliases included
 constexpr std::size_t longestTableName = 100;  // with its owner
@@ -42,4 +42,4 @@ void keepReferences(Universe& universe, const std::function<void()>& change);
 // Objects and conditions that something else needs: a detail, a hierarchy or a text that refers to them.
 Selection itemsInUse(const Universe& universe);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "reporting/universe/format_fields.h"
 
-namespace mavik {
+namespace reporting {
 
 // Calls use(member) for each attribute of a format.
 template <class Use>
@@ -27,4 +27,4 @@ void ObjectFormat::KeepCommon(const ObjectFormat& another) {
     });
 }
 
-}  // namespace mavik
+}  // namespace reporting

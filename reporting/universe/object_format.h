@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 struct Colour {
     std::uint8_t red = 0, green = 0, blue = 0;
@@ -58,4 +58,4 @@ inline constexpr BorderSide borderSides[] = {
     {"right", &ObjectFormat::rightBorder, &ObjectFormat::rightColour},
 };
 
-}  // namespace mavik
+}  // namespace reporting

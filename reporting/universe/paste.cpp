@@ -14,12 +14,12 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 template <class IsTaken>
-std::string NumberedAlias(std::string_view base, IsTaken isTaken) {
+std::string numberedAlias(std::string_view base, IsTaken isTaken) {
     for (int number = 2;; number++) {
         std::string digits = std::to_string(number);
         std::string alias(firstCharacters(base, longestName - digits.size()));
@@ -100,7 +100,7 @@ private:
             return universe.FindTable(name) || block.elements.FindTable(name);
         };
         std::size_t stem = alias.find_last_not_of("0123456789") + 1;
-        return isTaken(alias) ? NumberedAlias(alias.substr(0, stem), isTaken) : alias;
+        return isTaken(alias) ? numberedAlias(alias.substr(0, stem), isTaken) : alias;
     }
 
     // Aliases always stand for a table of the database.
@@ -290,7 +290,7 @@ std::vector<std::string> takenTables(const Universe& universe, std::string_view 
 std::string proposeAlias(const Universe& universe, std::string_view tableName) {
     std::string base(tableName);
     std::ranges::replace(base, '.', '_');
-    return NumberedAlias(base, [&](const std::string& alias) { return universe.FindTable(alias); });
+    return numberedAlias(base, [&](const std::string& alias) { return universe.FindTable(alias); });
 }
 
-}  // namespace mavik
+}  // namespace reporting

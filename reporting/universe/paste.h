@@ -8,7 +8,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // A place among the classes, objects or conditions of a class.
 struct TreePlace {
@@ -41,4 +41,4 @@ std::vector<std::string> takenTables(const Universe& universe, std::string_view 
 // "public.orders" becomes "public_orders2", the first such name that no table has.
 std::string proposeAlias(const Universe& universe, std::string_view tableName);
 
-}  // namespace mavik
+}  // namespace reporting

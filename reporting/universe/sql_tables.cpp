@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // Where the table's name ends in the piece: before the dot of the column.
-std::size_t LengthOfTable(std::string_view name) {
+std::size_t lengthOfTable(std::string_view name) {
     bool isQuoted = false;
     std::size_t lastDot = 0;
     for (std::size_t i = 0; i < name.size(); i++) {
@@ -52,7 +52,7 @@ std::string replaceTables(const Universe& universe, std::string_view sql,
         if (newName == newNames.end()) continue;
         changed += sql.substr(copied, piece.start - copied);
         changed += nameInSql(universe, {.name = newName->second, .aliasOf = (*table)->aliasOf});
-        copied = piece.start + LengthOfTable(piece.In(sql));
+        copied = piece.start + lengthOfTable(piece.In(sql));
     }
     return changed += sql.substr(copied);
 }
@@ -84,4 +84,4 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
     });
 }
 
-}  // namespace mavik
+}  // namespace reporting

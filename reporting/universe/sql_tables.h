@@ -8,7 +8,7 @@
 #include "reporting/universe/sql_text.h"
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // The table that a name like public.orders.order_id begins with. An owner may be missing on either side.
 // Null: the name has no table, or the universe doesn't know it.
@@ -32,4 +32,4 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
 // The universe goes over to the names of another database, unless those that it has would change by that.
 void useNamesOf(Universe& universe, const SqlNames& database);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,22 +5,22 @@
 
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool IsDigit(char c) {
+bool isDigit(char c) {
     return c >= '0' && c <= '9';
 }
-bool IsLetter(char c) {  // bytes of longer characters count as letters
+bool isLetter(char c) {  // bytes of longer characters count as letters
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
            static_cast<unsigned char>(c) >= 0x80;
 }
-bool IsBlank(char c) {
+bool isBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
-bool ContinuesName(char c) {
-    return IsLetter(c) || IsDigit(c) || c == '$' || c == '#';
+bool continuesName(char c) {
+    return isLetter(c) || isDigit(c) || c == '$' || c == '#';
 }
 
 class SqlCutter {
@@ -43,7 +43,7 @@ private:
 
     void SkipBlanks() {
         while (at < sql.size()) {
-            if (IsBlank(Peek())) {
+            if (isBlank(Peek())) {
                 at++;
             } else if (Peek() == '-' && Peek(1) == '-') {
                 at = std::min(sql.find('\n', at), sql.size());
@@ -61,11 +61,11 @@ private:
             ReadQuoted('\'');
             return SqlPiece::Kind::literal;
         }
-        if (IsDigit(Peek()) || (Peek() == '.' && IsDigit(Peek(1)))) {
-            while (ContinuesName(Peek()) || Peek() == '.') at++;
+        if (isDigit(Peek()) || (Peek() == '.' && isDigit(Peek(1)))) {
+            while (continuesName(Peek()) || Peek() == '.') at++;
             return SqlPiece::Kind::literal;
         }
-        if (Peek() == '@' && IsLetter(Peek(1))) return ReadReference();
+        if (Peek() == '@' && isLetter(Peek(1))) return ReadReference();
         if (StartsPart() && !IsSubscript()) {
             ReadName(parts);
             return IsCall() ? SqlPiece::Kind::call : SqlPiece::Kind::name;
@@ -77,7 +77,7 @@ private:
     // @Select(Class\Object), or the variable of a database.
     SqlPiece::Kind ReadReference() {
         std::size_t start = ++at;
-        while (ContinuesName(Peek())) at++;
+        while (continuesName(Peek())) at++;
         std::string_view word = sql.substr(start, at - start);
         bool isKnown = platform::equalNoCase(word, "Select") || platform::equalNoCase(word, "Where");
         if (!isKnown || !IsCall()) return SqlPiece::Kind::symbol;
@@ -85,10 +85,10 @@ private:
         return SqlPiece::Kind::reference;
     }
 
-    bool StartsPart() const { return IsLetter(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
+    bool StartsPart() const { return isLetter(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
 
     bool IsSubscript() const {
-        return Peek() == '[' && at > 0 && (ContinuesName(sql[at - 1]) || sql[at - 1] == ')');
+        return Peek() == '[' && at > 0 && (continuesName(sql[at - 1]) || sql[at - 1] == ')');
     }
 
     void ReadName(std::vector<std::string>& parts) {
@@ -113,9 +113,9 @@ private:
 
     std::string ReadPart() {
         if (Peek() == '[') return ReadQuoted(']');
-        if (!IsLetter(Peek())) return ReadQuoted(Peek());
+        if (!isLetter(Peek())) return ReadQuoted(Peek());
         std::size_t start = at;
-        while (ContinuesName(Peek())) at++;
+        while (continuesName(Peek())) at++;
         return std::string(sql.substr(start, at - start));
     }
 
@@ -203,7 +203,7 @@ std::string joinTableName(const std::vector<std::string>& parts) {
 namespace {
 
 // Words that end an expression or begin another clause, so that they can't be names without quotes.
-bool IsReserved(std::string_view word) {
+bool isReserved(std::string_view word) {
     static constexpr std::string_view reserved[] = {
         "all",    "and",    "any",     "as",         "asc",       "between",  "by",     "case",   "check",
         "column", "create", "cross",   "delete",     "desc",      "distinct", "drop",   "else",   "end",
@@ -221,12 +221,12 @@ bool IsReserved(std::string_view word) {
 
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
     bool isPlain =
-        !identifier.empty() && !IsDigit(identifier[0]) && std::ranges::all_of(identifier, [&](char c) {
-            return (IsDigit(c) || (IsLetter(c) && static_cast<unsigned char>(c) < 0x80)) &&
+        !identifier.empty() && !isDigit(identifier[0]) && std::ranges::all_of(identifier, [&](char c) {
+            return (isDigit(c) || (isLetter(c) && static_cast<unsigned char>(c) < 0x80)) &&
                    (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
                    (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
         });
-    if (identifier == "*" || (isPlain && !IsReserved(identifier))) return std::string(identifier);
+    if (identifier == "*" || (isPlain && !isReserved(identifier))) return std::string(identifier);
     std::string quoted = names.mark;
     for (char c : identifier) quoted.append(names.mark[0] == c ? 2 : 1, c);
     return quoted + names.mark;
@@ -241,4 +241,4 @@ std::string quoteTableName(std::string_view name, const SqlNames& names) {
     return quoted;
 }
 
-}  // namespace mavik
+}  // namespace reporting

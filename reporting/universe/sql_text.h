@@ -8,7 +8,7 @@
 
 // SQL as users type it into joins, objects and conditions. It is only cut into its pieces: names are found in
 // any dialect, and nothing is refused.
-namespace mavik {
+namespace reporting {
 
 struct SqlPiece {
     enum class Kind : std::uint8_t {
@@ -51,4 +51,4 @@ struct SqlNames {
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names = {});
 std::string quoteTableName(std::string_view name, const SqlNames& names = {});
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,7 +9,7 @@
 #include "reporting/universe/element_id.h"
 
 // What the structure of a universe consists of: tables, joins, contexts and notes.
-namespace mavik {
+namespace reporting {
 
 // In whole units of the drawing's grid.
 struct GridPoint {
@@ -106,4 +106,4 @@ struct NoteValues {
     bool operator==(const NoteValues&) const = default;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,14 +7,14 @@
 
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 using ColumnPair = std::array<std::string, 2>;  // in the order of the link's tables
 
 // The columns that a text compares as a.x=b.x and a.y=b.y; empty: it does something else.
-std::vector<ColumnPair> EqualColumns(const Universe& universe, const TableLink& link, std::string_view text) {
+std::vector<ColumnPair> equalColumns(const Universe& universe, const TableLink& link, std::string_view text) {
     std::vector<ColumnPair> pairs;
     std::vector<SqlPiece> pieces = cutSql(text);
     for (std::size_t i = 0; i < pieces.size(); i += 4) {
@@ -31,10 +31,10 @@ std::vector<ColumnPair> EqualColumns(const Universe& universe, const TableLink& 
 }
 
 // Files mark a column that is in two keys as a foreign one, so those may belong to the primary key.
-bool JoinsKey(const Universe& universe, const TableLink& link, std::size_t end) {
+bool joinsKey(const Universe& universe, const TableLink& link, std::size_t end) {
     std::vector<std::string> joined;
     for (const Join* join : link.joins) {
-        for (const ColumnPair& pair : EqualColumns(universe, link, (*join)->text))
+        for (const ColumnPair& pair : equalColumns(universe, link, (*join)->text))
             joined.push_back(pair[end]);
     }
     bool hasKey = false;
@@ -80,14 +80,14 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
         isUnknown = isUnknown || cardinality == Cardinality::unknown;
     }
     bool isKeyOfSeveral = link.joins.size() > 1;  // of which each join alone finds several rows
-    return (isUnknown || isKeyOfSeveral) && JoinsKey(universe, link, link.tables[1] == table);
+    return (isUnknown || isKeyOfSeveral) && joinsKey(universe, link, link.tables[1] == table);
 }
 
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link) {
     for (std::size_t i = 0; i < link.joins.size(); ++i) {
-        std::vector<ColumnPair> pairs = EqualColumns(universe, link, (*link.joins[i])->text);
+        std::vector<ColumnPair> pairs = equalColumns(universe, link, (*link.joins[i])->text);
         for (std::size_t j = 0; j < i; ++j) {
-            for (const ColumnPair& other : EqualColumns(universe, link, (*link.joins[j])->text)) {
+            for (const ColumnPair& other : equalColumns(universe, link, (*link.joins[j])->text)) {
                 auto sharesOneEnd = [&](const ColumnPair& pair) {
                     return universe.IsSameName(pair[0], other[0]) != universe.IsSameName(pair[1], other[1]);
                 };
@@ -98,4 +98,4 @@ std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& li
     return std::nullopt;
 }
 
-}  // namespace mavik
+}  // namespace reporting

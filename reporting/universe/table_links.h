@@ -6,7 +6,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Whether it connects two tables. A join with a single table only restricts it.
 bool connectsTables(const JoinValues& join);
@@ -32,4 +32,4 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
 using JoinRoles = std::array<const Join*, 2>;
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -135,7 +135,7 @@ private:
     std::vector<SqlPiece> pieces;
 };
 
-std::string Expanded(const Universe& universe, std::string_view text) try {
+std::string expanded(const Universe& universe, std::string_view text) try {
     return expandReferences(universe, text);
 } catch (const UniverseError&) {
     return std::string(text);
@@ -148,7 +148,7 @@ std::vector<Total> findTotals(std::string_view sql) {
 }
 
 bool computesTotals(const Universe& universe, std::string_view text) {
-    return !findTotals(Expanded(universe, text)).empty();
+    return !findTotals(expanded(universe, text)).empty();
 }
 
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {
@@ -158,4 +158,4 @@ bool lacksTable(const Universe& universe, const ObjectValues& object) try {
     return false;
 }
 
-}  // namespace mavik
+}  // namespace reporting

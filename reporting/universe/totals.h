@@ -6,7 +6,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // A call in an SQL text that makes one value of many rows: sum(orders.freight), count(*).
 struct Total {
@@ -29,4 +29,4 @@ bool computesTotals(const Universe& universe, std::string_view text);
 // Whether it totals rows without naming their table, as count(*) does: the user has to choose one.
 bool lacksTable(const Universe& universe, const ObjectValues& object);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,11 +7,11 @@
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-void InsertAt(std::vector<ElementId>& ids, ElementId id, std::size_t place) {
+void insertAt(std::vector<ElementId>& ids, ElementId id, std::size_t place) {
     ids.insert(ids.begin() + std::ptrdiff_t(std::min(place, ids.size())), id);
 }
 
@@ -255,9 +255,9 @@ std::vector<ElementId>& Universe::Siblings(ClassValues& values, ElementKind kind
 
 void Universe::Attach(ElementKind kind, ElementId id, ElementId classId, std::size_t place) {
     if (classId == 0) {
-        ModifyDefinition([&](UniverseDefinition& values) { InsertAt(values.classes, id, place); });
+        ModifyDefinition([&](UniverseDefinition& values) { insertAt(values.classes, id, place); });
     } else {
-        classes.Modify(classId, [&](ClassValues& values) { InsertAt(Siblings(values, kind), id, place); });
+        classes.Modify(classId, [&](ClassValues& values) { insertAt(Siblings(values, kind), id, place); });
     }
 }
 
@@ -295,4 +295,4 @@ void Universe::MarkSaved() {
     saved = TakeSnapshot();
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -14,7 +14,7 @@
 #include "reporting/universe/structure_elements.h"
 #include "reporting/universe/universe_definition.h"
 
-namespace mavik {
+namespace reporting {
 
 using Table = Element<TableValues>;
 using Join = Element<JoinValues>;
@@ -178,4 +178,4 @@ private:
     mutable std::unordered_multimap<std::string, ElementId> tablesWithOwner;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -9,7 +9,7 @@
 #include "reporting/universe/element_id.h"
 #include "reporting/universe/sql_text.h"
 
-namespace mavik {
+namespace reporting {
 
 // A limit of queries: rows, characters of a text, or seconds.
 struct QueryControl {
@@ -63,4 +63,4 @@ struct UniverseRevision {
     std::int32_t number = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

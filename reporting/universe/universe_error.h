@@ -2,11 +2,11 @@
 
 #include <stdexcept>
 
-namespace mavik {
+namespace reporting {
 
 // A change that a universe refuses. The text tells a user why; nothing has changed.
 struct UniverseError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-}  // namespace mavik
+}  // namespace reporting

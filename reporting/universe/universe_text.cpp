@@ -5,7 +5,7 @@
 
 #include "reporting/universe/values_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -35,4 +35,4 @@ std::string describeUniverse(const Universe& universe) {
     return text;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 std::string_view nameOf(ElementKind kind);         // "table"
 ElementKind elementKindOf(std::string_view name);  // universe: there is no such kind
@@ -14,4 +14,4 @@ ElementKind elementKindOf(std::string_view name);  // universe: there is no such
 // with kind, id and all values that aren't the default.
 std::string describeUniverse(const Universe& universe);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include "reporting/universe/element_fields.h"
 
-namespace mavik {
+namespace reporting {
 
 template <class Values>
 std::string writeValues(const Values& values) {
@@ -29,4 +29,4 @@ VALUES(UniverseDefinition)
 VALUES(UniverseRevision)
 #undef VALUES
 
-}  // namespace mavik
+}  // namespace reporting

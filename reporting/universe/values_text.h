@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-namespace mavik {
+namespace reporting {
 
 // Values of an element as JSON, with the names of element_fields.h. Those that have their default are left
 // out.
@@ -14,4 +14,4 @@ std::string writeValues(const Values& values);
 template <class Values>
 Values readValues(std::string_view text);
 
-}  // namespace mavik
+}  // namespace reporting

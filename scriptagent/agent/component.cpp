@@ -18,23 +18,23 @@ int useCount = 0;
 
 extern "C" {
 
-__attribute__((visibility("default"))) bool PrepareComponent(const mavik::ComponentContext* context);
-__attribute__((visibility("default"))) bool AnswerMessage(mavik::AgentMessage* message);
+__attribute__((visibility("default"))) bool PrepareComponent(const reporting::ComponentContext* context);
+__attribute__((visibility("default"))) bool AnswerMessage(reporting::AgentMessage* message);
 
-bool PrepareComponent(const mavik::ComponentContext* context) {
+bool PrepareComponent(const reporting::ComponentContext* context) {
     context->application.readDate = readScriptDate;
     context->application.formatValue = formattedValue;
     return context->Allows("script") && OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }
 
-bool AnswerMessage(mavik::AgentMessage* message) {
-    if (message->kind == mavik::MessageKind::start) {
+bool AnswerMessage(reporting::AgentMessage* message) {
+    if (message->kind == reporting::MessageKind::start) {
         if (!agent) agent = std::make_unique<ScriptAgent>();
         useCount++;
         message->result = agent.get();
         return true;
     }
-    if (message->kind != mavik::MessageKind::destroy || !std::exchange(message->result, nullptr))
+    if (message->kind != reporting::MessageKind::destroy || !std::exchange(message->result, nullptr))
         return false;
     if (useCount > 0) useCount--;
     if (useCount == 0) agent.reset();

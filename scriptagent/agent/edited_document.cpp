@@ -27,7 +27,7 @@ private:
     static inline EditedDocument* current = nullptr;
 
     ObjectModelHost host;
-    mavik::UnattendedApplication application;
+    reporting::UnattendedApplication application;
     ScriptAgent agent;       // for scripts that a macro runs
     ORXI_HOST scriptHost{};  // shows what these print
 };
@@ -35,12 +35,12 @@ private:
 EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* document,
                                const char* scriptFolder)
     : host(editorHost), application("quillon", document, scriptFolder) {
-    application.log.onLine = [this](const mavik::LogLine& line) {
+    application.log.onLine = [this](const reporting::LogLine& line) {
         if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
     };
     application.readDate = readScriptDate;
     application.formatValue = formattedValue;
-    application.onEvent = [this](mavik::ApplicationEvent event) { agent.RunEventMacro(event, ""); };
+    application.onEvent = [this](reporting::ApplicationEvent event) { agent.RunEventMacro(event, ""); };
     agent.onQuit = host.haltMacros;
     application.OpenDocument();
     if (ORX_ERROR error = registerScriptTypes(host.engine))
@@ -57,7 +57,7 @@ EditedDocument::~EditedDocument() {
 }
 
 void EditedDocument::BeforeRun() {
-    while (std::shared_ptr<mavik::Document> open = application.documents.Active())
+    while (std::shared_ptr<reporting::Document> open = application.documents.Active())
         application.documents.Close(open);
     try {
         application.OpenDocument();

@@ -17,25 +17,25 @@ constexpr int16_t inCurrentDirectory = 1, inDirectories = 2;
 ORX_FILE_SYSTEM_EX engineHooks;
 
 // Gives the full path of one file, found in any letter case and with either separator.
-bool FindFile(orxInstance* instance, const std::string& name, char* result, uint16_t resultSize) {
+bool findFile(orxInstance* instance, const std::string& name, char* result, uint16_t resultSize) {
     const char* const noExtension[] = {""};
     return engineHooks.searchPath(instance, inCurrentDirectory, "", name.c_str(), 1, noExtension, result,
                                   resultSize) == 0;
 }
 
-std::size_t StartOfFileName(std::string_view name) {
+std::size_t startOfFileName(std::string_view name) {
     std::size_t separator = name.find_last_of("/\\");
     if (separator != name.npos) return separator + 1;
     return name.size() > 1 && name[1] == ':' ? 2 : 0;
 }
 
-ORX_ERROR Search(orxInstance* instance, int16_t flags, const char* directories, const char* name,
+ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, const char* name,
                  uint16_t extensionCount, const char* const* extensions, char* result, uint16_t resultSize) {
     std::string_view file = name ? name : "";
-    std::size_t start = StartOfFileName(file);
+    std::size_t start = startOfFileName(file);
     bool isPlaced = start > 0, hasExtension = file.find('.', start) != file.npos;
 
-    auto isFound = [&](const std::string& path) { return FindFile(instance, path, result, resultSize); };
+    auto isFound = [&](const std::string& path) { return findFile(instance, path, result, resultSize); };
     auto isFoundWithExtension = [&](const std::string& path) {
         return std::ranges::any_of(std::span(extensions, extensionCount),
                                    [&](const char* extension) { return isFound(path + '.' + extension); });
@@ -49,18 +49,18 @@ ORX_ERROR Search(orxInstance* instance, int16_t flags, const char* directories, 
         std::string path(left.substr(0, left.find(';')));
         left.remove_prefix(std::min(path.size() + 1, left.size()));
         if (path.empty()) continue;
-        if (StartOfFileName(path) != path.size()) path += '/';
+        if (startOfFileName(path) != path.size()) path += '/';
         path += file;
         if (hasExtension ? isFound(path) : isFoundWithExtension(path)) return 0;
     }
     return notFound;
 }
 
-ORX_FILE Open(orxInstance* instance, const char* name, uint16_t mode) {
-    if (!name || mavik::kindOfFile(name) != mavik::FileKind::procedure)
+ORX_FILE open(orxInstance* instance, const char* name, uint16_t mode) {
+    if (!name || reporting::kindOfFile(name) != reporting::FileKind::procedure)
         return engineHooks.open(instance, name, mode);
     char procedure[4096];
-    if (!FindFile(instance, name, procedure, sizeof procedure)) return ORX_NO_FILE;
+    if (!findFile(instance, name, procedure, sizeof procedure)) return ORX_NO_FILE;
     std::string macro = platform::fromUtf8(convertProcedure(platform::toUtf8(procedure)));
     return macro.empty() ? ORX_NO_FILE : engineHooks.open(instance, macro.c_str(), mode);
 }
@@ -70,7 +70,7 @@ ORX_FILE Open(orxInstance* instance, const char* name, uint16_t mode) {
 ORX_ERROR installFileHooks(orxInstance* engine) {
     if (ORX_ERROR error = OrxGetFileSystemEx(engine, &engineHooks, sizeof engineHooks)) return error;
     ORX_FILE_SYSTEM_EX hooks = engineHooks;
-    hooks.searchPath = Search;
-    hooks.open = Open;
+    hooks.searchPath = search;
+    hooks.open = open;
     return OrxSetFileSystemEx(engine, &hooks, sizeof hooks);
 }

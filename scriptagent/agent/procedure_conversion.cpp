@@ -22,14 +22,14 @@ static std::string macroOf(std::string_view procedure) {
 }
 
 std::string convertProcedure(const std::string& path) {
-    mavik::Application* application = mavik::Application::Current();
+    reporting::Application* application = reporting::Application::Current();
     std::optional<std::string> procedure = platform::readWholeFile(path);
     if (!application || !procedure) return "";
     std::string target = application->fileDialogs->AskToSave(
-        {mavik::FileKind::script}, application->directories.Path(mavik::Directory::scripts),
-        mavik::nameOfFile(path));
+        {reporting::FileKind::script}, application->directories.Path(reporting::Directory::scripts),
+        reporting::nameOfFile(path));
     if (target.empty()) return "";
-    target = mavik::withExtension(target, mavik::FileKind::script);
+    target = reporting::withExtension(target, reporting::FileKind::script);
     auto encoding = platform::TextEncoding::codePage1252;
     std::string macro = platform::fileTextOf(macroOf(platform::engineTextOf(*procedure)), encoding);
     std::optional<std::string> existing =

@@ -5,7 +5,7 @@
 #include "reporting/application/application.h"
 
 static void tellApplication(bool isRecording) {
-    if (auto* application = mavik::Application::Current()) application->isRecording = isRecording;
+    if (auto* application = reporting::Application::Current()) application->isRecording = isRecording;
 }
 
 bool Recorder::Start() {
@@ -22,7 +22,7 @@ bool Recorder::SetPaused(bool paused) {
 }
 
 bool Recorder::Record(const RecordedAction& action) {
-    auto* application = mavik::Application::Current();
+    auto* application = reporting::Application::Current();
     if (!macro || !application) return true;
     auto document = application->documents.Active();
     if (auto statement = statementOf(action, document ? document->Name() : ""))
@@ -32,12 +32,13 @@ bool Recorder::Record(const RecordedAction& action) {
 
 bool Recorder::Stop(std::string& path) {
     path.clear();
-    auto* application = mavik::Application::Current();
+    auto* application = reporting::Application::Current();
     if (!macro || !application) return false;
     std::string chosen = application->fileDialogs->AskToSave(
-        {mavik::FileKind::script}, application->directories.Path(mavik::Directory::scripts), "Untitled");
+        {reporting::FileKind::script}, application->directories.Path(reporting::Directory::scripts),
+        "Untitled");
     if (!chosen.empty()) {
-        path = mavik::withExtension(chosen, mavik::FileKind::script);
+        path = reporting::withExtension(chosen, reporting::FileKind::script);
         if (platform::replaceFile(path, platform::macroFileOf(*macro + "end sub\r\n"))) return false;
     }
     macro.reset();

@@ -30,29 +30,30 @@ ScriptAgent* ScriptAgent::Current() {
 
 // ---- Scripts in documents
 
-bool ScriptAgent::StoreScript(const std::string& text, mavik::Document* document, const std::string& name) {
+bool ScriptAgent::StoreScript(const std::string& text, reporting::Document* document,
+                              const std::string& name) {
     return scriptStorage::store(document, name, text);
 }
 
-bool ScriptAgent::LoadScript(std::string& text, mavik::Document* document, const std::string& name) {
+bool ScriptAgent::LoadScript(std::string& text, reporting::Document* document, const std::string& name) {
     return scriptStorage::load(document, name, text);
 }
 
-bool ScriptAgent::DeleteScripts(mavik::Document* document) {
+bool ScriptAgent::DeleteScripts(reporting::Document* document) {
     return scriptStorage::clear(document);
 }
 
-bool ScriptAgent::ListDocumentScripts(mavik::Document* document, Names& names) {
+bool ScriptAgent::ListDocumentScripts(reporting::Document* document, Names& names) {
     return scriptStorage::list(document, names);
 }
 
 // ---- Script files
 
 static std::string pathOfScript(const std::string& name) {
-    const mavik::Application* application = mavik::Application::Current();
-    return application
-               ? application->directories.PathOf(name, mavik::FileKind::script, mavik::Directory::scripts)
-               : "";
+    const reporting::Application* application = reporting::Application::Current();
+    return application ? application->directories.PathOf(name, reporting::FileKind::script,
+                                                         reporting::Directory::scripts)
+                       : "";
 }
 
 bool ScriptAgent::SaveScriptFile(const std::string& text, const std::string& name) {
@@ -67,10 +68,10 @@ bool ScriptAgent::LoadScriptFile(std::string& text, const std::string& name) {
 }
 
 bool ScriptAgent::ListScriptFiles(Names& names) {
-    const mavik::Application* application = mavik::Application::Current();
+    const reporting::Application* application = reporting::Application::Current();
     if (!application) return false;
-    std::string folder = application->directories.Path(mavik::Directory::scripts);
-    for (std::string& name : mavik::namesOfKind(folder, mavik::FileKind::script))
+    std::string folder = application->directories.Path(reporting::Directory::scripts);
+    for (std::string& name : reporting::namesOfKind(folder, reporting::FileKind::script))
         names.push_back(std::move(name));
     return true;
 }
@@ -79,12 +80,12 @@ bool ScriptAgent::ListScriptFiles(Names& names) {
 
 // How scripts name the file: those of the scripts folder without their path.
 static std::string recordedName(const std::string& path) {
-    std::string name = mavik::nameOfFile(path);
+    std::string name = reporting::nameOfFile(path);
     return pathOfScript(name) == path ? name : path;
 }
 
 std::int32_t ScriptAgent::RunScriptFile(const std::string& path) {
-    bool isProcedure = mavik::kindOfFile(path) == mavik::FileKind::procedure;
+    bool isProcedure = reporting::kindOfFile(path) == reporting::FileKind::procedure;
     std::string script = isProcedure ? convertProcedure(path) : path;
     if (script.empty()) return failed;
     if (!environment.Start()) return notStarted;
@@ -121,7 +122,7 @@ bool ScriptAgent::ListScriptProcedures(const std::string& text, Names& names) {
     return isListed;
 }
 
-bool ScriptAgent::RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) {
+bool ScriptAgent::RunEventMacro(reporting::ApplicationEvent event, const std::string& otherScript) {
     constexpr const char* procedures[] = {"OnStart", "OnQuit", "OnBeforeRefreshDocument",
                                           "OnAfterRefreshDocument"};
     const char* procedure = procedures[static_cast<int>(event)];

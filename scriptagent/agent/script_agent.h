@@ -13,10 +13,11 @@ public:
     ~ScriptAgent() override;
     static ScriptAgent* Current();  // null: there is none
 
-    bool StoreScript(const std::string& text, mavik::Document* document, const std::string& name) override;
-    bool LoadScript(std::string& text, mavik::Document* document, const std::string& name) override;
-    bool DeleteScripts(mavik::Document* document) override;
-    bool ListDocumentScripts(mavik::Document* document, Names& names) override;
+    bool StoreScript(const std::string& text, reporting::Document* document,
+                     const std::string& name) override;
+    bool LoadScript(std::string& text, reporting::Document* document, const std::string& name) override;
+    bool DeleteScripts(reporting::Document* document) override;
+    bool ListDocumentScripts(reporting::Document* document, Names& names) override;
 
     bool SaveScriptFile(const std::string& text, const std::string& name) override;
     bool LoadScriptFile(std::string& text, const std::string& name) override;
@@ -29,7 +30,7 @@ public:
     bool OpenScriptEditor(const std::string& path) override;
     bool EditScript(std::string& text, const std::string& procedure) override;
 
-    bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) override;
+    bool RunEventMacro(reporting::ApplicationEvent event, const std::string& otherScript) override;
     bool HasQuit() const override { return environment.HasQuit(); }
 
     RecordingState GetRecordingState() const override;

@@ -12,15 +12,15 @@ namespace {
 std::int32_t lastScriptError = 0;  // told while a script runs
 bool isEditing = false;
 
-std::int16_t Notify(std::int32_t, std::int16_t kind, std::int16_t* datum) {
+std::int16_t notify(std::int32_t, std::int16_t kind, std::int16_t* datum) {
     if (kind == ORXI_EDITING_OVER) isEditing = false;
     if (kind != ORXI_SCRIPT_ERROR) return 0;
     lastScriptError = *datum;
-    const mavik::Application* application = mavik::Application::Current();
+    const reporting::Application* application = reporting::Application::Current();
     return application && !application->isInteractive;
 }
 
-std::int32_t ResultOf(std::int16_t answer) {
+std::int32_t resultOf(std::int16_t answer) {
     if (answer == 0) return ScriptServices::done;
     if (answer >= 1 && answer <= 999) return ScriptServices::scriptError;
     return lastScriptError >= 2000 ? lastScriptError : std::int32_t{ScriptServices::failed};
@@ -30,13 +30,13 @@ std::int32_t ResultOf(std::int16_t answer) {
 
 bool ScriptEnvironment::Start() {
     if (environment) return true;
-    mavik::Application* application = mavik::Application::Current();
+    reporting::Application* application = reporting::Application::Current();
     if (!application) return false;
-    std::string scripts = platform::fromUtf8(application->directories.Path(mavik::Directory::scripts));
+    std::string scripts = platform::fromUtf8(application->directories.Path(reporting::Directory::scripts));
     ORXI_START start{};
     OrxiInitStartRecord(&start, sizeof start);
     start.title = "Corvane Scripting Environment";
-    start.notify = Notify;
+    start.notify = notify;
     start.sourceExtension = ".spt";
     start.editorFont = "MS LineDraw";
     start.editorFontSize = 14;
@@ -59,7 +59,7 @@ bool ScriptEnvironment::Stop() {
 std::int32_t ScriptEnvironment::Run(const std::string& source, const char* procedure) {
     if (procedure) lastScriptError = 0;  // a file's own run may report what one before it has told
     std::int16_t answer = RunBound(source, procedure, nullptr);
-    return StopIfQuit() ? std::int32_t{ScriptServices::hasQuit} : ResultOf(answer);
+    return StopIfQuit() ? std::int32_t{ScriptServices::hasQuit} : resultOf(answer);
 }
 
 bool ScriptEnvironment::StopIfQuit() {

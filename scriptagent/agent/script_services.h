@@ -11,7 +11,7 @@
 
 // What the script agent does for the application around it. The application gets it as the result of a
 // message of kind `start` to the module "SCRIPTER". Texts are in UTF-8.
-class ScriptServices : public mavik::ModuleObject {
+class ScriptServices : public reporting::ModuleObject {
 public:
     using Names = std::vector<std::string>;
 
@@ -26,10 +26,11 @@ public:
     };
 
     // Scripts kept inside documents. False: it couldn't be done.
-    virtual bool StoreScript(const std::string& text, mavik::Document* document, const std::string& name) = 0;
-    virtual bool LoadScript(std::string& text, mavik::Document* document, const std::string& name) = 0;
-    virtual bool DeleteScripts(mavik::Document* document) = 0;
-    virtual bool ListDocumentScripts(mavik::Document* document, Names& names) = 0;
+    virtual bool StoreScript(const std::string& text, reporting::Document* document,
+                             const std::string& name) = 0;
+    virtual bool LoadScript(std::string& text, reporting::Document* document, const std::string& name) = 0;
+    virtual bool DeleteScripts(reporting::Document* document) = 0;
+    virtual bool ListDocumentScripts(reporting::Document* document, Names& names) = 0;
 
     // Scripts of the scripts folder.
     virtual bool SaveScriptFile(const std::string& text, const std::string& name) = 0;
@@ -51,7 +52,7 @@ public:
 
     // Runs the user's macro for an event, in the script "Tamrel" and then in another one, if there is a name.
     // False: the first one failed or doesn't exist.
-    virtual bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) = 0;
+    virtual bool RunEventMacro(reporting::ApplicationEvent event, const std::string& otherScript) = 0;
     virtual bool HasQuit() const = 0;  // the last script or macro ended itself with Quit or Exit
 
     // A recording turns what the user does into a macro. The program tells each action while it is going on.

@@ -9,7 +9,7 @@ namespace {
 // Older programs wrote the last two. New scripts always go into the first.
 constexpr const char* storages[] = {"Script\u00b7|", "Script|", "Script\uff77|"};
 
-const char* StorageOf(mavik::Document& document) {
+const char* storageOf(reporting::Document& document) {
     auto found =
         std::ranges::find_if(storages, [&](const char* name) { return document.File().HasStorage(name); });
     return found == std::end(storages) ? nullptr : *found;
@@ -17,7 +17,7 @@ const char* StorageOf(mavik::Document& document) {
 
 }  // namespace
 
-bool scriptStorage::store(mavik::Document* document, const std::string& name, const std::string& text) {
+bool scriptStorage::store(reporting::Document* document, const std::string& name, const std::string& text) {
     if (!document) return false;
     if (!document->File().HasStorage(storages[0])) document->File().CreateStorage(storages[0]);
     document->File().WriteEntry(storages[0], name, text);
@@ -25,14 +25,14 @@ bool scriptStorage::store(mavik::Document* document, const std::string& name, co
     return true;
 }
 
-bool scriptStorage::load(mavik::Document* document, const std::string& name, std::string& text) {
-    const char* storage = document ? StorageOf(*document) : nullptr;
+bool scriptStorage::load(reporting::Document* document, const std::string& name, std::string& text) {
+    const char* storage = document ? storageOf(*document) : nullptr;
     std::optional<std::string> content = storage ? document->File().ReadEntry(storage, name) : std::nullopt;
     if (content) text = *content;
     return content.has_value();
 }
 
-bool scriptStorage::clear(mavik::Document* document) {
+bool scriptStorage::clear(reporting::Document* document) {
     if (!document) return false;
     for (const char* storage : storages) {
         if (document->File().HasStorage(storage)) document->File().DeleteStorage(storage);
@@ -41,8 +41,8 @@ bool scriptStorage::clear(mavik::Document* document) {
     return true;
 }
 
-bool scriptStorage::list(mavik::Document* document, std::vector<std::string>& names) {
-    const char* storage = document ? StorageOf(*document) : nullptr;
+bool scriptStorage::list(reporting::Document* document, std::vector<std::string>& names) {
+    const char* storage = document ? storageOf(*document) : nullptr;
     if (!storage) return false;
     std::ranges::move(document->File().EntryNames(storage), std::back_inserter(names));
     return true;

@@ -74,7 +74,7 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
 // The engine knows modules by their names alone, and would run the other script again.
 bool orxiEnvironment::IsNameTaken(const std::string& path) const {
     return std::ranges::any_of(running, [&](const std::string& other) {
-        return other != path && platform::equalNoCase(FileNameOf(other), FileNameOf(path));
+        return other != path && platform::equalNoCase(fileNameOf(other), fileNameOf(path));
     });
 }
 

@@ -10,7 +10,7 @@
 
 // The host of an application's scripts. It has no editors, so that errors end scripts and nothing pauses
 // them.
-class orxiEnvironment : public CEngineHost {
+class orxiEnvironment : public EngineHost {
 public:
     orxiEnvironment(const ORXI_START& record, const ORXI_HOST& program);
 

@@ -7,15 +7,15 @@ ActiveObjects& activeObjects() {
     return objects;
 }
 
-void ActiveObjects::ShowDocument(const std::shared_ptr<mavik::Document>& shown) {
+void ActiveObjects::ShowDocument(const std::shared_ptr<reporting::Document>& shown) {
     document = reportOwner = shown;
     report.reset();
     if (shown && !shown->Reports().empty()) report = shown->Reports().front();
 }
 
 void ActiveObjects::Bind() {
-    mavik::Application* application = mavik::Application::Current();
-    std::shared_ptr<mavik::Document> active = application ? application->documents.Active() : nullptr;
+    reporting::Application* application = reporting::Application::Current();
+    std::shared_ptr<reporting::Document> active = application ? application->documents.Active() : nullptr;
     ShowDocument(active);
     dataProvider.reset();
     if (active && !active->DataProviders().empty()) dataProvider = active->DataProviders().front();

@@ -24,37 +24,37 @@ constexpr ScriptConstant constants[] = {{"UserMode", userMode},   {"RepositoryMo
                                         {"ScriptsDirectory", 4}};
 
 // By the constants above.
-constexpr mavik::Directory directories[] = {mavik::Directory::installation, mavik::Directory::documents,
-                                            mavik::Directory::templates, mavik::Directory::universes,
-                                            mavik::Directory::scripts};
+constexpr reporting::Directory directories[] = {
+    reporting::Directory::installation, reporting::Directory::documents, reporting::Directory::templates,
+    reporting::Directory::universes, reporting::Directory::scripts};
 
 }  // namespace
 
-std::vector<OrxRow> ZuApplication::Members() {
+std::vector<OrxRow> ApplicationObject::Members() {
     return {
-        OrxPropertyGet<&ZuApplication::Name>("Name").Default(),
-        OrxMethod<&ZuApplication::GetInstallDirectory>("GetInstallDirectory"),
-        OrxMethod<&ZuApplication::Quit>("Quit"),
-        OrxMethod<&ZuApplication::Quit>("Exit"),
-        OrxPropertyGet<&ZuApplication::Window>("Window"),
-        OrxPropertyGet<&ZuApplication::ExchangeRepository>("ExchangeRepository"),
-        OrxPropertySet<&ZuApplication::SetExchangeRepository>("ExchangeRepository"),
-        OrxPropertyGet<&ZuApplication::ExchangeMode>("ExchangeMode"),
-        OrxPropertySet<&ZuApplication::SetExchangeMode>("ExchangeMode"),
-        OrxPropertyGet<&ZuApplication::Documents>("Documents"),
-        OrxPropertyGet<&ZuApplication::Commands>("Commands"),
-        OrxPropertyGet<&ZuApplication::Toolbars>("Toolbars"),
-        OrxPropertyGet<&ZuApplication::Scripts>("Scripts"),
-        OrxPropertyGet<&ZuApplication::Variables>("Variables"),
-        OrxPropertyGet<&ZuApplication::Visible>("Visible"),
-        OrxPropertySet<&ZuApplication::SetVisible>("Visible"),
-        OrxPropertyGet<&ZuApplication::Interactive>("Interactive"),
-        OrxPropertySet<&ZuApplication::SetInteractive>("Interactive"),
-        OrxMethod<&ZuApplication::OpenScript>("OpenScript"),
-        OrxMethod<&ZuApplication::OpenChosenScript>("OpenScript"),
-        OrxMethod<&ZuApplication::ReceiveScript>("ReceiveScript"),
-        OrxMethod<&ZuApplication::ReceiveScripts>("ReceiveScript"),
-        OrxMethod<&ZuApplication::LoginAs>("LoginAs"),
+        OrxPropertyGet<&ApplicationObject::Name>("Name").Default(),
+        OrxMethod<&ApplicationObject::GetInstallDirectory>("GetInstallDirectory"),
+        OrxMethod<&ApplicationObject::Quit>("Quit"),
+        OrxMethod<&ApplicationObject::Quit>("Exit"),
+        OrxPropertyGet<&ApplicationObject::Window>("Window"),
+        OrxPropertyGet<&ApplicationObject::ExchangeRepository>("ExchangeRepository"),
+        OrxPropertySet<&ApplicationObject::SetExchangeRepository>("ExchangeRepository"),
+        OrxPropertyGet<&ApplicationObject::ExchangeMode>("ExchangeMode"),
+        OrxPropertySet<&ApplicationObject::SetExchangeMode>("ExchangeMode"),
+        OrxPropertyGet<&ApplicationObject::Documents>("Documents"),
+        OrxPropertyGet<&ApplicationObject::Commands>("Commands"),
+        OrxPropertyGet<&ApplicationObject::Toolbars>("Toolbars"),
+        OrxPropertyGet<&ApplicationObject::Scripts>("Scripts"),
+        OrxPropertyGet<&ApplicationObject::Variables>("Variables"),
+        OrxPropertyGet<&ApplicationObject::Visible>("Visible"),
+        OrxPropertySet<&ApplicationObject::SetVisible>("Visible"),
+        OrxPropertyGet<&ApplicationObject::Interactive>("Interactive"),
+        OrxPropertySet<&ApplicationObject::SetInteractive>("Interactive"),
+        OrxMethod<&ApplicationObject::OpenScript>("OpenScript"),
+        OrxMethod<&ApplicationObject::OpenChosenScript>("OpenScript"),
+        OrxMethod<&ApplicationObject::ReceiveScript>("ReceiveScript"),
+        OrxMethod<&ApplicationObject::ReceiveScripts>("ReceiveScript"),
+        OrxMethod<&ApplicationObject::LoginAs>("LoginAs"),
     };
 }
 
@@ -62,116 +62,117 @@ ORX_ERROR registerApplicationConstants(orxInstance* engine) {
     return registerConstants(engine, constants);
 }
 
-OrxText ZuApplication::Name(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+OrxText ApplicationObject::Name(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     return application ? scriptText(application->Name()) : OrxText();
 }
 
-OrxText ZuApplication::GetInstallDirectory(int32_t selector, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+OrxText ApplicationObject::GetInstallDirectory(int32_t selector, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return OrxText();
     bool isKnown = selector >= 0 && selector < int32_t(std::size(directories));
     return scriptText(application->directories.Path(directories[isKnown ? selector : 0]));
 }
 
-void ZuApplication::Quit(orxContext* context) {
+void ApplicationObject::Quit(orxContext* context) {
     if (CurrentApplication(context)) ScriptAgent::Current()->Quit();
 }
 
-ZuWindow* ZuApplication::Window(orxContext* context) {
-    return CurrentApplication(context) ? new ZuWindow : nullptr;
+WindowObject* ApplicationObject::Window(orxContext* context) {
+    return CurrentApplication(context) ? new WindowObject : nullptr;
 }
 
-OrxText ZuApplication::ExchangeRepository(orxContext* context) {
+OrxText ApplicationObject::ExchangeRepository(orxContext* context) {
     return CurrentApplication(context) ? scriptText(exchangeSettings().repository) : OrxText();
 }
 
-void ZuApplication::SetExchangeRepository(const char* name, orxContext* context) {
+void ApplicationObject::SetExchangeRepository(const char* name, orxContext* context) {
     if (CurrentApplication(context)) exchangeSettings().repository = applicationText(name);
 }
 
-int32_t ZuApplication::ExchangeMode(orxContext* context) {
+int32_t ApplicationObject::ExchangeMode(orxContext* context) {
     return CurrentApplication(context) ? exchangeSettings().mode : 0;
 }
 
-void ZuApplication::SetExchangeMode(int32_t mode, orxContext* context) {
+void ApplicationObject::SetExchangeMode(int32_t mode, orxContext* context) {
     if (!CurrentApplication(context)) return;
     if (mode != userMode && mode != repositoryMode) return ReportScriptError(context, "Invalid value ");
     exchangeSettings().mode = mode;
 }
 
-ZuDocuments* ZuApplication::Documents(orxContext* context) {
-    return CurrentApplication(context) ? new ZuDocuments : nullptr;
+DocumentsObject* ApplicationObject::Documents(orxContext* context) {
+    return CurrentApplication(context) ? new DocumentsObject : nullptr;
 }
 
-ZuCommands* ZuApplication::Commands(orxContext* context) {
-    return CurrentApplication(context) ? new ZuCommands : nullptr;
+CommandsObject* ApplicationObject::Commands(orxContext* context) {
+    return CurrentApplication(context) ? new CommandsObject : nullptr;
 }
 
-ZuToolbars* ZuApplication::Toolbars(orxContext* context) {
-    return CurrentApplication(context) ? new ZuToolbars : nullptr;
+ToolbarsObject* ApplicationObject::Toolbars(orxContext* context) {
+    return CurrentApplication(context) ? new ToolbarsObject : nullptr;
 }
 
-ZuScripts* ZuApplication::Scripts(orxContext* context) {
-    return CurrentApplication(context) ? new ZuScripts : nullptr;
+ScriptFilesObject* ApplicationObject::Scripts(orxContext* context) {
+    return CurrentApplication(context) ? new ScriptFilesObject : nullptr;
 }
 
-ZuVariables* ZuApplication::Variables(orxContext* context) {
-    return CurrentApplication(context) ? new ZuVariables : nullptr;
+VariablesObject* ApplicationObject::Variables(orxContext* context) {
+    return CurrentApplication(context) ? new VariablesObject : nullptr;
 }
 
-int32_t ZuApplication::Visible(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+int32_t ApplicationObject::Visible(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     return application && application->window.isVisible;
 }
 
-void ZuApplication::SetVisible(int32_t visible, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+void ApplicationObject::SetVisible(int32_t visible, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return;
     application->window.isVisible = visible != 0;
     application->window.Changed();
 }
 
-int32_t ZuApplication::Interactive(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+int32_t ApplicationObject::Interactive(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     return application && application->isInteractive;
 }
 
-void ZuApplication::SetInteractive(int32_t interactive, orxContext* context) {
-    if (mavik::Application* application = CurrentApplication(context))
+void ApplicationObject::SetInteractive(int32_t interactive, orxContext* context) {
+    if (reporting::Application* application = CurrentApplication(context))
         application->isInteractive = interactive != 0;
 }
 
-ZuScript* ZuApplication::OpenScript(const char* name, orxContext* context) {
+ScriptFileObject* ApplicationObject::OpenScript(const char* name, orxContext* context) {
     if (!*name) return OpenChosenScript(context);
-    mavik::Application* application = CurrentApplication(context);
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
-    std::string path =
-        application->directories.PathOf(filePath(name), mavik::FileKind::script, mavik::Directory::scripts);
-    if (std::filesystem::is_regular_file(path)) return new ZuScript(path);
+    std::string path = application->directories.PathOf(filePath(name), reporting::FileKind::script,
+                                                       reporting::Directory::scripts);
+    if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
     ReportScriptError(context, "Unable to open this script ");
     return nullptr;
 }
 
-ZuScript* ZuApplication::OpenChosenScript(orxContext* context) {
-    return ZuScript::Chosen(context);
+ScriptFileObject* ApplicationObject::OpenChosenScript(orxContext* context) {
+    return ScriptFileObject::Chosen(context);
 }
 
-void ZuApplication::ReceiveScript(const char* name, orxContext* context) {
+void ApplicationObject::ReceiveScript(const char* name, orxContext* context) {
     constexpr ExchangeFailures failures{"Cannot reach document exchange module ",
                                         "Unable to receive this script ", "Error during execution "};
-    mavik::Application* application = CurrentApplication(context);
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return;
     ExchangeRequest request = scriptToReceive(*application, applicationText(name));
     if (const char* failure = exchange(*application, request, failures)) ReportScriptError(context, failure);
 }
 
-void ZuApplication::ReceiveScripts(orxContext* context) {
+void ApplicationObject::ReceiveScripts(orxContext* context) {
     ReceiveScript("", context);
 }
 
-int32_t ZuApplication::LoginAs(const char* user, const char* password, int32_t mode, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+int32_t ApplicationObject::LoginAs(const char* user, const char* password, int32_t mode,
+                                   orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     constexpr int withoutRepository = 1, withRepository = 2;
     return application && application->Login(applicationText(user), applicationText(password),
                                              mode ? withRepository : withoutRepository);

@@ -4,28 +4,28 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuColumn;
+class ColumnObject;
 
 // The columns of the rows that a data provider brought.
-class ZuColumns : public ProviderObject {
+class ColumnsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuColumns";
     static std::vector<OrxRow> Members();
 
-    explicit ZuColumns(const std::weak_ptr<mavik::DataProvider>& owner) : ProviderObject(owner) {}
+    explicit ColumnsObject(const std::weak_ptr<reporting::DataProvider>& owner) : ProviderObject(owner) {}
 
     int32_t Count(orxContext* context);
-    ZuColumn* ItemByNumber(int32_t number, orxContext* context);
-    ZuColumn* ItemByValue(ORX_VARIANT position, orxContext* context);
-    ZuColumn* ItemByName(const char* name, orxContext* context);
+    ColumnObject* ItemByNumber(int32_t number, orxContext* context);
+    ColumnObject* ItemByValue(ORX_VARIANT position, orxContext* context);
+    ColumnObject* ItemByName(const char* name, orxContext* context);
 };
 
-class ZuColumn : public ProviderObject {
+class ColumnObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuColumn";
     static std::vector<OrxRow> Members();
 
-    ZuColumn(const std::weak_ptr<mavik::DataProvider>& owner, std::size_t place)
+    ColumnObject(const std::weak_ptr<reporting::DataProvider>& owner, std::size_t place)
         : ProviderObject(owner), index(place) {}
 
     int32_t Count(orxContext* context);
@@ -34,7 +34,7 @@ public:
     void CustomSort(const char* values, orxContext* context);
 
 private:
-    const mavik::ResultColumn* Column() const;  // null: the last refresh brought fewer
+    const reporting::ResultColumn* Column() const;  // null: the last refresh brought fewer
 
     std::size_t index;
 };

@@ -6,13 +6,13 @@
 #include "scriptagent/model/script_constants.h"
 
 // They are the levels of the rights that the commands need.
-static constexpr ScriptConstant states[] = {{"Enabled", int32_t(mavik::RightLevel::usable)},
-                                            {"Disabled", int32_t(mavik::RightLevel::greyed)},
-                                            {"Removed", int32_t(mavik::RightLevel::hidden)}};
+static constexpr ScriptConstant states[] = {{"Enabled", int32_t(reporting::RightLevel::usable)},
+                                            {"Disabled", int32_t(reporting::RightLevel::greyed)},
+                                            {"Removed", int32_t(reporting::RightLevel::hidden)}};
 
 ORX_ERROR registerCommandConstants(orxInstance* engine) {
     ORX_ERROR error = registerConstants(engine, states);
-    for (const mavik::CommandEntry& command : mavik::allCommands()) {
+    for (const reporting::CommandEntry& command : reporting::allCommands()) {
         ScriptConstant constant{command.constant, command.id};
         if (!error) error = registerConstants(engine, {&constant, 1});
     }
@@ -21,57 +21,58 @@ ORX_ERROR registerCommandConstants(orxInstance* engine) {
 
 // ---- All commands
 
-std::vector<OrxRow> ZuCommands::Members() {
+std::vector<OrxRow> CommandsObject::Members() {
     return {
-        OrxPropertyGet<&ZuCommands::Count>("Count"),
-        OrxPropertyGet<&ZuCommands::Item>("Item").Default(),
-        OrxPropertyGet<&ZuCommands::ItemID>("ItemID"),
+        OrxPropertyGet<&CommandsObject::Count>("Count"),
+        OrxPropertyGet<&CommandsObject::Item>("Item").Default(),
+        OrxPropertyGet<&CommandsObject::ItemID>("ItemID"),
     };
 }
 
-int32_t ZuCommands::Count(orxContext*) {
-    return int32_t(mavik::allCommands().size());
+int32_t CommandsObject::Count(orxContext*) {
+    return int32_t(reporting::allCommands().size());
 }
 
-ZuCommand* ZuCommands::Item(int32_t number, orxContext* context) {
+CommandObject* CommandsObject::Item(int32_t number, orxContext* context) {
     bool isPosition = number > 0 && number <= Count(context);
-    return isPosition ? new ZuCommand(mavik::allCommands()[std::size_t(number) - 1])
+    return isPosition ? new CommandObject(reporting::allCommands()[std::size_t(number) - 1])
                       : ItemID(number, context);
 }
 
-ZuCommand* ZuCommands::ItemID(int32_t id, orxContext* context) {
-    if (const mavik::CommandEntry* command = mavik::findCommand(id)) return new ZuCommand(*command);
+CommandObject* CommandsObject::ItemID(int32_t id, orxContext* context) {
+    if (const reporting::CommandEntry* command = reporting::findCommand(id))
+        return new CommandObject(*command);
     ReportScriptError(context, "Invalid index");
     return nullptr;
 }
 
 // ---- A command
 
-std::vector<OrxRow> ZuCommand::Members() {
+std::vector<OrxRow> CommandObject::Members() {
     return {
-        OrxPropertyGet<&ZuCommand::State>("State"),
-        OrxPropertySet<&ZuCommand::SetState>("State"),
-        OrxPropertyGet<&ZuCommand::ID>("ID"),
-        OrxPropertyGet<&ZuCommand::Caption>("Caption"),
-        OrxPropertyGet<&ZuCommand::Help>("Help").Default(),
-        OrxMethod<&ZuCommand::Execute>("Execute"),
+        OrxPropertyGet<&CommandObject::State>("State"),
+        OrxPropertySet<&CommandObject::SetState>("State"),
+        OrxPropertyGet<&CommandObject::ID>("ID"),
+        OrxPropertyGet<&CommandObject::Caption>("Caption"),
+        OrxPropertyGet<&CommandObject::Help>("Help").Default(),
+        OrxMethod<&CommandObject::Execute>("Execute"),
     };
 }
 
-int32_t ZuCommand::State(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
-    return int32_t(application ? application->rights.Level(command.Right()) : mavik::RightLevel::greyed);
+int32_t CommandObject::State(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
+    return int32_t(application ? application->rights.Level(command.Right()) : reporting::RightLevel::greyed);
 }
 
-void ZuCommand::SetState(int32_t state, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+void CommandObject::SetState(int32_t state, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application || !command.Right()) return;
     if (std::ranges::find(states, state, &ScriptConstant::value) == std::end(states))
         return ReportScriptError(context, "Invalid state");
-    application->rights.Set(command.Right(), static_cast<mavik::RightLevel>(state));
+    application->rights.Set(command.Right(), static_cast<reporting::RightLevel>(state));
 }
 
-void ZuCommand::Execute(orxContext* context) {
-    if (mavik::Application* application = CurrentApplication(context))
-        mavik::executeCommand(*application, command.id);
+void CommandObject::Execute(orxContext* context) {
+    if (reporting::Application* application = CurrentApplication(context))
+        reporting::executeCommand(*application, command.id);
 }

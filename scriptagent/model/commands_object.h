@@ -5,25 +5,25 @@
 #include "reporting/application/command_table.h"
 #include "scriptagent/model/script_object.h"
 
-class ZuCommand;
+class CommandObject;
 
 // The commands of the application's menus.
-class ZuCommands : public ScriptObject {
+class CommandsObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuCommands";
     static std::vector<OrxRow> Members();
 
     int32_t Count(orxContext* context);
-    ZuCommand* Item(int32_t number, orxContext* context);  // a position, or else an id
-    ZuCommand* ItemID(int32_t id, orxContext* context);
+    CommandObject* Item(int32_t number, orxContext* context);  // a position, or else an id
+    CommandObject* ItemID(int32_t id, orxContext* context);
 };
 
-class ZuCommand : public ScriptObject {
+class CommandObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuCommand";
     static std::vector<OrxRow> Members();
 
-    explicit ZuCommand(const mavik::CommandEntry& wrapped) : command(wrapped) {}
+    explicit CommandObject(const reporting::CommandEntry& wrapped) : command(wrapped) {}
 
     int32_t State(orxContext* context);
     void SetState(int32_t state, orxContext* context);
@@ -33,7 +33,7 @@ public:
     void Execute(orxContext* context);
 
 private:
-    const mavik::CommandEntry& command;  // of the table that stays
+    const reporting::CommandEntry& command;  // of the table that stays
 };
 
 ORX_ERROR registerCommandConstants(orxInstance* engine);

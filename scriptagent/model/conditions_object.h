@@ -4,51 +4,52 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuCondition;
+class ConditionObject;
 
 // The conditions of a query.
-class ZuConditions : public ProviderObject {
+class ConditionsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuConditions";
     static std::vector<OrxRow> Members();
 
-    ZuConditions(const std::weak_ptr<mavik::DataProvider>& owner, std::size_t query)
+    ConditionsObject(const std::weak_ptr<reporting::DataProvider>& owner, std::size_t query)
         : ProviderObject(owner), index(query) {}
 
     int32_t Count(orxContext* context);
-    ZuCondition* Item(int32_t number, orxContext* context);
+    ConditionObject* Item(int32_t number, orxContext* context);
     void Remove(int32_t number, orxContext* context);
     // An object alone, or with an operator and up to two operands: their values and whether they are
     // constant.
-    ZuCondition* AddObject(const char* className, const char* name, orxContext* context);
-    ZuCondition* AddValues(const char* className, const char* name, const char* comparison,
-                           const char* values, orxContext* context);
-    ZuCondition* AddTyped(const char* className, const char* name, const char* comparison, const char* values,
-                          const char* type, orxContext* context);
-    ZuCondition* AddTwo(const char* className, const char* name, const char* comparison, const char* values,
-                        const char* type, const char* secondValues, orxContext* context);
-    ZuCondition* AddTwoTyped(const char* className, const char* name, const char* comparison,
-                             const char* values, const char* type, const char* secondValues,
-                             const char* secondType, orxContext* context);
+    ConditionObject* AddObject(const char* className, const char* name, orxContext* context);
+    ConditionObject* AddValues(const char* className, const char* name, const char* comparison,
+                               const char* values, orxContext* context);
+    ConditionObject* AddTyped(const char* className, const char* name, const char* comparison,
+                              const char* values, const char* type, orxContext* context);
+    ConditionObject* AddTwo(const char* className, const char* name, const char* comparison,
+                            const char* values, const char* type, const char* secondValues,
+                            orxContext* context);
+    ConditionObject* AddTwoTyped(const char* className, const char* name, const char* comparison,
+                                 const char* values, const char* type, const char* secondValues,
+                                 const char* secondType, orxContext* context);
     OrxText Format(orxContext* context);
     void SetFormat(const char* format, orxContext* context);
 
 private:
-    ZuCondition* Add(const char* className, const char* name, const char* comparison,
-                     std::vector<mavik::Operand> operands, orxContext* context);
-    ZuCondition* Describe(std::size_t place, orxContext* context) const;
+    ConditionObject* Add(const char* className, const char* name, const char* comparison,
+                         std::vector<reporting::Operand> operands, orxContext* context);
+    ConditionObject* Describe(std::size_t place, orxContext* context) const;
 
     std::size_t index;
 };
 
 // A condition as it was when the script asked for it.
-class ZuCondition : public ScriptObject {
+class ConditionObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuCondition";
     static std::vector<OrxRow> Members();
 
-    ZuCondition(std::string ownerName, std::string objectName, mavik::QueryCondition described,
-                std::size_t treeLevel)
+    ConditionObject(std::string ownerName, std::string objectName, reporting::QueryCondition described,
+                    std::size_t treeLevel)
         : classOfObject(std::move(ownerName)),
           object(std::move(objectName)),
           condition(std::move(described)),
@@ -63,9 +64,9 @@ public:
     OrxText OperandType(int32_t number);
 
 private:
-    const mavik::Operand* FindOperand(int32_t number) const;
+    const reporting::Operand* FindOperand(int32_t number) const;
 
     std::string classOfObject, object;
-    mavik::QueryCondition condition;
+    reporting::QueryCondition condition;
     std::size_t level;
 };

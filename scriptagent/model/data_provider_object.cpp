@@ -19,13 +19,13 @@ namespace {
 // Scripts count them from 1.
 constexpr struct ExportFormat {
     const char* constant;
-    mavik::RowsFormat rows;
-    mavik::FileKind file;
-} exportFormats[] = {{"ExpDbase", mavik::RowsFormat::dbase, mavik::FileKind::dbase},
-                     {"ExpExcel", mavik::RowsFormat::workbook, mavik::FileKind::workbook},
-                     {"ExpLotus", mavik::RowsFormat::worksheet, mavik::FileKind::worksheet},
-                     {"ExpAsciiTab", mavik::RowsFormat::tabs, mavik::FileKind::text},
-                     {"ExpAsciiCSV", mavik::RowsFormat::commas, mavik::FileKind::csv}};
+    reporting::RowsFormat rows;
+    reporting::FileKind file;
+} exportFormats[] = {{"ExpDbase", reporting::RowsFormat::dbase, reporting::FileKind::dbase},
+                     {"ExpExcel", reporting::RowsFormat::workbook, reporting::FileKind::workbook},
+                     {"ExpLotus", reporting::RowsFormat::worksheet, reporting::FileKind::worksheet},
+                     {"ExpAsciiTab", reporting::RowsFormat::tabs, reporting::FileKind::text},
+                     {"ExpAsciiCSV", reporting::RowsFormat::commas, reporting::FileKind::csv}};
 
 }  // namespace
 
@@ -39,131 +39,132 @@ ORX_ERROR registerExportConstants(orxInstance* engine) {
     return error;
 }
 
-std::vector<OrxRow> ZuDataProvider::Members() {
+std::vector<OrxRow> DataProviderObject::Members() {
     return {
-        OrxPropertyGet<&ZuDataProvider::Name>("Name").Default(),
-        OrxPropertyGet<&ZuDataProvider::UniverseName>("UniverseName"),
-        OrxPropertyGet<&ZuDataProvider::LastExecutionTime>("LastExecutionTime"),
-        OrxPropertyGet<&ZuDataProvider::Sql>("SQL"),
-        OrxPropertySet<&ZuDataProvider::SetSql>("SQL"),
-        OrxPropertyGet<&ZuDataProvider::GetType>("GetType"),
-        OrxMethod<&ZuDataProvider::Activate>("Activate"),
-        OrxMethod<&ZuDataProvider::Refresh>("Refresh"),
-        OrxMethod<&ZuDataProvider::Edit>("Edit"),
-        OrxMethod<&ZuDataProvider::ConvertTo>("ConvertTo"),
-        OrxMethod<&ZuDataProvider::ConvertToChosen>("ConvertTo"),
-        OrxPropertyGet<&ZuDataProvider::Columns>("Columns"),
-        OrxPropertyGet<&ZuDataProvider::Queries>("Queries"),
-        OrxMethod<&ZuDataProvider::Load>("Load"),
-        OrxMethod<&ZuDataProvider::Load>("Unload"),
-        OrxPropertyGet<&ZuDataProvider::MaxDuration>("MaxDuration"),
-        OrxPropertySet<&ZuDataProvider::SetMaxDuration>("MaxDuration"),
-        OrxPropertyGet<&ZuDataProvider::MaxNbLines>("MaxNbLines"),
-        OrxPropertySet<&ZuDataProvider::SetMaxNbLines>("MaxNbLines"),
-        OrxPropertyGet<&ZuDataProvider::NbCubes>("NbCubes"),
+        OrxPropertyGet<&DataProviderObject::Name>("Name").Default(),
+        OrxPropertyGet<&DataProviderObject::UniverseName>("UniverseName"),
+        OrxPropertyGet<&DataProviderObject::LastExecutionTime>("LastExecutionTime"),
+        OrxPropertyGet<&DataProviderObject::Sql>("SQL"),
+        OrxPropertySet<&DataProviderObject::SetSql>("SQL"),
+        OrxPropertyGet<&DataProviderObject::GetType>("GetType"),
+        OrxMethod<&DataProviderObject::Activate>("Activate"),
+        OrxMethod<&DataProviderObject::Refresh>("Refresh"),
+        OrxMethod<&DataProviderObject::Edit>("Edit"),
+        OrxMethod<&DataProviderObject::ConvertTo>("ConvertTo"),
+        OrxMethod<&DataProviderObject::ConvertToChosen>("ConvertTo"),
+        OrxPropertyGet<&DataProviderObject::Columns>("Columns"),
+        OrxPropertyGet<&DataProviderObject::Queries>("Queries"),
+        OrxMethod<&DataProviderObject::Load>("Load"),
+        OrxMethod<&DataProviderObject::Load>("Unload"),
+        OrxPropertyGet<&DataProviderObject::MaxDuration>("MaxDuration"),
+        OrxPropertySet<&DataProviderObject::SetMaxDuration>("MaxDuration"),
+        OrxPropertyGet<&DataProviderObject::MaxNbLines>("MaxNbLines"),
+        OrxPropertySet<&DataProviderObject::SetMaxNbLines>("MaxNbLines"),
+        OrxPropertyGet<&DataProviderObject::NbCubes>("NbCubes"),
     };
 }
 
-ZuDataProvider* ZuDataProvider::Activated(const std::shared_ptr<mavik::DataProvider>& wrapped,
-                                          orxContext* context) {
-    auto* object = new ZuDataProvider(wrapped);
+DataProviderObject* DataProviderObject::Activated(const std::shared_ptr<reporting::DataProvider>& wrapped,
+                                                  orxContext* context) {
+    auto* object = new DataProviderObject(wrapped);
     object->Activate(context);
     return object;
 }
 
-std::shared_ptr<mavik::DataProvider> ZuDataProvider::Wrapped(orxContext* context) const {
+std::shared_ptr<reporting::DataProvider> DataProviderObject::Wrapped(orxContext* context) const {
     return Existing(Provider(), context, "Invalid object");
 }
 
-OrxText ZuDataProvider::Name(orxContext* context) {
+OrxText DataProviderObject::Name(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? scriptText(existing->Definition().name) : OrxText();
 }
 
-OrxText ZuDataProvider::UniverseName(orxContext* context) {
+OrxText DataProviderObject::UniverseName(orxContext* context) {
     auto existing = Wrapped(context);
-    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return OrxText();
     const std::string& file = existing->Definition().universe;
     try {
         std::string name = application->UniverseOf(*existing)->Universe().Definition().name;
         return scriptText(name.empty() ? file : name);
-    } catch (const mavik::FileError&) {  // nobody knows its name
+    } catch (const reporting::FileError&) {  // nobody knows its name
         return OrxText();
     }
 }
 
-OrxText ZuDataProvider::LastExecutionTime(orxContext* context) {
+OrxText DataProviderObject::LastExecutionTime(orxContext* context) {
     auto existing = Wrapped(context);
     bool isKnown = existing && existing->LastExecution();
-    return isKnown ? scriptText(mavik::toText(*existing->LastExecution())) : OrxText();
+    return isKnown ? scriptText(reporting::toText(*existing->LastExecution())) : OrxText();
 }
 
-OrxText ZuDataProvider::GetType(orxContext* context) {
-    return Wrapped(context) ? scriptText(mavik::DataProvider::typeName) : OrxText();
+OrxText DataProviderObject::GetType(orxContext* context) {
+    return Wrapped(context) ? scriptText(reporting::DataProvider::typeName) : OrxText();
 }
 
-OrxText ZuDataProvider::Sql(orxContext* context) {
+OrxText DataProviderObject::Sql(orxContext* context) {
     constexpr int readSqlRight = 18;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(readSqlRight, context, "No rights")) return OrxText();
-    return scriptText(mavik::sqlText(*CurrentApplication(context), *existing));
+    return scriptText(reporting::sqlText(*CurrentApplication(context), *existing));
 }
 
-void ZuDataProvider::SetSql(const char* sql, orxContext* context) {
+void DataProviderObject::SetSql(const char* sql, orxContext* context) {
     constexpr int changeSqlRight = 20;
     auto existing = Wrapped(context);
     if (existing && HasRight(changeSqlRight, context, "No rights")) existing->SetSql(applicationText(sql));
 }
 
-void ZuDataProvider::Activate(orxContext* context) {
+void DataProviderObject::Activate(orxContext* context) {
     if (auto existing = Wrapped(context)) activeObjects().dataProvider = existing;
 }
 
-void ZuDataProvider::Refresh(orxContext* context) {
+void DataProviderObject::Refresh(orxContext* context) {
     constexpr int refreshRight = 16, refreshError = 2013;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(refreshRight, context, "No rights")) return;
-    if (!mavik::refreshDataProvider(*CurrentApplication(context), existing))
+    if (!reporting::refreshDataProvider(*CurrentApplication(context), existing))
         ReportScriptError(context, "Command failed ", refreshError);
 }
 
-void ZuDataProvider::Edit(orxContext* context) {
+void DataProviderObject::Edit(orxContext* context) {
     constexpr int editRight = 19, editQuery = 39160;
     if (!Wrapped(context) || !HasRight(editRight, context, "No rights")) return;
     Activate(context);
-    mavik::executeCommand(*CurrentApplication(context), editQuery);
+    reporting::executeCommand(*CurrentApplication(context), editQuery);
 }
 
 // ---- Export
 
-void ZuDataProvider::ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context) {
+void DataProviderObject::ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context) {
     Export(format, option, name, context);
 }
 
-void ZuDataProvider::ConvertToChosen(int32_t format, int32_t option, orxContext* context) {
+void DataProviderObject::ConvertToChosen(int32_t format, int32_t option, orxContext* context) {
     Export(format, option, "", context);
 }
 
 // Without a name the user chooses one.
-void ZuDataProvider::Export(int32_t number, int32_t option, const char* name, orxContext* context) {
+void DataProviderObject::Export(int32_t number, int32_t option, const char* name, orxContext* context) {
     constexpr int32_t withoutNames = 1;
     auto existing = Wrapped(context);
     if (!existing) return;
     if (number < 1 || number > int32_t(std::size(exportFormats)))
         return ReportScriptError(context, "Invalid format");
     const ExportFormat& format = exportFormats[number - 1];
-    constexpr mavik::Directory documents = mavik::Directory::documents;
-    mavik::Application& application = *CurrentApplication(context);
-    const mavik::Directories& directories = application.directories;
+    constexpr reporting::Directory documents = reporting::Directory::documents;
+    reporting::Application& application = *CurrentApplication(context);
+    const reporting::Directories& directories = application.directories;
     std::string path =
         *name ? directories.PathOf(filePath(name), format.file, documents)
               : application.fileDialogs->AskToSave({format.file}, directories.Path(documents), "Untitled");
     if (path.empty()) return;
     try {
-        mavik::exportRows(*existing, format.rows,
-                          option == withoutNames ? mavik::ColumnNames::none : mavik::ColumnNames::first,
-                          path, application.formatValue);
+        reporting::exportRows(
+            *existing, format.rows,
+            option == withoutNames ? reporting::ColumnNames::none : reporting::ColumnNames::first, path,
+            application.formatValue);
     } catch (const std::exception& failure) {
         application.log.Write(failure.what());
         ReportScriptError(context, "Cannot export");
@@ -172,41 +173,41 @@ void ZuDataProvider::Export(int32_t number, int32_t option, const char* name, or
 
 // ---- Parts
 
-ZuColumns* ZuDataProvider::Columns(orxContext* context) {
+ColumnsObject* DataProviderObject::Columns(orxContext* context) {
     auto existing = Wrapped(context);
-    return existing ? new ZuColumns(existing) : nullptr;
+    return existing ? new ColumnsObject(existing) : nullptr;
 }
 
-ZuQueries* ZuDataProvider::Queries(orxContext* context) {
+QueriesObject* DataProviderObject::Queries(orxContext* context) {
     auto existing = Wrapped(context);
-    return existing ? new ZuQueries(existing) : nullptr;
+    return existing ? new QueriesObject(existing) : nullptr;
 }
 
 // Nothing has to be loaded: queries are at hand at all times.
-void ZuDataProvider::Load(orxContext* context) {
+void DataProviderObject::Load(orxContext* context) {
     Wrapped(context);
 }
 
-int32_t ZuDataProvider::MaxDuration(orxContext* context) {
+int32_t DataProviderObject::MaxDuration(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? existing->Definition().mostSeconds : 0;
 }
 
-void ZuDataProvider::SetMaxDuration(int32_t seconds, orxContext* context) {
+void DataProviderObject::SetMaxDuration(int32_t seconds, orxContext* context) {
     if (auto existing = Wrapped(context))
         existing->SetLimits(existing->Definition().mostRows, std::max(seconds, 0));
 }
 
-int32_t ZuDataProvider::MaxNbLines(orxContext* context) {
+int32_t DataProviderObject::MaxNbLines(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? int32_t(existing->Definition().mostRows) : 0;
 }
 
-void ZuDataProvider::SetMaxNbLines(int32_t rows, orxContext* context) {
+void DataProviderObject::SetMaxNbLines(int32_t rows, orxContext* context) {
     if (auto existing = Wrapped(context))
         existing->SetLimits(std::size_t(std::max(rows, 0)), existing->Definition().mostSeconds);
 }
 
-int32_t ZuDataProvider::NbCubes(orxContext* context) {
+int32_t DataProviderObject::NbCubes(orxContext* context) {
     return Wrapped(context) ? 1 : 0;
 }

@@ -4,19 +4,20 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuColumns;
-class ZuQueries;
+class ColumnsObject;
+class QueriesObject;
 
 // A source of a document's rows; the global ActiveDataProvider stands for the one that is active at the
 // moment.
-class ZuDataProvider : public ScriptObject {
+class DataProviderObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuDataProvider";
     static std::vector<OrxRow> Members();
 
-    explicit ZuDataProvider(const std::shared_ptr<mavik::DataProvider>& wrapped) : provider(wrapped) {}
-    static ZuDataProvider* Activated(const std::shared_ptr<mavik::DataProvider>& wrapped,
-                                     orxContext* context);
+    explicit DataProviderObject(const std::shared_ptr<reporting::DataProvider>& wrapped)
+        : provider(wrapped) {}
+    static DataProviderObject* Activated(const std::shared_ptr<reporting::DataProvider>& wrapped,
+                                         orxContext* context);
 
     OrxText Name(orxContext* context);
     OrxText UniverseName(orxContext* context);
@@ -29,8 +30,8 @@ public:
     void Edit(orxContext* context);
     void ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context);
     void ConvertToChosen(int32_t format, int32_t option, orxContext* context);
-    ZuColumns* Columns(orxContext* context);
-    ZuQueries* Queries(orxContext* context);
+    ColumnsObject* Columns(orxContext* context);
+    QueriesObject* Queries(orxContext* context);
     void Load(orxContext* context);
     int32_t MaxDuration(orxContext* context);
     void SetMaxDuration(int32_t seconds, orxContext* context);
@@ -39,13 +40,13 @@ public:
     int32_t NbCubes(orxContext* context);
 
 protected:
-    virtual std::weak_ptr<mavik::DataProvider> Provider() const { return provider; }
+    virtual std::weak_ptr<reporting::DataProvider> Provider() const { return provider; }
 
 private:
-    std::shared_ptr<mavik::DataProvider> Wrapped(orxContext* context) const;
+    std::shared_ptr<reporting::DataProvider> Wrapped(orxContext* context) const;
     void Export(int32_t number, int32_t option, const char* name, orxContext* context);
 
-    std::weak_ptr<mavik::DataProvider> provider;
+    std::weak_ptr<reporting::DataProvider> provider;
 };
 
 ORX_ERROR registerExportConstants(orxInstance* engine);

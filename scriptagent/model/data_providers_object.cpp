@@ -5,54 +5,54 @@
 
 static constexpr const char* noDocument = "Invalid object";
 
-std::vector<OrxRow> ZuDataProviders::Members() {
+std::vector<OrxRow> DataProvidersObject::Members() {
     return {
-        OrxPropertyGet<&ZuDataProviders::Count>("Count"),
-        OrxPropertyGet<&ZuDataProviders::ItemByName>("Item").Default(),
-        OrxPropertyGet<&ZuDataProviders::ItemByNumber>("Item").Default(),
-        OrxPropertyGet<&ZuDataProviders::AddQueryTechnique>("AddQueryTechnique"),
-        OrxPropertyGet<&ZuDataProviders::AddFromRepository>("AddQueryTechnique"),
-        OrxPropertyGet<&ZuDataProviders::ItemByValue>("Item").Default(),
+        OrxPropertyGet<&DataProvidersObject::Count>("Count"),
+        OrxPropertyGet<&DataProvidersObject::ItemByName>("Item").Default(),
+        OrxPropertyGet<&DataProvidersObject::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&DataProvidersObject::AddQueryTechnique>("AddQueryTechnique"),
+        OrxPropertyGet<&DataProvidersObject::AddFromRepository>("AddQueryTechnique"),
+        OrxPropertyGet<&DataProvidersObject::ItemByValue>("Item").Default(),
     };
 }
 
-ZuDataProvider* ZuDataProviders::ItemByValue(ORX_VARIANT position, orxContext* context) {
+DataProviderObject* DataProvidersObject::ItemByValue(ORX_VARIANT position, orxContext* context) {
     return itemAt(*this, position, context);
 }
 
-ZuDataProviders::ZuDataProviders(const std::shared_ptr<mavik::Document>& owner)
+DataProvidersObject::DataProvidersObject(const std::shared_ptr<reporting::Document>& owner)
     : document(owner), providers(owner->DataProviders().begin(), owner->DataProviders().end()) {}
 
-int32_t ZuDataProviders::Count(orxContext*) {
+int32_t DataProvidersObject::Count(orxContext*) {
     return int32_t(providers.size());
 }
 
-ZuDataProvider* ZuDataProviders::ItemByName(const char* name, orxContext* context) {
-    for (const std::weak_ptr<mavik::DataProvider>& provider : providers) {
+DataProviderObject* DataProvidersObject::ItemByName(const char* name, orxContext* context) {
+    for (const std::weak_ptr<reporting::DataProvider>& provider : providers) {
         auto existing = provider.lock();
         if (existing && existing->Definition().name == applicationText(name))
-            return ZuDataProvider::Activated(existing, context);
+            return DataProviderObject::Activated(existing, context);
     }
     ReportScriptError(context, "Invalid DataProvider name");
     return nullptr;
 }
 
-ZuDataProvider* ZuDataProviders::ItemByNumber(int32_t number, orxContext* context) {
+DataProviderObject* DataProvidersObject::ItemByNumber(int32_t number, orxContext* context) {
     if (number > 0 && std::size_t(number) <= providers.size()) {
         auto existing = Existing(providers[std::size_t(number) - 1], context, noDocument);
-        return existing ? ZuDataProvider::Activated(existing, context) : nullptr;
+        return existing ? DataProviderObject::Activated(existing, context) : nullptr;
     }
     ReportScriptError(context, "Invalid index");
     return nullptr;
 }
 
-ZuDataProvider* ZuDataProviders::AddQueryTechnique(const char* universe, orxContext* context) {
+DataProviderObject* DataProvidersObject::AddQueryTechnique(const char* universe, orxContext* context) {
     return Add(universe, "No Universe with this name", context);
 }
 
 // There is one repository, the folder of universes.
-ZuDataProvider* ZuDataProviders::AddFromRepository(const char* universe, const char* repository,
-                                                   orxContext* context) {
+DataProviderObject* DataProvidersObject::AddFromRepository(const char* universe, const char* repository,
+                                                           orxContext* context) {
     constexpr const char* problem = "No Universe with this name and Repository";
     std::string asked = repository;
     if (asked.empty() || asked == ".") return Add(universe, problem, context);
@@ -60,9 +60,9 @@ ZuDataProvider* ZuDataProviders::AddFromRepository(const char* universe, const c
     return nullptr;
 }
 
-ZuDataProvider* ZuDataProviders::Add(const char* universe, const char* problem, orxContext* context) {
+DataProviderObject* DataProvidersObject::Add(const char* universe, const char* problem, orxContext* context) {
     auto existing = Existing(document, context, noDocument);
-    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
     std::vector<std::string> files = application->universes.Find(applicationText(universe), existing->Folder());
     if (files.size() != 1) {
@@ -71,5 +71,5 @@ ZuDataProvider* ZuDataProviders::Add(const char* universe, const char* problem, 
     }
     auto added = existing->AddDataProvider(files.front(), files.front());
     providers.push_back(added);
-    return ZuDataProvider::Activated(added, context);
+    return DataProviderObject::Activated(added, context);
 }

@@ -5,25 +5,26 @@
 #include "scriptagent/model/script_object.h"
 
 struct ExchangeRequest;
-class ZuDataProviders;
-class ZuReports;
-class ZuVennickOption;
-class ZuWindows;
+class DataProvidersObject;
+class ReportsObject;
+class VennickOptionObject;
+class WindowsObject;
 
 // A document; the global ActiveDocument stands for the one that is active at the moment.
-class ZuDocument : public ScriptObject {
+class DocumentObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuDocument";
     static std::vector<OrxRow> Members();
 
-    explicit ZuDocument(const std::shared_ptr<mavik::Document>& wrapped) : document(wrapped) {}
-    static ZuDocument* Activated(const std::shared_ptr<mavik::Document>& wrapped, orxContext* context);
+    explicit DocumentObject(const std::shared_ptr<reporting::Document>& wrapped) : document(wrapped) {}
+    static DocumentObject* Activated(const std::shared_ptr<reporting::Document>& wrapped,
+                                     orxContext* context);
 
-    template <std::string mavik::Summary::*field>
+    template <std::string reporting::Summary::*field>
     OrxText SummaryText(orxContext* context);
-    template <std::string mavik::Summary::*field>
+    template <std::string reporting::Summary::*field>
     void SetSummaryText(const char* text, orxContext* context);
-    template <std::optional<mavik::DateTime> mavik::Summary::*field>
+    template <std::optional<reporting::DateTime> reporting::Summary::*field>
     OrxText SummaryDate(orxContext* context);
 
     OrxText Name(orxContext* context);
@@ -44,10 +45,10 @@ public:
     void LuskSave(int32_t format, orxContext* context);
     void PrintOut(orxContext* context);
     void PrintTo(const char* file, orxContext* context);
-    ZuReports* Reports(orxContext* context);
-    ZuDataProviders* DataProviders(orxContext* context);
-    ZuWindows* Windows(orxContext* context);
-    ZuVennickOption* VennickOption(orxContext* context);
+    ReportsObject* Reports(orxContext* context);
+    DataProvidersObject* DataProviders(orxContext* context);
+    WindowsObject* Windows(orxContext* context);
+    VennickOptionObject* VennickOption(orxContext* context);
 
     // Sheets are the names of reports; without one, all are exported. The options of web pages change nothing
     // here.
@@ -58,16 +59,16 @@ public:
     int32_t ExportSheets(const char* name, const char* sheets, Options..., orxContext* context);
 
 protected:
-    virtual std::weak_ptr<mavik::Document> Document() const { return document; }
+    virtual std::weak_ptr<reporting::Document> Document() const { return document; }
 
 private:
     void SendRequest(const ExchangeRequest& request, const char* refusal, orxContext* context);
-    std::shared_ptr<mavik::Document> Wrapped(orxContext* context) const {
+    std::shared_ptr<reporting::Document> Wrapped(orxContext* context) const {
         return Existing(Document(), context);
     }
     void SaveNew(orxContext* context);
     bool SaveTo(const std::string& path, const char* failureText, orxContext* context);
     int32_t ExportAsHtml(const std::string& path, const char* sheets, orxContext* context);
 
-    std::weak_ptr<mavik::Document> document;
+    std::weak_ptr<reporting::Document> document;
 };

@@ -29,27 +29,27 @@ ExchangeRequest scriptToSend(const std::string& script, std::string_view users) 
     return {"send", {{"Kind", "2"}, {"Form", "3"}, {"Scripts", script}, {"Users", usersOf(users)}}};
 }
 
-ExchangeRequest documentToReceive(const mavik::Application& application, const std::string& name) {
+ExchangeRequest documentToReceive(const reporting::Application& application, const std::string& name) {
     return {"receive",
             {{"Kind", "1"},
-             {"Folder", application.directories.Path(mavik::Directory::documents)},
+             {"Folder", application.directories.Path(reporting::Directory::documents)},
              {"Documents", name}}};
 }
 
-ExchangeRequest scriptToReceive(const mavik::Application& application, const std::string& name) {
+ExchangeRequest scriptToReceive(const reporting::Application& application, const std::string& name) {
     return {"receive",
             {{"Kind", "2"},
-             {"Folder", application.directories.Path(mavik::Directory::scripts)},
+             {"Folder", application.directories.Path(reporting::Directory::scripts)},
              {"Scripts", name}}};
 }
 
-const char* exchange(mavik::Application& application, const ExchangeRequest& request,
+const char* exchange(reporting::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures) {
-    mavik::ModuleUse<mavik::RequestRecorder> exchanger(application, "DX");
+    reporting::ModuleUse<reporting::RequestRecorder> exchanger(application, "DX");
     if (!exchanger.IsReached()) return failures.isUnreachable;
     if (!exchanger) return failures.isRefused;
     const ExchangeSettings& settings = exchangeSettings();
-    mavik::RequestRecorder::Values values = request.values;
+    reporting::RequestRecorder::Values values = request.values;
     values.insert(values.begin(), {"Mode", std::to_string(settings.mode)});
     values.insert(values.end(), {{"Repository", settings.repository}, {"Driver", "DX SQLZU Driver"}});
     return exchanger->Record(request.operation, values).empty() ? failures.isBroken : nullptr;

@@ -19,16 +19,16 @@ ExchangeSettings& exchangeSettings();
 
 // What is asked for, as the exchange module knows it.
 struct ExchangeRequest {
-    std::string_view operation;             // "send" or "receive"
-    mavik::RequestRecorder::Values values;  // behind the mode, in their order
+    std::string_view operation;                 // "send" or "receive"
+    reporting::RequestRecorder::Values values;  // behind the mode, in their order
 };
 
 ExchangeRequest documentToSend(const std::string& document, std::string_view users, bool isNotified = false,
                                std::int32_t format = 0);  // a format other than 0 to 2 is taken for 0
 ExchangeRequest scriptToSend(const std::string& script, std::string_view users);
 // An empty name asks for all that there are.
-ExchangeRequest documentToReceive(const mavik::Application& application, const std::string& name);
-ExchangeRequest scriptToReceive(const mavik::Application& application, const std::string& name);
+ExchangeRequest documentToReceive(const reporting::Application& application, const std::string& name);
+ExchangeRequest scriptToReceive(const reporting::Application& application, const std::string& name);
 
 // What a script is told when it fails.
 struct ExchangeFailures {
@@ -37,5 +37,5 @@ struct ExchangeFailures {
     const char* isBroken;
 };
 // Gives one of the failures; null: it is done.
-const char* exchange(mavik::Application& application, const ExchangeRequest& request,
+const char* exchange(reporting::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures);

@@ -14,7 +14,7 @@
 // given. Dates and times are texts as the user's settings write them; one that can't be read becomes "".
 class FieldObject : public ScriptObject {
 public:
-    using Time = std::optional<mavik::DateTime>;
+    using Time = std::optional<reporting::DateTime>;
 
     template <auto field, std::size_t... place>
     int32_t Number() {

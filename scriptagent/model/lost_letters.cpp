@@ -4,22 +4,22 @@
 
 #include "platform/text.h"
 
-using mavik::ResultColumn;
+using reporting::ResultColumn;
 
 namespace {
 
-bool HasLostLetters(std::string_view value) {
+bool hasLostLetters(std::string_view value) {
     return !platform::fitsEngine(value);
 }
 
 // Adds the values that scripts read as the text. False: the text itself is a value.
-bool Collect(const ResultColumn& column, const std::string& text, std::set<std::string>& meant) {
-    if (column.Type() != mavik::ValueType::text) return true;
+bool collect(const ResultColumn& column, const std::string& text, std::set<std::string>& meant) {
+    if (column.Type() != reporting::ValueType::text) return true;
     for (std::size_t row = 0; row < column.Count(); ++row) {
         if (column.IsMissing(row)) continue;
         std::string_view value = column.TextAt(row);
         if (value == text) return false;
-        if (HasLostLetters(value) && platform::toUtf8(platform::fromUtf8(value)) == text)
+        if (hasLostLetters(value) && platform::toUtf8(platform::fromUtf8(value)) == text)
             meant.emplace(value);
     }
     return true;
@@ -27,13 +27,13 @@ bool Collect(const ResultColumn& column, const std::string& text, std::set<std::
 
 }  // namespace
 
-std::string valueMeant(const mavik::Application& application, const std::string& text) {
+std::string valueMeant(const reporting::Application& application, const std::string& text) {
     if (text.find('?') == text.npos) return text;
     std::set<std::string> meant;
     for (const auto& document : application.documents.All()) {
         for (const auto& provider : document->DataProviders()) {
             for (const ResultColumn& column : provider->Rows().columns) {
-                if (!Collect(column, text, meant)) return text;
+                if (!collect(column, text, meant)) return text;
             }
         }
     }
@@ -43,7 +43,7 @@ std::string valueMeant(const mavik::Application& application, const std::string&
     return meant.empty() ? text : *meant.begin();
 }
 
-std::string formulaMeant(const mavik::Application& application, const std::string& formula) {
+std::string formulaMeant(const reporting::Application& application, const std::string& formula) {
     std::string result;
     std::size_t place = 0;
     for (std::size_t start; (start = formula.find('"', place)) != formula.npos;) {

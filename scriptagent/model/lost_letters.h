@@ -14,6 +14,6 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-std::string valueMeant(const mavik::Application& application, const std::string& text);
-std::string formulaMeant(const mavik::Application& application,
+std::string valueMeant(const reporting::Application& application, const std::string& text);
+std::string formulaMeant(const reporting::Application& application,
                          const std::string& formula);  // with its texts

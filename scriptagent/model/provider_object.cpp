@@ -4,30 +4,31 @@
 
 #include "reporting/files/file_error.h"
 
-const mavik::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
+const reporting::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
     auto existing = Provider(context);
     if (!existing) return nullptr;
-    const std::vector<mavik::Query>& queries = existing->Definition().queries;
+    const std::vector<reporting::Query>& queries = existing->Definition().queries;
     if (index < queries.size()) return &queries[index];
     ReportScriptError(context, "Cannot get this Query from DataProvider ");
     return nullptr;
 }
 
-void ProviderObject::ChangeQuery(std::size_t index, const std::function<void(mavik::Query&)>& change) const {
+void ProviderObject::ChangeQuery(std::size_t index,
+                                 const std::function<void(reporting::Query&)>& change) const {
     auto existing = provider.lock();
     if (!existing) return;
-    std::vector<mavik::Query> queries = existing->Definition().queries;
+    std::vector<reporting::Query> queries = existing->Definition().queries;
     change(queries.at(index));
     existing->SetQueries(std::move(queries));
 }
 
-std::shared_ptr<const mavik::UniverseFile> ProviderObject::Universe(orxContext* context) const {
+std::shared_ptr<const reporting::UniverseFile> ProviderObject::Universe(orxContext* context) const {
     auto existing = Provider(context);
-    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
     try {
         return application->UniverseOf(*existing);
-    } catch (const mavik::FileError& failure) {
+    } catch (const reporting::FileError& failure) {
         application->log.Write(failure.what());
         ReportScriptError(context, "Cannot get Queries from DataProvider ");
         return nullptr;
@@ -35,8 +36,9 @@ std::shared_ptr<const mavik::UniverseFile> ProviderObject::Universe(orxContext* 
 }
 
 template <typename Element>
-static std::pair<std::string, std::string> nameOf(const mavik::Universe& universe, const Element* element) {
-    const mavik::Class* owner = element ? universe.Classes().Find((*element)->classId) : nullptr;
+static std::pair<std::string, std::string> nameOf(const reporting::Universe& universe,
+                                                  const Element* element) {
+    const reporting::Class* owner = element ? universe.Classes().Find((*element)->classId) : nullptr;
     if (!owner) return {};
     return {(*owner)->name, (*element)->name};
 }

@@ -12,18 +12,18 @@
 // keep nothing of it open: each member looks at what it is at that moment.
 class ProviderObject : public ScriptObject {
 protected:
-    explicit ProviderObject(const std::weak_ptr<mavik::DataProvider>& owner) : provider(owner) {}
+    explicit ProviderObject(const std::weak_ptr<reporting::DataProvider>& owner) : provider(owner) {}
 
-    std::shared_ptr<mavik::DataProvider> Provider(orxContext* context) const {
+    std::shared_ptr<reporting::DataProvider> Provider(orxContext* context) const {
         return Existing(provider, context);
     }
 
     // Null, and reported: there is no such query.
-    const mavik::Query* FindQuery(std::size_t index, orxContext* context) const;
+    const reporting::Query* FindQuery(std::size_t index, orxContext* context) const;
     // Stores the changed queries at once; a refresh then uses them.
-    void ChangeQuery(std::size_t index, const std::function<void(mavik::Query&)>& change) const;
+    void ChangeQuery(std::size_t index, const std::function<void(reporting::Query&)>& change) const;
 
-    std::shared_ptr<const mavik::UniverseFile> Universe(
+    std::shared_ptr<const reporting::UniverseFile> Universe(
         orxContext* context) const;  // null, and reported: none
     // The class and the name of an object or a condition of the universe; both empty when it is gone.
     struct ElementName {
@@ -32,5 +32,5 @@ protected:
     ElementName NameOfObject(std::uint32_t id, orxContext* context) const;
     ElementName NameOfCondition(std::uint32_t id, orxContext* context) const;
 
-    std::weak_ptr<mavik::DataProvider> provider;
+    std::weak_ptr<reporting::DataProvider> provider;
 };

@@ -8,87 +8,89 @@
 #include "scriptagent/model/sorts_object.h"
 #include "scriptagent/values/script_values.h"
 
-using mavik::RowsOperator;
+using reporting::RowsOperator;
 
-std::vector<OrxRow> ZuQueries::Members() {
+std::vector<OrxRow> QueriesObject::Members() {
     return {
-        OrxPropertyGet<&ZuQueries::Count>("Count"),
-        OrxPropertyGet<&ZuQueries::ItemByName>("Item").Default(),
-        OrxPropertyGet<&ZuQueries::ItemByNumber>("Item").Default(),
-        OrxPropertyGet<&ZuQueries::Sorts>("Sorts"),
-        OrxPropertyGet<&ZuQueries::Add>("Add"),
-        OrxPropertyGet<&ZuQueries::ItemByValue>("Item").Default(),
+        OrxPropertyGet<&QueriesObject::Count>("Count"),
+        OrxPropertyGet<&QueriesObject::ItemByName>("Item").Default(),
+        OrxPropertyGet<&QueriesObject::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&QueriesObject::Sorts>("Sorts"),
+        OrxPropertyGet<&QueriesObject::Add>("Add"),
+        OrxPropertyGet<&QueriesObject::ItemByValue>("Item").Default(),
     };
 }
 
-ZuQuery* ZuQueries::ItemByValue(ORX_VARIANT position, orxContext* context) {
+QueryObject* QueriesObject::ItemByValue(ORX_VARIANT position, orxContext* context) {
     return itemAt(*this, position, context);
 }
 
-int32_t ZuQueries::Count(orxContext* context) {
+int32_t QueriesObject::Count(orxContext* context) {
     auto existing = Provider(context);
     return existing ? int32_t(existing->Definition().queries.size()) : 0;
 }
 
-ZuQuery* ZuQueries::ItemByName(const char* name, orxContext* context) {
+QueryObject* QueriesObject::ItemByName(const char* name, orxContext* context) {
     auto existing = Provider(context);
     if (!existing) return nullptr;
-    const std::vector<mavik::Query>& queries = existing->Definition().queries;
-    auto found = std::ranges::find(queries, applicationText(name), &mavik::Query::name);
-    if (found != queries.end()) return new ZuQuery(provider, std::size_t(found - queries.begin()));
+    const std::vector<reporting::Query>& queries = existing->Definition().queries;
+    auto found = std::ranges::find(queries, applicationText(name), &reporting::Query::name);
+    if (found != queries.end()) return new QueryObject(provider, std::size_t(found - queries.begin()));
     ReportScriptError(context, "Bad index ");
     return nullptr;
 }
 
-ZuQuery* ZuQueries::ItemByNumber(int32_t number, orxContext* context) {
+QueryObject* QueriesObject::ItemByNumber(int32_t number, orxContext* context) {
     auto existing = Provider(context);
     if (!existing) return nullptr;
     if (number > 0 && std::size_t(number) <= existing->Definition().queries.size())
-        return new ZuQuery(provider, std::size_t(number) - 1);
+        return new QueryObject(provider, std::size_t(number) - 1);
     ReportScriptError(context, "Bad index ");
     return nullptr;
 }
 
-ZuSorts* ZuQueries::Sorts(orxContext*) {
-    return new ZuSorts(provider);
+SortsObject* QueriesObject::Sorts(orxContext*) {
+    return new SortsObject(provider);
 }
 
-ZuQuery* ZuQueries::Add(orxContext* context) {
+QueryObject* QueriesObject::Add(orxContext* context) {
     auto existing = Provider(context);
     if (!existing) return nullptr;
-    std::vector<mavik::Query> queries = existing->Definition().queries;
-    mavik::Query added;
+    std::vector<reporting::Query> queries = existing->Definition().queries;
+    reporting::Query added;
     added.name += ' ' + std::to_string(queries.size() + 1);
     queries.push_back(std::move(added));
     std::size_t last = queries.size() - 1;
     existing->SetQueries(std::move(queries));
-    return new ZuQuery(provider, last);
+    return new QueryObject(provider, last);
 }
 
-std::vector<OrxRow> ZuQuery::Members() {
+std::vector<OrxRow> QueryObject::Members() {
     return {
-        OrxPropertyGet<&ZuQuery::Name>("Name").Default(),   OrxPropertyGet<&ZuQuery::Results>("Results"),
-        OrxPropertyGet<&ZuQuery::Conditions>("Conditions"), OrxPropertyGet<&ZuQuery::Operator>("Operator"),
-        OrxPropertySet<&ZuQuery::SetOperator>("Operator"),
+        OrxPropertyGet<&QueryObject::Name>("Name").Default(),
+        OrxPropertyGet<&QueryObject::Results>("Results"),
+        OrxPropertyGet<&QueryObject::Conditions>("Conditions"),
+        OrxPropertyGet<&QueryObject::Operator>("Operator"),
+        OrxPropertySet<&QueryObject::SetOperator>("Operator"),
     };
 }
 
-OrxText ZuQuery::Name(orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+OrxText QueryObject::Name(orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     return query ? scriptText(query->name) : OrxText();
 }
 
-ZuResults* ZuQuery::Results(orxContext*) {
-    return new ZuResults(provider, index);
+ResultsObject* QueryObject::Results(orxContext*) {
+    return new ResultsObject(provider, index);
 }
 
-ZuConditions* ZuQuery::Conditions(orxContext*) {
-    return new ZuConditions(provider, index);
+ConditionsObject* QueryObject::Conditions(orxContext*) {
+    return new ConditionsObject(provider, index);
 }
 
 // Scripts have other numbers for the operators than files.
-int32_t ZuQuery::Operator(orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+int32_t QueryObject::Operator(orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     switch (query ? query->rowsOperator : RowsOperator::none) {
         case RowsOperator::unite: return 1;
         case RowsOperator::intersect: return 3;
@@ -98,11 +100,11 @@ int32_t ZuQuery::Operator(orxContext* context) {
     return 0;
 }
 
-void ZuQuery::SetOperator(int32_t value, orxContext* context) {
+void QueryObject::SetOperator(int32_t value, orxContext* context) {
     if (!FindQuery(index, context)) return;
     RowsOperator chosen = value == 0   ? RowsOperator::none
                           : value == 2 ? RowsOperator::subtract
                           : value == 3 ? RowsOperator::intersect
                                        : RowsOperator::unite;
-    ChangeQuery(index, [&](mavik::Query& query) { query.rowsOperator = chosen; });
+    ChangeQuery(index, [&](reporting::Query& query) { query.rowsOperator = chosen; });
 }

@@ -4,38 +4,38 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuConditions;
-class ZuQuery;
-class ZuResults;
-class ZuSorts;
+class ConditionsObject;
+class QueryObject;
+class ResultsObject;
+class SortsObject;
 
 // What a data provider asks: several queries, whose rows are joined.
-class ZuQueries : public ProviderObject {
+class QueriesObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuQueries";
     static std::vector<OrxRow> Members();
 
-    explicit ZuQueries(const std::weak_ptr<mavik::DataProvider>& owner) : ProviderObject(owner) {}
+    explicit QueriesObject(const std::weak_ptr<reporting::DataProvider>& owner) : ProviderObject(owner) {}
 
     int32_t Count(orxContext* context);
-    ZuQuery* ItemByName(const char* name, orxContext* context);
-    ZuQuery* ItemByNumber(int32_t number, orxContext* context);
-    ZuQuery* ItemByValue(ORX_VARIANT position, orxContext* context);
-    ZuSorts* Sorts(orxContext* context);
-    ZuQuery* Add(orxContext* context);
+    QueryObject* ItemByName(const char* name, orxContext* context);
+    QueryObject* ItemByNumber(int32_t number, orxContext* context);
+    QueryObject* ItemByValue(ORX_VARIANT position, orxContext* context);
+    SortsObject* Sorts(orxContext* context);
+    QueryObject* Add(orxContext* context);
 };
 
-class ZuQuery : public ProviderObject {
+class QueryObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuQuery";
     static std::vector<OrxRow> Members();
 
-    ZuQuery(const std::weak_ptr<mavik::DataProvider>& owner, std::size_t place)
+    QueryObject(const std::weak_ptr<reporting::DataProvider>& owner, std::size_t place)
         : ProviderObject(owner), index(place) {}
 
     OrxText Name(orxContext* context);
-    ZuResults* Results(orxContext* context);
-    ZuConditions* Conditions(orxContext* context);
+    ResultsObject* Results(orxContext* context);
+    ConditionsObject* Conditions(orxContext* context);
     int32_t Operator(orxContext* context);
     void SetOperator(int32_t value, orxContext* context);
 

@@ -6,15 +6,16 @@
 #include "scriptagent/model/script_object.h"
 
 // A report of a document; the global ActiveReport stands for the one that is active at the moment.
-class ZuReport : public ScriptObject {
+class ReportObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuReport";
     static std::vector<OrxRow> Members();
 
-    ZuReport(const std::shared_ptr<mavik::Document>& owner, const std::shared_ptr<mavik::Report>& wrapped)
+    ReportObject(const std::shared_ptr<reporting::Document>& owner,
+                 const std::shared_ptr<reporting::Report>& wrapped)
         : document(owner), report(wrapped) {}
-    static ZuReport* Activated(const std::shared_ptr<mavik::Document>& owner,
-                               const std::shared_ptr<mavik::Report>& wrapped, orxContext* context);
+    static ReportObject* Activated(const std::shared_ptr<reporting::Document>& owner,
+                                   const std::shared_ptr<reporting::Report>& wrapped, orxContext* context);
 
     OrxText Name(orxContext* context);
     void SetName(const char* name, orxContext* context);
@@ -37,18 +38,18 @@ public:
     void ApplyTemplate(const char* name, orxContext* context);
     void ApplyTemplateTo(const char* name, int32_t isAdded, orxContext* context);
     void ForceCompute(orxContext* context);
-    ZuReport* Duplicate(orxContext* context);
+    ReportObject* Duplicate(orxContext* context);
     void AddComplexFilter(const char* column, const char* formula, orxContext* context);
 
 protected:
-    virtual std::weak_ptr<mavik::Document> Document() const { return document; }
-    virtual std::weak_ptr<mavik::Report> Report() const { return report; }
+    virtual std::weak_ptr<reporting::Document> Document() const { return document; }
+    virtual std::weak_ptr<reporting::Report> Report() const { return report; }
 
 private:
     // What a member works on. False, and reported: it is gone.
     struct Wrapped {
-        std::shared_ptr<mavik::Document> document;
-        std::shared_ptr<mavik::Report> report;
+        std::shared_ptr<reporting::Document> document;
+        std::shared_ptr<reporting::Report> report;
         explicit operator bool() const { return document && report; }
     };
     Wrapped Find(orxContext* context, const char* text = "Invalid object ") const;
@@ -57,11 +58,11 @@ private:
         const char* noReport = "Invalid object ";
         const char* noRight = "No rights (SaveDocumentAndSaveAs) ";
     };
-    int32_t ExportTo(const std::string& path, mavik::ReportFormat format, const ExportTexts& texts,
+    int32_t ExportTo(const std::string& path, reporting::ReportFormat format, const ExportTexts& texts,
                      orxContext* context);
     void Print(const char* file, const char* noReport, orxContext* context);
     void TakeTemplate(const std::string& path, bool isAdded, orxContext* context);
 
-    std::weak_ptr<mavik::Document> document;
-    std::weak_ptr<mavik::Report> report;
+    std::weak_ptr<reporting::Document> document;
+    std::weak_ptr<reporting::Report> report;
 };

@@ -5,48 +5,48 @@
 #include "scriptagent/model/report_object.h"
 #include "scriptagent/values/script_values.h"
 
-std::vector<OrxRow> ZuReports::Members() {
+std::vector<OrxRow> ReportsObject::Members() {
     return {
-        OrxPropertyGet<&ZuReports::Count>("Count"),
-        OrxPropertyGet<&ZuReports::ItemByName>("Item").Default(),
-        OrxPropertyGet<&ZuReports::ItemByNumber>("Item").Default(),
-        OrxPropertyGet<&ZuReports::CreateQuickReport>("CreateQuickReport"),
-        OrxPropertyGet<&ZuReports::CreateQuickReportOn>("CreateQuickReport"),
-        OrxPropertyGet<&ZuReports::ItemByValue>("Item").Default(),
+        OrxPropertyGet<&ReportsObject::Count>("Count"),
+        OrxPropertyGet<&ReportsObject::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ReportsObject::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ReportsObject::CreateQuickReport>("CreateQuickReport"),
+        OrxPropertyGet<&ReportsObject::CreateQuickReportOn>("CreateQuickReport"),
+        OrxPropertyGet<&ReportsObject::ItemByValue>("Item").Default(),
     };
 }
 
-ZuReport* ZuReports::ItemByValue(ORX_VARIANT position, orxContext* context) {
+ReportObject* ReportsObject::ItemByValue(ORX_VARIANT position, orxContext* context) {
     return itemAt(*this, position, context);
 }
 
-int32_t ZuReports::Count(orxContext* context) {
+int32_t ReportsObject::Count(orxContext* context) {
     auto existing = Existing(document, context);
     return existing ? int32_t(existing->Reports().size()) : 0;
 }
 
-ZuReport* ZuReports::ItemByName(const char* name, orxContext* context) {
+ReportObject* ReportsObject::ItemByName(const char* name, orxContext* context) {
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
     auto found = std::ranges::find_if(
         existing->Reports(),
         [wanted = applicationText(name)](const auto& report) { return report->name == wanted; });
-    if (found != existing->Reports().end()) return ZuReport::Activated(existing, *found, context);
+    if (found != existing->Reports().end()) return ReportObject::Activated(existing, *found, context);
     ReportScriptError(context, "Invalid report name ");
     return nullptr;
 }
 
-ZuReport* ZuReports::ItemByNumber(int32_t number, orxContext* context) {
+ReportObject* ReportsObject::ItemByNumber(int32_t number, orxContext* context) {
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
     if (number > 0 && std::size_t(number) <= existing->Reports().size())
-        return ZuReport::Activated(existing, existing->Reports()[std::size_t(number) - 1], context);
+        return ReportObject::Activated(existing, existing->Reports()[std::size_t(number) - 1], context);
     ReportScriptError(context, "Invalid index ");
     return nullptr;
 }
 
 // Of the first data provider.
-ZuReport* ZuReports::CreateQuickReport(orxContext* context) {
+ReportObject* ReportsObject::CreateQuickReport(orxContext* context) {
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
     if (!existing->DataProviders().empty()) return Add(*existing->DataProviders().front(), context);
@@ -54,10 +54,10 @@ ZuReport* ZuReports::CreateQuickReport(orxContext* context) {
     return nullptr;
 }
 
-ZuReport* ZuReports::CreateQuickReportOn(const char* dataProvider, orxContext* context) {
+ReportObject* ReportsObject::CreateQuickReportOn(const char* dataProvider, orxContext* context) {
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
-    const mavik::DataProvider* found = nullptr;  // the last one of that name
+    const reporting::DataProvider* found = nullptr;  // the last one of that name
     for (const auto& provider : existing->DataProviders())
         if (provider->Definition().name == applicationText(dataProvider)) found = provider.get();
     if (found) return Add(*found, context);
@@ -65,10 +65,10 @@ ZuReport* ZuReports::CreateQuickReportOn(const char* dataProvider, orxContext* c
     return nullptr;
 }
 
-ZuReport* ZuReports::Add(const mavik::DataProvider& provider, orxContext* context) {
+ReportObject* ReportsObject::Add(const reporting::DataProvider& provider, orxContext* context) {
     auto existing = document.lock();
-    const mavik::DataProviderDefinition& source = provider.Definition();
+    const reporting::DataProviderDefinition& source = provider.Definition();
     auto added =
         existing->AddReport({.name = existing->UnusedReportName(source.name), .dataProvider = source.id});
-    return ZuReport::Activated(existing, added, context);
+    return ReportObject::Activated(existing, added, context);
 }

@@ -4,25 +4,25 @@
 
 #include "scriptagent/model/script_object.h"
 
-class ZuReport;
+class ReportObject;
 
 // The reports of a document.
-class ZuReports : public ScriptObject {
+class ReportsObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuReports";
     static std::vector<OrxRow> Members();
 
-    explicit ZuReports(const std::shared_ptr<mavik::Document>& owner) : document(owner) {}
+    explicit ReportsObject(const std::shared_ptr<reporting::Document>& owner) : document(owner) {}
 
     int32_t Count(orxContext* context);
-    ZuReport* ItemByName(const char* name, orxContext* context);
-    ZuReport* ItemByNumber(int32_t number, orxContext* context);
-    ZuReport* ItemByValue(ORX_VARIANT position, orxContext* context);
-    ZuReport* CreateQuickReport(orxContext* context);
-    ZuReport* CreateQuickReportOn(const char* dataProvider, orxContext* context);
+    ReportObject* ItemByName(const char* name, orxContext* context);
+    ReportObject* ItemByNumber(int32_t number, orxContext* context);
+    ReportObject* ItemByValue(ORX_VARIANT position, orxContext* context);
+    ReportObject* CreateQuickReport(orxContext* context);
+    ReportObject* CreateQuickReportOn(const char* dataProvider, orxContext* context);
 
 private:
-    ZuReport* Add(const mavik::DataProvider& provider, orxContext* context);
+    ReportObject* Add(const reporting::DataProvider& provider, orxContext* context);
 
-    std::weak_ptr<mavik::Document> document;
+    std::weak_ptr<reporting::Document> document;
 };

@@ -1,48 +1,48 @@
 #include "scriptagent/model/results_object.h"
 
-std::vector<OrxRow> ZuResults::Members() {
+std::vector<OrxRow> ResultsObject::Members() {
     return {
-        OrxPropertyGet<&ZuResults::Count>("Count"),
-        OrxPropertyGet<&ZuResults::Add>("Add"),
-        OrxMethod<&ZuResults::Remove>("Remove"),
-        OrxMethod<&ZuResults::RemoveByIndex>("RemoveByIndex"),
-        OrxPropertyGet<&ZuResults::Item>("Item").Default(),
+        OrxPropertyGet<&ResultsObject::Count>("Count"),
+        OrxPropertyGet<&ResultsObject::Add>("Add"),
+        OrxMethod<&ResultsObject::Remove>("Remove"),
+        OrxMethod<&ResultsObject::RemoveByIndex>("RemoveByIndex"),
+        OrxPropertyGet<&ResultsObject::Item>("Item").Default(),
     };
 }
 
-std::vector<OrxRow> ZuResult::Members() {
+std::vector<OrxRow> ResultObject::Members() {
     return {
-        OrxPropertyGet<&ZuResult::Class>("Class"),
-        OrxPropertyGet<&ZuResult::Object>("Object"),
+        OrxPropertyGet<&ResultObject::Class>("Class"),
+        OrxPropertyGet<&ResultObject::Object>("Object"),
     };
 }
 
-int32_t ZuResults::Count(orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+int32_t ResultsObject::Count(orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     return query ? int32_t(query->results.size()) : 0;
 }
 
-ZuResult* ZuResults::Add(const char* ownerName, const char* name, orxContext* context) {
+ResultObject* ResultsObject::Add(const char* ownerName, const char* name, orxContext* context) {
     auto universe = FindQuery(index, context) ? Universe(context) : nullptr;
     if (!universe) return nullptr;
     std::string owner = applicationText(ownerName), object = applicationText(name);
-    const mavik::Object* found = universe->Universe().FindObject(owner, object);
+    const reporting::Object* found = universe->Universe().FindObject(owner, object);
     if (!found) {
         ReportScriptError(context, "Object does not exist in Universe ");
         return nullptr;
     }
-    ChangeQuery(index, [&](mavik::Query& query) { query.results.push_back(found->Id()); });
-    return new ZuResult(std::move(owner), std::move(object));
+    ChangeQuery(index, [&](reporting::Query& query) { query.results.push_back(found->Id()); });
+    return new ResultObject(std::move(owner), std::move(object));
 }
 
-void ZuResults::RemoveAt(std::size_t place) {
-    ChangeQuery(index, [&](mavik::Query& query) {
+void ResultsObject::RemoveAt(std::size_t place) {
+    ChangeQuery(index, [&](reporting::Query& query) {
         query.results.erase(query.results.begin() + std::ptrdiff_t(place));
     });
 }
 
-void ZuResults::Remove(const char* ownerName, const char* name, orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+void ResultsObject::Remove(const char* ownerName, const char* name, orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     if (!query) return;
     std::string owner = applicationText(ownerName), object = applicationText(name);
     for (std::size_t place = 0; place < query->results.size(); place++) {
@@ -52,16 +52,16 @@ void ZuResults::Remove(const char* ownerName, const char* name, orxContext* cont
     ReportScriptError(context, "Object does not exist in Query ");
 }
 
-void ZuResults::RemoveByIndex(int32_t number, orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+void ResultsObject::RemoveByIndex(int32_t number, orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     if (!query) return;
     if (number <= 0) return ReportScriptError(context, "Index must be > 0");
     if (std::size_t(number) > query->results.size()) return ReportScriptError(context, "Index > Count");
     RemoveAt(std::size_t(number) - 1);
 }
 
-ZuResult* ZuResults::Item(int32_t number, orxContext* context) {
-    const mavik::Query* query = FindQuery(index, context);
+ResultObject* ResultsObject::Item(int32_t number, orxContext* context) {
+    const reporting::Query* query = FindQuery(index, context);
     if (!query) return nullptr;
     bool exists = number > 0 && std::size_t(number) <= query->results.size();
     if (!exists) {
@@ -69,5 +69,5 @@ ZuResult* ZuResults::Item(int32_t number, orxContext* context) {
         return nullptr;
     }
     ElementName found = NameOfObject(query->results[std::size_t(number) - 1], context);
-    return new ZuResult(found.className, found.name);
+    return new ResultObject(found.className, found.name);
 }

@@ -4,22 +4,22 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuResult;
+class ResultObject;
 
 // The objects whose values a query brings.
-class ZuResults : public ProviderObject {
+class ResultsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuResults";
     static std::vector<OrxRow> Members();
 
-    ZuResults(const std::weak_ptr<mavik::DataProvider>& owner, std::size_t query)
+    ResultsObject(const std::weak_ptr<reporting::DataProvider>& owner, std::size_t query)
         : ProviderObject(owner), index(query) {}
 
     int32_t Count(orxContext* context);
-    ZuResult* Add(const char* className, const char* name, orxContext* context);
+    ResultObject* Add(const char* className, const char* name, orxContext* context);
     void Remove(const char* className, const char* name, orxContext* context);
     void RemoveByIndex(int32_t number, orxContext* context);
-    ZuResult* Item(int32_t number, orxContext* context);
+    ResultObject* Item(int32_t number, orxContext* context);
 
 private:
     void RemoveAt(std::size_t place);
@@ -28,12 +28,12 @@ private:
 };
 
 // The names of a result as they were when the script asked for it.
-class ZuResult : public ScriptObject {
+class ResultObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuResult";
     static std::vector<OrxRow> Members();
 
-    ZuResult(std::string ownerName, std::string objectName)
+    ResultObject(std::string ownerName, std::string objectName)
         : classOfObject(std::move(ownerName)), object(std::move(objectName)) {}
 
     OrxText Class() { return scriptText(classOfObject); }

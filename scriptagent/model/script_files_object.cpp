@@ -6,79 +6,81 @@
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/values/script_values.h"
 
-std::vector<OrxRow> ZuScripts::Members() {
+std::vector<OrxRow> ScriptFilesObject::Members() {
     return {
-        OrxMethod<&ZuScripts::Open>("Open"),
-        OrxMethod<&ZuScripts::OpenChosen>("Open"),
-        OrxMethod<&ZuScripts::Receive>("Receive"),
-        OrxMethod<&ZuScripts::ReceiveAll>("Receive"),
+        OrxMethod<&ScriptFilesObject::Open>("Open"),
+        OrxMethod<&ScriptFilesObject::OpenChosen>("Open"),
+        OrxMethod<&ScriptFilesObject::Receive>("Receive"),
+        OrxMethod<&ScriptFilesObject::ReceiveAll>("Receive"),
     };
 }
 
-ZuScript* ZuScripts::Open(const char* name, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+ScriptFileObject* ScriptFilesObject::Open(const char* name, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     std::string asked = filePath(name);
     for (const std::string& path :
-         {application->directories.PathOf(asked, mavik::FileKind::script, mavik::Directory::scripts), asked})
-        if (std::filesystem::is_regular_file(path)) return new ZuScript(std::filesystem::absolute(path));
+         {application->directories.PathOf(asked, reporting::FileKind::script, reporting::Directory::scripts),
+          asked})
+        if (std::filesystem::is_regular_file(path))
+            return new ScriptFileObject(std::filesystem::absolute(path));
     ReportScriptError(context, "Invalid file name");
     return nullptr;
 }
 
-ZuScript* ZuScripts::OpenChosen(orxContext* context) {
-    return ZuScript::Chosen(context);
+ScriptFileObject* ScriptFilesObject::OpenChosen(orxContext* context) {
+    return ScriptFileObject::Chosen(context);
 }
 
-void ZuScripts::Receive(const char* name, orxContext* context) {
+void ScriptFilesObject::Receive(const char* name, orxContext* context) {
     constexpr ExchangeFailures failures{"Cannot reach Vennick", "No DocumentExchange",
                                         "Error during execution"};
-    mavik::Application* application = CurrentApplication(context);
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return;
     ExchangeRequest request = scriptToReceive(*application, applicationText(name));
     if (const char* failure = exchange(*application, request, failures)) ReportScriptError(context, failure);
 }
 
-void ZuScripts::ReceiveAll(orxContext* context) {
+void ScriptFilesObject::ReceiveAll(orxContext* context) {
     Receive("", context);
 }
 
-std::vector<OrxRow> ZuScript::Members() {
+std::vector<OrxRow> ScriptFileObject::Members() {
     return {
-        OrxPropertyGet<&ZuScript::Name>("Name").Default(),
-        OrxMethod<&ZuScript::Send>("Send"),
-        OrxMethod<&ZuScript::SendTo>("Send"),
-        OrxMethod<&ZuScript::Execute>("Execute"),
+        OrxPropertyGet<&ScriptFileObject::Name>("Name").Default(),
+        OrxMethod<&ScriptFileObject::Send>("Send"),
+        OrxMethod<&ScriptFileObject::SendTo>("Send"),
+        OrxMethod<&ScriptFileObject::Execute>("Execute"),
     };
 }
 
-ZuScript* ZuScript::Chosen(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+ScriptFileObject* ScriptFileObject::Chosen(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     std::string path =
-        application->fileDialogs->AskToOpen({mavik::FileKind::script, mavik::FileKind::procedure},
-                                            application->directories.Path(mavik::Directory::scripts));
-    return path.empty() ? nullptr : new ZuScript(path);
+        application->fileDialogs->AskToOpen({reporting::FileKind::script, reporting::FileKind::procedure},
+                                            application->directories.Path(reporting::Directory::scripts));
+    return path.empty() ? nullptr : new ScriptFileObject(path);
 }
 
-OrxText ZuScript::Name() {
-    return scriptText(mavik::nameOfFile(path));
+OrxText ScriptFileObject::Name() {
+    return scriptText(reporting::nameOfFile(path));
 }
 
-void ZuScript::Send(orxContext* context) {
+void ScriptFileObject::Send(orxContext* context) {
     SendTo("", context);
 }
 
-void ZuScript::SendTo(const char* users, orxContext* context) {
+void ScriptFileObject::SendTo(const char* users, orxContext* context) {
     constexpr int sendRight = 13;
     constexpr ExchangeFailures failures{"Cannot reach Vennick", nullptr, "Error during execution"};
     if (!HasRight(sendRight, context, "No rights")) return;
-    ExchangeRequest request = scriptToSend(mavik::nameOfFile(path), applicationText(users));
+    ExchangeRequest request = scriptToSend(reporting::nameOfFile(path), applicationText(users));
     if (const char* failure = exchange(*CurrentApplication(context), request, failures))
         ReportScriptError(context, failure);
 }
 
-void ZuScript::Execute(orxContext* context) {
+void ScriptFileObject::Execute(orxContext* context) {
     if (ScriptAgent::Current()->RunScriptFile(path) != ScriptServices::done)
         ReportScriptError(context, "Invalid script");
 }

@@ -5,27 +5,27 @@
 
 #include "scriptagent/model/script_object.h"
 
-class ZuScript;
+class ScriptFileObject;
 
 // The script files of the application.
-class ZuScripts : public ScriptObject {
+class ScriptFilesObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuScripts";
     static std::vector<OrxRow> Members();
 
-    ZuScript* Open(const char* name, orxContext* context);
-    ZuScript* OpenChosen(orxContext* context);
+    ScriptFileObject* Open(const char* name, orxContext* context);
+    ScriptFileObject* OpenChosen(orxContext* context);
     void Receive(const char* name, orxContext* context);
     void ReceiveAll(orxContext* context);
 };
 
-class ZuScript : public ScriptObject {
+class ScriptFileObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuScript";
     static std::vector<OrxRow> Members();
 
-    explicit ZuScript(std::string scriptPath) : path(std::move(scriptPath)) {}
-    static ZuScript* Chosen(orxContext* context);  // null: the user chose none
+    explicit ScriptFileObject(std::string scriptPath) : path(std::move(scriptPath)) {}
+    static ScriptFileObject* Chosen(orxContext* context);  // null: the user chose none
 
     OrxText Name();
     void Send(orxContext* context);

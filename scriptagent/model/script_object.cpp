@@ -3,22 +3,22 @@
 #include "platform/text.h"
 
 void ScriptObject::ReportScriptError(orxContext* context, const char* text, int code) {
-    if (auto* application = mavik::Application::Current()) application->log.Write(text, code);
+    if (auto* application = reporting::Application::Current()) application->log.Write(text, code);
     auto error = static_cast<ORX_ERROR>(code);
     OrxContext(context, ORX_CONTEXT_SETERROR, &error);
     OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>(platform::fromUtf8(text).c_str()));
 }
 
 bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal, int code) {
-    mavik::Application* application = CurrentApplication(context);
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return false;
     bool isUsable = application->rights.IsUsable(right);
     if (!isUsable) ReportScriptError(context, refusal, code);
     return isUsable;
 }
 
-mavik::Application* ScriptObject::CurrentApplication(orxContext* context) {
-    mavik::Application* application = mavik::Application::Current();
+reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
+    reporting::Application* application = reporting::Application::Current();
     if (!application) ReportScriptError(context, "Invalid object ");
     return application;
 }

@@ -21,7 +21,7 @@ protected:
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
 
     // Null, and reported: there is no application, or the object is gone.
-    static mavik::Application* CurrentApplication(orxContext* context);
+    static reporting::Application* CurrentApplication(orxContext* context);
     template <typename T>
     static std::shared_ptr<T> Existing(const std::weak_ptr<T>& object, orxContext* context,
                                        const char* text = "Invalid object ") {

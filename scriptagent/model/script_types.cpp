@@ -24,23 +24,23 @@
 namespace {
 
 // The objects behind the globals follow what is active.
-class ActiveDocument : public ZuDocument {
+class ActiveDocument : public DocumentObject {
 public:
-    ActiveDocument() : ZuDocument(nullptr) {}
-    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().document; }
+    ActiveDocument() : DocumentObject(nullptr) {}
+    std::weak_ptr<reporting::Document> Document() const override { return activeObjects().document; }
 };
 
-class ActiveReport : public ZuReport {
+class ActiveReport : public ReportObject {
 public:
-    ActiveReport() : ZuReport(nullptr, nullptr) {}
-    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().reportOwner; }
-    std::weak_ptr<mavik::Report> Report() const override { return activeObjects().report; }
+    ActiveReport() : ReportObject(nullptr, nullptr) {}
+    std::weak_ptr<reporting::Document> Document() const override { return activeObjects().reportOwner; }
+    std::weak_ptr<reporting::Report> Report() const override { return activeObjects().report; }
 };
 
-class ActiveDataProvider : public ZuDataProvider {
+class ActiveDataProvider : public DataProviderObject {
 public:
-    ActiveDataProvider() : ZuDataProvider(nullptr) {}
-    std::weak_ptr<mavik::DataProvider> Provider() const override { return activeObjects().dataProvider; }
+    ActiveDataProvider() : DataProviderObject(nullptr) {}
+    std::weak_ptr<reporting::DataProvider> Provider() const override { return activeObjects().dataProvider; }
 };
 
 template <typename T>
@@ -48,15 +48,18 @@ constexpr ScriptType typeOf = {T::className, T::Members,
                                [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); }};
 
 constexpr ScriptType types[] = {
-    typeOf<ZuApplication>, typeOf<ZuDocuments>,     typeOf<ZuDocument>,     typeOf<ZuReports>,
-    typeOf<ZuReport>,      typeOf<ZuDataProviders>, typeOf<ZuDataProvider>, typeOf<ZuWindows>,
-    typeOf<ZuWindow>,      typeOf<ZuVariables>,     typeOf<ZuVariable>,     typeOf<ZuCommands>,
-    typeOf<ZuCommand>,     typeOf<ZuToolbars>,      typeOf<ZuToolbar>,      typeOf<ZuScripts>,
-    typeOf<ZuScript>,      typeOf<ZuQueries>,       typeOf<ZuQuery>,        typeOf<ZuSorts>,
-    typeOf<ZuSort>,        typeOf<ZuResults>,       typeOf<ZuResult>,       typeOf<ZuConditions>,
-    typeOf<ZuCondition>,   typeOf<ZuColumns>,       typeOf<ZuColumn>,       typeOf<ZuVennickOption>,
-    typeOf<ZuDaily>,       typeOf<ZuEvery>,         typeOf<ZuHourly>,       typeOf<ZuMonthly>,
-    typeOf<ZuWeekly>,      typeOf<ZuUserDefined>};
+    typeOf<ApplicationObject>,   typeOf<DocumentsObject>,  typeOf<DocumentObject>,
+    typeOf<ReportsObject>,       typeOf<ReportObject>,     typeOf<DataProvidersObject>,
+    typeOf<DataProviderObject>,  typeOf<WindowsObject>,    typeOf<WindowObject>,
+    typeOf<VariablesObject>,     typeOf<VariableObject>,   typeOf<CommandsObject>,
+    typeOf<CommandObject>,       typeOf<ToolbarsObject>,   typeOf<ToolbarObject>,
+    typeOf<ScriptFilesObject>,   typeOf<ScriptFileObject>, typeOf<QueriesObject>,
+    typeOf<QueryObject>,         typeOf<SortsObject>,      typeOf<SortObject>,
+    typeOf<ResultsObject>,       typeOf<ResultObject>,     typeOf<ConditionsObject>,
+    typeOf<ConditionObject>,     typeOf<ColumnsObject>,    typeOf<ColumnObject>,
+    typeOf<VennickOptionObject>, typeOf<DailySchedule>,    typeOf<EverySchedule>,
+    typeOf<HourlySchedule>,      typeOf<MonthlySchedule>,  typeOf<WeeklySchedule>,
+    typeOf<UserDefinedSchedule>};
 
 }  // namespace
 
@@ -73,12 +76,13 @@ ORX_ERROR registerScriptTypes(orxInstance* engine) {
         ORX_DATATYPE owner = OrxGetClass(engine, type.name);
         if (ORX_ERROR error = OrxRegisterRows(engine, owner, type.members())) return error;
     }
-    ORX_ERROR error = OrxShareObject(engine, "Application", new ZuApplication);
+    ORX_ERROR error = OrxShareObject(engine, "Application", new ApplicationObject);
     if (!error) error = OrxSetDefaultVariable(engine, "Application");
     if (!error) error = registerApplicationConstants(engine);
-    if (!error) error = OrxShareObject<ZuDocument>(engine, "ActiveDocument", new ActiveDocument);
-    if (!error) error = OrxShareObject<ZuReport>(engine, "ActiveReport", new ActiveReport);
-    if (!error) error = OrxShareObject<ZuDataProvider>(engine, "ActiveDataProvider", new ActiveDataProvider);
+    if (!error) error = OrxShareObject<DocumentObject>(engine, "ActiveDocument", new ActiveDocument);
+    if (!error) error = OrxShareObject<ReportObject>(engine, "ActiveReport", new ActiveReport);
+    if (!error)
+        error = OrxShareObject<DataProviderObject>(engine, "ActiveDataProvider", new ActiveDataProvider);
     for (auto registerConstantsOf : {registerExportConstants, registerWindowConstants,
                                      registerCommandConstants, registerToolbarConstants})
         if (!error) error = registerConstantsOf(engine);

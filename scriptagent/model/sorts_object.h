@@ -4,29 +4,29 @@
 
 #include "scriptagent/model/provider_object.h"
 
-class ZuSort;
+class SortObject;
 
 // How the rows of a data provider are sorted: the sorts of its first query.
-class ZuSorts : public ProviderObject {
+class SortsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuSorts";
     static std::vector<OrxRow> Members();
 
-    explicit ZuSorts(const std::weak_ptr<mavik::DataProvider>& owner) : ProviderObject(owner) {}
+    explicit SortsObject(const std::weak_ptr<reporting::DataProvider>& owner) : ProviderObject(owner) {}
 
     int32_t Count(orxContext* context);
-    ZuSort* Item(int32_t number, orxContext* context);
+    SortObject* Item(int32_t number, orxContext* context);
     void Remove(int32_t number, orxContext* context);
-    ZuSort* Add(const char* className, const char* name, int32_t isAscending, orxContext* context);
+    SortObject* Add(const char* className, const char* name, int32_t isAscending, orxContext* context);
 };
 
 // A sort as it was when the script asked for it.
-class ZuSort : public ScriptObject {
+class SortObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuSort";
     static std::vector<OrxRow> Members();
 
-    ZuSort(std::string ownerName, std::string objectName, bool ascending)
+    SortObject(std::string ownerName, std::string objectName, bool ascending)
         : classOfObject(std::move(ownerName)), object(std::move(objectName)), isAscending(ascending) {}
 
     OrxText Class() { return scriptText(classOfObject); }

@@ -4,26 +4,26 @@
 
 #include "scriptagent/model/script_object.h"
 
-class ZuToolbar;
+class ToolbarObject;
 
 // The toolbars of the application's main window.
-class ZuToolbars : public ScriptObject {
+class ToolbarsObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuToolbars";
     static std::vector<OrxRow> Members();
 
     int32_t Count(orxContext* context);
-    ZuToolbar* ItemByName(const char* name, orxContext* context);
-    ZuToolbar* ItemByNumber(int32_t number, orxContext* context);
-    ZuToolbar* ItemByValue(ORX_VARIANT position, orxContext* context);
+    ToolbarObject* ItemByName(const char* name, orxContext* context);
+    ToolbarObject* ItemByNumber(int32_t number, orxContext* context);
+    ToolbarObject* ItemByValue(ORX_VARIANT position, orxContext* context);
 };
 
-class ZuToolbar : public ScriptObject {
+class ToolbarObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuToolbar";
     static std::vector<OrxRow> Members();
 
-    explicit ZuToolbar(std::string toolbarName) : name(std::move(toolbarName)) {}
+    explicit ToolbarObject(std::string toolbarName) : name(std::move(toolbarName)) {}
 
     int32_t Visible(orxContext* context);
     void SetVisible(int32_t visible, orxContext* context);

@@ -3,58 +3,58 @@
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
-std::vector<OrxRow> ZuVariables::Members() {
+std::vector<OrxRow> VariablesObject::Members() {
     return {
-        OrxPropertyGet<&ZuVariables::Count>("Count"),
-        OrxPropertyGet<&ZuVariables::ItemByName>("Item").Default(),
-        OrxPropertyGet<&ZuVariables::ItemByNumber>("Item").Default(),
-        OrxPropertyGet<&ZuVariables::ItemByName>("Add"),
-        OrxPropertyGet<&ZuVariables::ItemByValue>("Item").Default(),
+        OrxPropertyGet<&VariablesObject::Count>("Count"),
+        OrxPropertyGet<&VariablesObject::ItemByName>("Item").Default(),
+        OrxPropertyGet<&VariablesObject::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&VariablesObject::ItemByName>("Add"),
+        OrxPropertyGet<&VariablesObject::ItemByValue>("Item").Default(),
     };
 }
 
-ZuVariable* ZuVariables::ItemByValue(ORX_VARIANT position, orxContext* context) {
+VariableObject* VariablesObject::ItemByValue(ORX_VARIANT position, orxContext* context) {
     return itemAt(*this, position, context);
 }
 
-std::vector<OrxRow> ZuVariable::Members() {
+std::vector<OrxRow> VariableObject::Members() {
     return {
-        OrxPropertyGet<&ZuVariable::Name>("Name"),
-        OrxPropertyGet<&ZuVariable::Value>("Value").Default(),
-        OrxPropertySet<&ZuVariable::SetValue>("Value").Default(),
-        OrxMethod<&ZuVariable::Delete>("Delete"),
+        OrxPropertyGet<&VariableObject::Name>("Name"),
+        OrxPropertyGet<&VariableObject::Value>("Value").Default(),
+        OrxPropertySet<&VariableObject::SetValue>("Value").Default(),
+        OrxMethod<&VariableObject::Delete>("Delete"),
     };
 }
 
-int32_t ZuVariables::Count(orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+int32_t VariablesObject::Count(orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     return application ? int32_t(application->variables.Count()) : 0;
 }
 
-ZuVariable* ZuVariables::ItemByName(const char* name, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+VariableObject* VariablesObject::ItemByName(const char* name, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     std::string wanted = applicationText(name);
-    return new ZuVariable(application->variables.Add({.name = wanted, .isFromScript = true}), wanted);
+    return new VariableObject(application->variables.Add({.name = wanted, .isFromScript = true}), wanted);
 }
 
-ZuVariable* ZuVariables::ItemByNumber(int32_t number, orxContext* context) {
-    mavik::Application* application = CurrentApplication(context);
+VariableObject* VariablesObject::ItemByNumber(int32_t number, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     if (number <= 0 || std::size_t(number) > application->variables.Count())
-        return new ZuVariable(nullptr, "");
+        return new VariableObject(nullptr, "");
     auto found = application->variables.At(std::size_t(number) - 1);
-    return new ZuVariable(found, found->name);
+    return new VariableObject(found, found->name);
 }
 
-OrxText ZuVariable::Value() {
+OrxText VariableObject::Value() {
     auto existing = variable.lock();
     if (!existing) return OrxText();
     std::string text = existing->Text();
     return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
 }
 
-void ZuVariable::SetValue(const char* value, orxContext* context) {
+void VariableObject::SetValue(const char* value, orxContext* context) {
     auto existing = variable.lock();
     if (!existing || existing->isHidden) return;
     std::vector<std::string> values = splitValues(applicationText(value));
@@ -66,7 +66,7 @@ void ZuVariable::SetValue(const char* value, orxContext* context) {
     }
 }
 
-void ZuVariable::Delete(orxContext* context) {
+void VariableObject::Delete(orxContext* context) {
     auto existing = variable.lock();
     if (!existing || !existing->isFromScript)
         return ReportScriptError(context, "Variable was not Created by a Script");

@@ -4,26 +4,26 @@
 
 #include "scriptagent/model/script_object.h"
 
-class ZuVariable;
+class VariableObject;
 
 // The variables that the application, scripts and prompts share.
-class ZuVariables : public ScriptObject {
+class VariablesObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuVariables";
     static std::vector<OrxRow> Members();
 
     int32_t Count(orxContext* context);
-    ZuVariable* ItemByName(const char* name, orxContext* context);  // makes it when there is none
-    ZuVariable* ItemByNumber(int32_t number, orxContext* context);
-    ZuVariable* ItemByValue(ORX_VARIANT position, orxContext* context);
+    VariableObject* ItemByName(const char* name, orxContext* context);  // makes it when there is none
+    VariableObject* ItemByNumber(int32_t number, orxContext* context);
+    VariableObject* ItemByValue(ORX_VARIANT position, orxContext* context);
 };
 
-class ZuVariable : public ScriptObject {
+class VariableObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuVariable";
     static std::vector<OrxRow> Members();
 
-    ZuVariable(const std::shared_ptr<mavik::Variable>& wrapped, std::string askedName)
+    VariableObject(const std::shared_ptr<reporting::Variable>& wrapped, std::string askedName)
         : variable(wrapped), name(std::move(askedName)) {}
 
     OrxText Name() { return scriptText(name); }
@@ -32,6 +32,6 @@ public:
     void Delete(orxContext* context);
 
 private:
-    std::weak_ptr<mavik::Variable> variable;
+    std::weak_ptr<reporting::Variable> variable;
     std::string name;
 };

@@ -8,58 +8,60 @@
 #include "reporting/application/module_use.h"
 
 // Null: the scheduler has taken the job.
-static const char* submitJob(mavik::Application& application, const std::string& document,
-                             mavik::RequestRecorder::Values job) {
+static const char* submitJob(reporting::Application& application, const std::string& document,
+                             reporting::RequestRecorder::Values job) {
     const char* failure = nullptr;
     {
-        mavik::ModuleUse<mavik::RequestRecorder> scheduler(application, "BATCHCLIENT");
+        reporting::ModuleUse<reporting::RequestRecorder> scheduler(application, "BATCHCLIENT");
         if (!scheduler.IsReached() || !scheduler) return "Cannot load Vennick Client Module ";
         job.insert(job.begin(), {"Document", document});
         if (scheduler->Record("schedule", job).empty()) failure = "The request can't be written";
     }
-    mavik::AgentMessage end{"BATCHCLIENT", mavik::MessageKind::finish, &application};
+    reporting::AgentMessage end{"BATCHCLIENT", reporting::MessageKind::finish, &application};
     application.modules.Send(end);
     return failure;
 }
 
-std::vector<OrxRow> ZuVennickOption::Members() {
+std::vector<OrxRow> VennickOptionObject::Members() {
     std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::daily>>("Daily"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::every>>("Every"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::hourly>>("Hourly"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::monthly>>("Monthly"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::weekly>>("Weekly"));
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::daily>>("Daily"));
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::every>>("Every"));
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::hourly>>("Hourly"));
     rows.push_back(
-        OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::userDefined>>("UserDefined"));
-    AddProperty<&ZuVennickOption::scheduleMode>(rows, "ScheduleMode");
-    AddProperty<&ZuVennickOption::priority>(rows, "Priority");
-    AddProperty<&ZuVennickOption::overwrite>(rows, "Overwrite");
-    AddProperty<&ZuVennickOption::title>(rows, "Title");
-    AddProperty<&ZuVennickOption::server>(rows, "Server");
-    AddProperty<&ZuVennickOption::customScript>(rows, "CustomScript");
-    AddProperty<&ZuVennickOption::startDate>(rows, "StartDate");
-    AddProperty<&ZuVennickOption::endDate>(rows, "EndDate");
-    rows.push_back(OrxMethod<&ZuVennickOption::ResetToDefault>("ResetToDefault"));
-    rows.push_back(OrxMethod<&ZuVennickOption::Send>("Send"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::User>("Users"));
-    rows.push_back(OrxPropertySet<&ZuVennickOption::SetUser>("Users"));
-    AddProperty<&ZuVennickOption::distributionFolder>(rows, "DistributionFolder");
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Number<&ZuVennickOption::continueOnInvalidUser>>(
+        OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::monthly>>("Monthly"));
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::weekly>>("Weekly"));
+    rows.push_back(
+        OrxPropertyGet<&VennickOptionObject::ScheduleOf<&VennickOptionObject::userDefined>>("UserDefined"));
+    AddProperty<&VennickOptionObject::scheduleMode>(rows, "ScheduleMode");
+    AddProperty<&VennickOptionObject::priority>(rows, "Priority");
+    AddProperty<&VennickOptionObject::overwrite>(rows, "Overwrite");
+    AddProperty<&VennickOptionObject::title>(rows, "Title");
+    AddProperty<&VennickOptionObject::server>(rows, "Server");
+    AddProperty<&VennickOptionObject::customScript>(rows, "CustomScript");
+    AddProperty<&VennickOptionObject::startDate>(rows, "StartDate");
+    AddProperty<&VennickOptionObject::endDate>(rows, "EndDate");
+    rows.push_back(OrxMethod<&VennickOptionObject::ResetToDefault>("ResetToDefault"));
+    rows.push_back(OrxMethod<&VennickOptionObject::Send>("Send"));
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::User>("Users"));
+    rows.push_back(OrxPropertySet<&VennickOptionObject::SetUser>("Users"));
+    AddProperty<&VennickOptionObject::distributionFolder>(rows, "DistributionFolder");
+    rows.push_back(OrxPropertyGet<&VennickOptionObject::Number<&VennickOptionObject::continueOnInvalidUser>>(
         "ContinueOnInvalidUser"));
-    rows.push_back(OrxPropertySet<&ZuVennickOption::SetContinueOnInvalidUser>("ContinueOnInvalidUser"));
+    rows.push_back(OrxPropertySet<&VennickOptionObject::SetContinueOnInvalidUser>("ContinueOnInvalidUser"));
     return rows;
 }
 
-ZuVennickOption::ZuVennickOption(const std::shared_ptr<mavik::Document>& owner) : document(owner) {
+VennickOptionObject::VennickOptionObject(const std::shared_ptr<reporting::Document>& owner)
+    : document(owner) {
     ResetToDefault();
 }
 
-std::array<Schedule*, 6> ZuVennickOption::Schedules() const {
+std::array<Schedule*, 6> VennickOptionObject::Schedules() const {
     return {hourly.get(), daily.get(), weekly.get(), monthly.get(), every.get(), userDefined.get()};
 }
 
-void ZuVennickOption::ResetToDefault() {
-    startDate = endDate = mavik::presentTime();
+void VennickOptionObject::ResetToDefault() {
+    startDate = endDate = reporting::presentTime();
     endDate->year++;
     if (endDate->month == 2 && endDate->day == 29) endDate.reset();
     title = server = customScript = distributionFolder = "";
@@ -72,13 +74,13 @@ void ZuVennickOption::ResetToDefault() {
 
 // ---- Users
 
-OrxText ZuVennickOption::User(int32_t number, orxContext* context) {
+OrxText VennickOptionObject::User(int32_t number, orxContext* context) {
     bool exists = number > 0 && std::size_t(number) <= users.size();
     if (!exists) ReportScriptError(context, "Invalid index ");
     return exists ? scriptText(users[std::size_t(number) - 1]) : OrxText();
 }
 
-void ZuVennickOption::SetUser(int32_t number, const char* user, orxContext* context) {
+void VennickOptionObject::SetUser(int32_t number, const char* user, orxContext* context) {
     constexpr int32_t most = 10'000;
     if (number < 1 || number > most) return ReportScriptError(context, "Invalid index ");
     if (std::size_t(number) > users.size()) users.resize(std::size_t(number));
@@ -87,12 +89,12 @@ void ZuVennickOption::SetUser(int32_t number, const char* user, orxContext* cont
 
 // ---- Sending
 
-int32_t ZuVennickOption::Send(orxContext* context) {
+int32_t VennickOptionObject::Send(orxContext* context) {
     auto existing = Existing(document, context);
-    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return 0;
-    std::optional<std::string> script = platform::readWholeFile(
-        application->directories.PathOf(customScript, mavik::FileKind::script, mavik::Directory::scripts));
+    std::optional<std::string> script = platform::readWholeFile(application->directories.PathOf(
+        customScript, reporting::FileKind::script, reporting::Directory::scripts));
     JobTimes times;
     const char* failure = nullptr;
     if (!script)
@@ -106,7 +108,7 @@ int32_t ZuVennickOption::Send(orxContext* context) {
     return 0;
 }
 
-bool ZuVennickOption::FindTimes(JobTimes& times) const {
+bool VennickOptionObject::FindTimes(JobTimes& times) const {
     constexpr int32_t once = 1;
     auto schedules = Schedules();
     if (scheduleMode < once || scheduleMode > once + std::ssize(schedules)) return false;
@@ -117,9 +119,9 @@ bool ZuVennickOption::FindTimes(JobTimes& times) const {
     return true;
 }
 
-mavik::RequestRecorder::Values ZuVennickOption::JobRecord(const JobTimes& times,
-                                                          const std::string& script) const {
-    auto dateText = [](const Time& date) { return date ? mavik::toText(*date) : ""; };
+reporting::RequestRecorder::Values VennickOptionObject::JobRecord(const JobTimes& times,
+                                                                  const std::string& script) const {
+    auto dateText = [](const Time& date) { return date ? reporting::toText(*date) : ""; };
     return {{"Priority", std::to_string(priority)},
             {"Overwrite", overwrite ? "1" : "0"},
             {"Schedule mode", std::to_string(scheduleMode)},

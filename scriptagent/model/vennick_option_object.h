@@ -8,12 +8,12 @@
 #include "scriptagent/model/zu_schedules.h"
 
 // How a document is given to the scheduler.
-class ZuVennickOption : public FieldObject {
+class VennickOptionObject : public FieldObject {
 public:
     static constexpr const char* className = "ZuVennickOption";
     static std::vector<OrxRow> Members();
 
-    explicit ZuVennickOption(const std::shared_ptr<mavik::Document>& owner);
+    explicit VennickOptionObject(const std::shared_ptr<reporting::Document>& owner);
 
     template <auto schedule>
     auto* ScheduleOf() {
@@ -35,15 +35,15 @@ private:
 
     std::array<Schedule*, 6> Schedules() const;  // by their modes, from 2 on
     bool FindTimes(JobTimes& times) const;       // false: there is no such mode
-    mavik::RequestRecorder::Values JobRecord(const JobTimes& times, const std::string& script) const;
+    reporting::RequestRecorder::Values JobRecord(const JobTimes& times, const std::string& script) const;
 
-    std::weak_ptr<mavik::Document> document;
-    Held<ZuDaily> daily{new ZuDaily};
-    Held<ZuEvery> every{new ZuEvery};
-    Held<ZuHourly> hourly{new ZuHourly};
-    Held<ZuMonthly> monthly{new ZuMonthly};
-    Held<ZuWeekly> weekly{new ZuWeekly};
-    Held<ZuUserDefined> userDefined{new ZuUserDefined};
+    std::weak_ptr<reporting::Document> document;
+    Held<DailySchedule> daily{new DailySchedule};
+    Held<EverySchedule> every{new EverySchedule};
+    Held<HourlySchedule> hourly{new HourlySchedule};
+    Held<MonthlySchedule> monthly{new MonthlySchedule};
+    Held<WeeklySchedule> weekly{new WeeklySchedule};
+    Held<UserDefinedSchedule> userDefined{new UserDefinedSchedule};
     int32_t scheduleMode;
     int32_t priority;
     int32_t overwrite;

@@ -3,7 +3,7 @@
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/script_constants.h"
 
-using mavik::ScreenSize, mavik::ShowState, mavik::WindowPlace;
+using reporting::ScreenSize, reporting::ShowState, reporting::WindowPlace;
 
 static constexpr const char* noWindow = "Invalid object";
 
@@ -15,68 +15,68 @@ ORX_ERROR registerWindowConstants(orxInstance* engine) {
 
 // ---- The windows of a document
 
-std::vector<OrxRow> ZuWindows::Members() {
+std::vector<OrxRow> WindowsObject::Members() {
     return {
-        OrxPropertyGet<&ZuWindows::Count>("Count"),
-        OrxPropertyGet<&ZuWindows::Item>("Item").Default(),
+        OrxPropertyGet<&WindowsObject::Count>("Count"),
+        OrxPropertyGet<&WindowsObject::Item>("Item").Default(),
     };
 }
 
-int32_t ZuWindows::Count(orxContext* context) {
+int32_t WindowsObject::Count(orxContext* context) {
     auto existing = Existing(document, context, noWindow);
     return existing ? int32_t(existing->windows.size()) : 0;
 }
 
-ZuWindow* ZuWindows::Item(int32_t number, orxContext* context) {
+WindowObject* WindowsObject::Item(int32_t number, orxContext* context) {
     auto existing = Existing(document, context, noWindow);
     if (!existing) return nullptr;
     if (number > 0 && std::size_t(number) <= existing->windows.size())
-        return new ZuWindow(existing, existing->windows[std::size_t(number) - 1]);
+        return new WindowObject(existing, existing->windows[std::size_t(number) - 1]);
     ReportScriptError(context, "Invalid index");
     return nullptr;
 }
 
 // ---- A window
 
-std::vector<OrxRow> ZuWindow::Members() {
+std::vector<OrxRow> WindowObject::Members() {
     return {
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::height>>("Height"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::height>>("Height"),
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::width>>("Width"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::width>>("Width"),
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::y>>("Top"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::y>>("Top"),
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::x>>("Left"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::x>>("Left"),
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::x>>("PosX"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::x>>("PosX"),
-        OrxPropertyGet<&ZuWindow::Place<&WindowPlace::y>>("PosY"),
-        OrxPropertySet<&ZuWindow::SetPlace<&WindowPlace::y>>("PosY"),
-        OrxPropertyGet<&ZuWindow::State>("State").Default(),
-        OrxPropertySet<&ZuWindow::SetState>("State").Default(),
-        OrxPropertyGet<&ZuWindow::Caption>("Caption"),
-        OrxPropertySet<&ZuWindow::SetCaption>("Caption"),
-        OrxPropertySet<&ZuWindow::SetScreen<&ScreenSize::height>>("ScreenHeight"),
-        OrxPropertySet<&ZuWindow::SetScreen<&ScreenSize::width>>("ScreenWidth"),
-        OrxMethod<&ZuWindow::Close>("Close"),
-        OrxMethod<&ZuWindow::Activate>("Activate"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::height>>("Height"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::height>>("Height"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::width>>("Width"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::width>>("Width"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::y>>("Top"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::y>>("Top"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::x>>("Left"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::x>>("Left"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::x>>("PosX"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::x>>("PosX"),
+        OrxPropertyGet<&WindowObject::Place<&WindowPlace::y>>("PosY"),
+        OrxPropertySet<&WindowObject::SetPlace<&WindowPlace::y>>("PosY"),
+        OrxPropertyGet<&WindowObject::State>("State").Default(),
+        OrxPropertySet<&WindowObject::SetState>("State").Default(),
+        OrxPropertyGet<&WindowObject::Caption>("Caption"),
+        OrxPropertySet<&WindowObject::SetCaption>("Caption"),
+        OrxPropertySet<&WindowObject::SetScreen<&ScreenSize::height>>("ScreenHeight"),
+        OrxPropertySet<&WindowObject::SetScreen<&ScreenSize::width>>("ScreenWidth"),
+        OrxMethod<&WindowObject::Close>("Close"),
+        OrxMethod<&WindowObject::Activate>("Activate"),
     };
 }
 
-std::shared_ptr<mavik::ProgramWindow> ZuWindow::Wrapped(orxContext* context) const {
+std::shared_ptr<reporting::ProgramWindow> WindowObject::Wrapped(orxContext* context) const {
     if (!isMain) return Existing(window, context, noWindow);
-    mavik::Application* application = CurrentApplication(context);
+    reporting::Application* application = CurrentApplication(context);
     return {std::shared_ptr<void>(), application ? &application->window : nullptr};  // it owns its window
 }
 
 template <int WindowPlace::*side>
-int32_t ZuWindow::Place(orxContext* context) {
+int32_t WindowObject::Place(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? existing->place.*side : 0;
 }
 
 template <int WindowPlace::*side>
-void ZuWindow::SetPlace(int32_t value, orxContext* context) {
+void WindowObject::SetPlace(int32_t value, orxContext* context) {
     constexpr int32_t unchanged = -1;
     auto existing = Wrapped(context);
     if (!existing || value == unchanged) return;
@@ -85,16 +85,16 @@ void ZuWindow::SetPlace(int32_t value, orxContext* context) {
 }
 
 template <int ScreenSize::*side>
-void ZuWindow::SetScreen(int32_t value, orxContext* context) {
+void WindowObject::SetScreen(int32_t value, orxContext* context) {
     if (Wrapped(context)) CurrentApplication(context)->screen.*side = value;
 }
 
-int32_t ZuWindow::State(orxContext* context) {
+int32_t WindowObject::State(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? states[std::size_t(existing->state)].value : 0;
 }
 
-void ZuWindow::SetState(int32_t state, orxContext* context) {
+void WindowObject::SetState(int32_t state, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     if (state < states[0].value || state > states[2].value)
@@ -103,19 +103,19 @@ void ZuWindow::SetState(int32_t state, orxContext* context) {
     existing->Changed();
 }
 
-OrxText ZuWindow::Caption(orxContext* context) {
+OrxText WindowObject::Caption(orxContext* context) {
     auto existing = Wrapped(context);
     return existing ? scriptText(existing->caption) : OrxText();
 }
 
-void ZuWindow::SetCaption(const char* caption, orxContext* context) {
+void WindowObject::SetCaption(const char* caption, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     existing->caption = applicationText(caption);
     existing->Changed();
 }
 
-void ZuWindow::Close(orxContext* context) {
+void WindowObject::Close(orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     if (isMain) return ScriptAgent::Current()->Quit();
@@ -124,7 +124,7 @@ void ZuWindow::Close(orxContext* context) {
     window.reset();
 }
 
-void ZuWindow::Activate(orxContext* context) {
+void WindowObject::Activate(orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     if (auto owner = document.lock()) CurrentApplication(context)->documents.Activate(owner);

@@ -21,11 +21,11 @@ public:
     virtual JobTimes Times() const = 0;
 };
 
-class ZuDaily : public Schedule {
+class DailySchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuDaily";
     static std::vector<OrxRow> Members();
-    ZuDaily() { ZuDaily::Reset(); }
+    DailySchedule() { DailySchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 
@@ -35,11 +35,11 @@ private:
     int32_t weekPeriodicity;
 };
 
-class ZuEvery : public Schedule {
+class EverySchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuEvery";
     static std::vector<OrxRow> Members();
-    ZuEvery() { ZuEvery::Reset(); }
+    EverySchedule() { EverySchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 
@@ -50,11 +50,11 @@ private:
     int32_t monthPeriodicity;
 };
 
-class ZuHourly : public Schedule {
+class HourlySchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuHourly";
     static std::vector<OrxRow> Members();
-    ZuHourly() { ZuHourly::Reset(); }
+    HourlySchedule() { HourlySchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 
@@ -63,11 +63,11 @@ private:
     int32_t minutesAfterHour;
 };
 
-class ZuMonthly : public Schedule {
+class MonthlySchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuMonthly";
     static std::vector<OrxRow> Members();
-    ZuMonthly() { ZuMonthly::Reset(); }
+    MonthlySchedule() { MonthlySchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 
@@ -77,11 +77,11 @@ private:
     int32_t lastDayOfMonth;
 };
 
-class ZuWeekly : public Schedule {
+class WeeklySchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuWeekly";
     static std::vector<OrxRow> Members();
-    ZuWeekly() { ZuWeekly::Reset(); }
+    WeeklySchedule() { WeeklySchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 
@@ -91,11 +91,11 @@ private:
     int32_t weekPeriodicity;
 };
 
-class ZuUserDefined : public Schedule {
+class UserDefinedSchedule : public Schedule {
 public:
     static constexpr const char* className = "ZuUserDefined";
     static std::vector<OrxRow> Members();
-    ZuUserDefined() { ZuUserDefined::Reset(); }
+    UserDefinedSchedule() { UserDefinedSchedule::Reset(); }
     void Reset() override;
     JobTimes Times() const override;
 

@@ -4,8 +4,8 @@
 #include <utility>
 #include <vector>
 
-using mavik::ConditionNode;
-using Kind = mavik::ConditionNode::Kind;
+using reporting::ConditionNode;
+using Kind = reporting::ConditionNode::Kind;
 
 namespace {
 
@@ -13,7 +13,7 @@ struct SyntaxError {
     std::string text;
 };
 
-[[noreturn]] void Fail(const std::string& text) {
+[[noreturn]] void fail(const std::string& text) {
     throw SyntaxError{"Format string syntax error - " + text};
 }
 
@@ -43,7 +43,7 @@ private:
             case ')': return Take(Token::close, 1);
             case 'A': return TakeWord(Token::both, "AND");
             case 'O': return TakeWord(Token::either, "OR");
-            default: Fail("Unknown token : ");
+            default: fail("Unknown token : ");
         }
     }
 
@@ -61,7 +61,7 @@ private:
     void TakeWord(Token kind, std::string_view expected) {
         for (std::size_t length = 1; length <= expected.size(); length++) {
             if (text.substr(at, length) != expected.substr(0, length))
-                Fail("Bad token : " + text.substr(at, length));
+                fail("Bad token : " + text.substr(at, length));
         }
         Take(kind, expected.size());
     }
@@ -73,7 +73,7 @@ private:
         while (token == Token::either) {
             NextToken();
             if (!StartsOperand())
-                Fail("You must have and id or a left parenthesis after an OR and not " + word);
+                fail("You must have and id or a left parenthesis after an OR and not " + word);
             left = {Kind::any, 0, {std::move(left), ParseAnd()}};
         }
         return left;
@@ -84,21 +84,21 @@ private:
         ConditionNode left = ParseFactor();
         if (token != Token::both) return left;
         NextToken();
-        if (!StartsOperand()) Fail("You must have and id or a left parenthesis after an AND and not " + word);
+        if (!StartsOperand()) fail("You must have and id or a left parenthesis after an AND and not " + word);
         return {Kind::all, 0, {std::move(left), ParseAnd()}};
     }
 
     ConditionNode ParseFactor() {
         if (token == Token::condition) return ParseCondition();
-        if (token != Token::open) Fail("Bad factor syntax " + word);
+        if (token != Token::open) fail("Bad factor syntax " + word);
         NextToken();
         if (!StartsOperand())
-            Fail("After a left parenthesis, you must have a left parenthesis or an id. Not a " + word);
+            fail("After a left parenthesis, you must have a left parenthesis or an id. Not a " + word);
         ConditionNode inner = ParseOr();
-        if (token != Token::close) Fail("You should have a right parenthesis");
+        if (token != Token::close) fail("You should have a right parenthesis");
         NextToken();
-        if (token == Token::open) Fail("You cannot have a left parenthesis after a right parenthesis");
-        if (token == Token::condition) Fail("You cannot have an id after a right parenthesis");
+        if (token == Token::open) fail("You cannot have a left parenthesis after a right parenthesis");
+        if (token == Token::condition) fail("You cannot have an id after a right parenthesis");
         return inner;
     }
 
@@ -109,8 +109,8 @@ private:
             if (number <= count) number = number * 10 + std::size_t(digit - '0');
         }
         NextToken();
-        if (token == Token::condition) Fail("You cannot have two consecutive id");
-        if (number == 0 || number > count) Fail("No such condition : " + reference);
+        if (token == Token::condition) fail("You cannot have two consecutive id");
+        if (number == 0 || number > count) fail("No such condition : " + reference);
         return {Kind::condition, number - 1, {}};
     }
 
@@ -118,7 +118,7 @@ private:
     struct Deeper {
         explicit Deeper(Parser& owner) : parser(owner) {
             constexpr int mostLevels = 1000;
-            if (++parser.level > mostLevels) Fail("Too many levels");
+            if (++parser.level > mostLevels) fail("Too many levels");
         }
         ~Deeper() { parser.level--; }
         Deeper(const Deeper&) = delete;
@@ -134,12 +134,12 @@ private:
     int level = 0;
 };
 
-std::string TextOf(const ConditionNode& node) {
+std::string textOf(const ConditionNode& node) {
     if (node.kind == Kind::condition) return '#' + std::to_string(node.condition + 1);
     std::string text;
     for (const ConditionNode& child : node.children) {
         if (!text.empty()) text += node.kind == Kind::all ? " AND " : " OR ";
-        text += TextOf(child);
+        text += textOf(child);
     }
     return " (" + text + ") ";
 }
@@ -154,6 +154,6 @@ ConditionFormat parseConditionFormat(std::string_view text, std::size_t conditio
     }
 }
 
-std::string conditionFormatOf(const mavik::QueryConditions& conditions) {
-    return conditions.Count() == 0 ? "" : TextOf(conditions.Root());
+std::string conditionFormatOf(const reporting::QueryConditions& conditions) {
+    return conditions.Count() == 0 ? "" : textOf(conditions.Root());
 }

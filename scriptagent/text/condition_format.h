@@ -10,10 +10,10 @@
 // first condition.
 
 struct ConditionFormat {
-    std::optional<mavik::ConditionNode> root;  // nothing: the text is wrong
+    std::optional<reporting::ConditionNode> root;  // nothing: the text is wrong
     std::string error;
 };
 
 ConditionFormat parseConditionFormat(std::string_view text, std::size_t conditionCount);
 
-std::string conditionFormatOf(const mavik::QueryConditions& conditions);  // empty: there are none
+std::string conditionFormatOf(const reporting::QueryConditions& conditions);  // empty: there are none

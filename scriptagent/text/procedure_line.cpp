@@ -56,7 +56,7 @@ constexpr struct {
                  "MsgBox Application.Documents.Item({name}).Comments"}};
 
 // One blank for each run of blanks and tabs, but for those inside quotes, and none at the ends.
-std::string WithSingleBlanks(std::string_view line) {
+std::string withSingleBlanks(std::string_view line) {
     std::string text;
     bool isQuoted = false;
     for (char character : line) {
@@ -71,12 +71,12 @@ std::string WithSingleBlanks(std::string_view line) {
     return text;
 }
 
-bool IsQuoted(std::string_view text) {
+bool isQuoted(std::string_view text) {
     return text.size() > 1 && text.front() == '"' && text.find('"', 1) == text.size() - 1;
 }
 
 // `"a" "1" "b" "2"` sets the variables a and b.
-std::string AssignmentsOf(std::string_view text) {
+std::string assignmentsOf(std::string_view text) {
     std::vector<std::string_view> quoted;
     for (std::size_t start; (start = text.find('"')) != text.npos;) {
         std::size_t end = text.find('"', start + 1);
@@ -98,7 +98,7 @@ std::string AssignmentsOf(std::string_view text) {
 }  // namespace
 
 std::string convertProcedureLine(std::string_view line) {
-    std::string whole = WithSingleBlanks(line);
+    std::string whole = withSingleBlanks(line);
     if (whole.starts_with('#')) return "rem " + whole.substr(1);
     std::size_t end = std::min(whole.find(' '), whole.size());
     std::string word = whole.substr(0, end), argument = whole.substr(std::min(end + 1, whole.size()));
@@ -111,8 +111,8 @@ std::string convertProcedureLine(std::string_view line) {
     bool usesName = !argument.empty() && !command->statementWithName.empty();
     return fillPattern(usesName ? command->statementWithName : command->statement,
                        [&](std::string_view value) {
-                           if (value == "assignments") return AssignmentsOf(argument);
+                           if (value == "assignments") return assignmentsOf(argument);
                            std::string_view name = argument;
-                           return quotedText(IsQuoted(name) ? name.substr(1, name.size() - 2) : name);
+                           return quotedText(isQuoted(name) ? name.substr(1, name.size() - 2) : name);
                        });
 }

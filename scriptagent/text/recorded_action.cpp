@@ -43,19 +43,19 @@ constexpr const char* windowStates[] = {"Normal", "Minimized", "Maximized"};
 constexpr const char* toolbarStates[] = {"Hidden", "Visible"};
 
 // The words for the action's value, if it is about a state.
-std::span<const char* const> StatesOf(ActionKind kind) {
+std::span<const char* const> statesOf(ActionKind kind) {
     if (kind == ActionKind::changeWindowState) return windowStates;
     if (kind == ActionKind::showToolbar) return toolbarStates;
     return {};
 }
 
-std::string WindowOf(const RecordedAction& action) {
+std::string windowOf(const RecordedAction& action) {
     if (action.name.empty()) return "Application.Window";
     return "Application.Documents.Item(" + quotedText(action.name) + ").Windows.Item(" +
            std::to_string(action.window) + ')';
 }
 
-std::string SendEach(const std::vector<std::string>& names, const std::string& opened) {
+std::string sendEach(const std::vector<std::string>& names, const std::string& opened) {
     std::string text;
     for (const std::string& name : names) text += "\r\n\t" + opened + '(' + quotedText(name) + ").Send";
     return text;
@@ -64,7 +64,7 @@ std::string SendEach(const std::vector<std::string>& names, const std::string& o
 }  // namespace
 
 std::optional<std::string> statementOf(const RecordedAction& action, const std::string& activeDocument) {
-    std::span<const char* const> states = StatesOf(action.kind);
+    std::span<const char* const> states = statesOf(action.kind);
     std::string state;
     if (!states.empty()) {
         if (action.value < 0 || action.value >= std::ssize(states)) return std::nullopt;
@@ -77,9 +77,9 @@ std::optional<std::string> statementOf(const RecordedAction& action, const std::
         if (value == "new name") return quotedText(action.newName);
         if (value == "active document") return quotedText(activeDocument);
         if (value == "mode") return action.isRepositoryUsed ? "RepositoryMode" : "UserMode";
-        if (value == "sent documents") return SendEach(action.sent, "Application.Documents.Item");
-        if (value == "sent scripts") return SendEach(action.sent, "Application.Scripts.Open");
-        if (value == "window") return WindowOf(action);
+        if (value == "sent documents") return sendEach(action.sent, "Application.Documents.Item");
+        if (value == "sent scripts") return sendEach(action.sent, "Application.Scripts.Open");
+        if (value == "window") return windowOf(action);
         if (value == "state") return state;
         return std::to_string(value == "value" ? action.value : action.secondValue);
     });

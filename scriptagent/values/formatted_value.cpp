@@ -21,7 +21,7 @@ struct FormatEngine {
 
 }  // namespace
 
-std::string formattedValue(const mavik::Value& value, const std::string& format) {
+std::string formattedValue(const reporting::Value& value, const std::string& format) {
     static const FormatEngine engine;
     if (!engine.instance) return toText(value);
     ORX_VARIANT source = scriptValue(value), pattern = scriptValue(format), result = emptyVariant();

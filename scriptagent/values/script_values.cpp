@@ -7,40 +7,40 @@
 
 namespace {
 
-ORX_VARIANT DateValue(const mavik::DateTime& date) {
+ORX_VARIANT dateValue(const reporting::DateTime& date) {
     ORX_VARIANT variant = emptyVariant();
     ORX_DATE serial = 0;
     if (OrxBuildDate(date.year, date.month, date.day, date.hour, date.minute, date.second, &serial))
-        return nullVariant();
+        return nullValue();
     variant.type = ORX_VT_DATE;
     variant.asDate = serial;
     return variant;
 }
 
-ORX_VARIANT NumberValue(double number) {
+ORX_VARIANT numberValue(double number) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_DOUBLE;
     variant.asDouble = number;
     return variant;
 }
 
-ORX_VARIANT WholeValue(std::int64_t number) {
+ORX_VARIANT wholeValue(std::int64_t number) {
     using Long = std::numeric_limits<std::int32_t>;
-    if (number < Long::min() || number > Long::max()) return NumberValue(static_cast<double>(number));
+    if (number < Long::min() || number > Long::max()) return numberValue(static_cast<double>(number));
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_LONG;
     variant.asLong = static_cast<std::int32_t>(number);
     return variant;
 }
 
-ORX_VARIANT TruthValue(bool truth) {
+ORX_VARIANT truthValue(bool truth) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_INTEGER;
     variant.asInteger = truth ? -1 : 0;
     return variant;
 }
 
-ORX_VARIANT TextValue(const std::string& text) {
+ORX_VARIANT textValue(const std::string& text) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_STRING;
     variant.asString = OrxAllocString(platform::fromUtf8(text).c_str());
@@ -55,43 +55,43 @@ ORX_VARIANT emptyVariant() {
     return variant;
 }
 
-ORX_VARIANT nullVariant() {
+ORX_VARIANT nullValue() {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_NULL;
     return variant;
 }
 
-ORX_VARIANT scriptValue(const mavik::Value& value) {
+ORX_VARIANT scriptValue(const reporting::Value& value) {
     struct {
-        ORX_VARIANT operator()(std::monostate) const { return nullVariant(); }
-        ORX_VARIANT operator()(bool truth) const { return TruthValue(truth); }
-        ORX_VARIANT operator()(std::int64_t number) const { return WholeValue(number); }
-        ORX_VARIANT operator()(double number) const { return NumberValue(number); }
-        ORX_VARIANT operator()(const mavik::DateTime& date) const { return DateValue(date); }
-        ORX_VARIANT operator()(const std::string& text) const { return TextValue(text); }
+        ORX_VARIANT operator()(std::monostate) const { return nullValue(); }
+        ORX_VARIANT operator()(bool truth) const { return truthValue(truth); }
+        ORX_VARIANT operator()(std::int64_t number) const { return wholeValue(number); }
+        ORX_VARIANT operator()(double number) const { return numberValue(number); }
+        ORX_VARIANT operator()(const reporting::DateTime& date) const { return dateValue(date); }
+        ORX_VARIANT operator()(const std::string& text) const { return textValue(text); }
     } converted;
     return std::visit(converted, value);
 }
 
-std::optional<mavik::DateTime> readScriptDate(std::string_view text) {
-    ORX_VARIANT source = TextValue(std::string(text)), converted = emptyVariant();
+std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
+    ORX_VARIANT source = textValue(std::string(text)), converted = emptyVariant();
     bool isDate = OrxVariantChangeType(&converted, &source, 0, ORX_VT_DATE) == 0;
     OrxVariantClear(&source);
     if (!isDate) return std::nullopt;
     std::int16_t year, month, day, weekday, dayOfYear, week, hour, minute, second;
     OrxDissectDate(converted.asDate, &year, &month, &day, &weekday, &dayOfYear, &week, &hour, &minute,
                    &second);
-    return mavik::DateTime{year,
-                           static_cast<std::uint8_t>(month),
-                           static_cast<std::uint8_t>(day),
-                           static_cast<std::uint8_t>(hour),
-                           static_cast<std::uint8_t>(minute),
-                           static_cast<std::uint8_t>(second)};
+    return reporting::DateTime{year,
+                               static_cast<std::uint8_t>(month),
+                               static_cast<std::uint8_t>(day),
+                               static_cast<std::uint8_t>(hour),
+                               static_cast<std::uint8_t>(minute),
+                               static_cast<std::uint8_t>(second)};
 }
 
-std::string scriptDateText(const std::optional<mavik::DateTime>& date) {
+std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
     if (!date) return "";
-    ORX_VARIANT source = DateValue(*date), converted = emptyVariant();
+    ORX_VARIANT source = dateValue(*date), converted = emptyVariant();
     std::string text;
     if (OrxVariantChangeType(&converted, &source, 0, ORX_VT_STRING) == 0 && converted.asString)
         text = platform::toUtf8(converted.asString.Get());

@@ -10,12 +10,12 @@
 
 // Values of the application as scripts have them.
 ORX_VARIANT emptyVariant();
-ORX_VARIANT nullVariant();
-ORX_VARIANT scriptValue(const mavik::Value& value);  // a missing one is Null
+ORX_VARIANT nullValue();
+ORX_VARIANT scriptValue(const reporting::Value& value);  // a missing one is Null
 
 // Reads a date as CVDate does. Nothing: it is another text.
-std::optional<mavik::DateTime> readScriptDate(std::string_view text);
-std::string scriptDateText(const std::optional<mavik::DateTime>& date);  // as CStr does; "" for nothing
+std::optional<reporting::DateTime> readScriptDate(std::string_view text);
+std::string scriptDateText(const std::optional<reporting::DateTime>& date);  // as CStr does; "" for nothing
 
 // Scripts may write either slash in the names of files.
 std::string filePath(const char* text);

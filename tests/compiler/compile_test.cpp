@@ -44,7 +44,7 @@ protected:
     orxInstance* instance = nullptr;
 };
 
-std::string InSub(const std::string& statements) {
+std::string inSub(const std::string& statements) {
     return "Sub Main\n" + statements + "\nEnd Sub\n";
 }
 
@@ -52,9 +52,9 @@ std::string InSub(const std::string& statements) {
 
 TEST_F(Compile, TellsEveryErrorAtItsLine) {
     EXPECT_EQ(Errors(""), "= 0");
-    EXPECT_EQ(Errors(InSub("Print 1")), "= 0");
+    EXPECT_EQ(Errors(inSub("Print 1")), "= 0");
     EXPECT_TRUE(MemoryFiles::files.contains("module"));
-    EXPECT_EQ(Errors(InSub("x = )\ny = 1\nWend"), "-w1"), "2 E-2393 3 W-9002 4 E-2294 = 2");
+    EXPECT_EQ(Errors(inSub("x = )\ny = 1\nWend"), "-w1"), "2 E-2393 3 W-9002 4 E-2294 = 2");
     EXPECT_EQ(Errors("Sub Main\n"), "2 E-2304 = 1");
     EXPECT_EQ(Errors("Type t\na As Integer\n"), "3 E-2304 = 1");
     EXPECT_EQ(OrxCompile(instance, nullptr, nullptr, Note, nullptr, nullptr, nullptr), 64);
@@ -65,7 +65,7 @@ TEST_F(Compile, TellsEveryErrorAtItsLine) {
 
 TEST_F(Compile, LeavesTheOldModuleAfterErrors) {
     MemoryFiles::files["module"] = "old";
-    EXPECT_EQ(Errors(InSub("x = )")), "2 E-2393 = 1");
+    EXPECT_EQ(Errors(inSub("x = )")), "2 E-2393 = 1");
     EXPECT_EQ(MemoryFiles::files["module"], "old");
     MemoryFiles::files["main"] = "";
     EXPECT_EQ(OrxCompile(instance, "main", nullptr, Note, nullptr, nullptr, nullptr), 0);
@@ -75,14 +75,14 @@ TEST_F(Compile, LeavesTheOldModuleAfterErrors) {
 TEST_F(Compile, EndsWhenTheHostWantsIt) {
     answer = 5;
     MemoryFiles::files["part"] = "x = )\ny = )\n";
-    EXPECT_EQ(Errors(InSub("'$include 'part'")), "part:1 E-2393 = 5");
+    EXPECT_EQ(Errors(inSub("'$include 'part'")), "part:1 E-2393 = 5");
     answer = 0;
-    EXPECT_EQ(Errors(InSub("x = 1")), "= 0");
+    EXPECT_EQ(Errors(inSub("x = 1")), "= 0");
 }
 
 TEST_F(Compile, EndsWhenTheSourceCannotBeRead) {
     MemoryFiles::failing = "main";
-    EXPECT_EQ(Errors(InSub("x = 1")), "1 E-1012 = -1012");
+    EXPECT_EQ(Errors(inSub("x = 1")), "1 E-1012 = -1012");
 }
 
 TEST_F(Compile, ReadsIncludedFiles) {
@@ -91,7 +91,7 @@ TEST_F(Compile, ReadsIncludedFiles) {
               "part:2 E-2393 6 E-2393 = 2");
     MemoryFiles::files["inner"] = "x = )";
     MemoryFiles::files["outer"] = "\n'$include \"inner\"\ny = )";
-    EXPECT_EQ(Errors(InSub("'$include 'outer'\nz = )")), "inner:1 E-2393 outer:3 E-2393 3 E-2393 = 3");
+    EXPECT_EQ(Errors(inSub("'$include 'outer'\nz = )")), "inner:1 E-2393 outer:3 E-2393 3 E-2393 = 3");
 
     EXPECT_EQ(Errors("'$include part\n"), "1 E64 = 64");
     EXPECT_EQ(Errors("\n'$include 'none'\n"), "2 E53 = 53");
@@ -116,9 +116,9 @@ TEST_F(Compile, StatementsCanBeSwitchedOff) {
     EXPECT_EQ(OrxCommandValid(instance, 175), 1);
     EXPECT_EQ(OrxCommandSet(instance, 0, 1, print), 0);
     EXPECT_EQ(OrxCommandValid(instance, 175), 0);
-    EXPECT_EQ(Errors(InSub("Print \"a\", \"b\"\nx = 1")), "2 E-2107 = 1");
+    EXPECT_EQ(Errors(inSub("Print \"a\", \"b\"\nx = 1")), "2 E-2107 = 1");
     EXPECT_EQ(OrxCommandSet(instance, 1, 1, print), 0);
-    EXPECT_EQ(Errors(InSub("Print \"a\"")), "= 0");
+    EXPECT_EQ(Errors(inSub("Print \"a\"")), "= 0");
 
     constexpr int32_t outside[] = {-1, 500, 70000, 211};
     EXPECT_EQ(OrxCommandSet(instance, 0, 1, outside), 0);
@@ -133,21 +133,21 @@ TEST_F(Compile, EveryKeywordCanBeSwitchedOff) {
         std::string source, errors;
     } cases[] = {
         {1, "Global Const a = 1", "1 E-2107 = 1"},
-        {1, InSub("Const a = 1"), "2 E-2107 = 1"},
+        {1, inSub("Const a = 1"), "2 E-2107 = 1"},
         {2, "Declare Sub s Lib \"l\"", "1 E-2107 = 1"},
         {11, "Private Static Sub s\nEnd Sub", "1 E-2107 = 1"},
         {12, "Function f\nEnd Function", "1 E-2107 = 1"},
         {15, "Option Compare Binary", "1 E-2107 = 1"},
         {18, "Type t\na As Integer\nEnd Type", "1 E-2107 = 1"},
-        {37, InSub("Begin Dialog d 9, 9\nCaption \"a\"\nEnd Dialog"), "3 E-2107 = 1"},
-        {84, InSub("x = Len(\"a\") + Len(s$)"), "2 E-2107 = 1"},
-        {87, InSub("x = Mid(\"a\", 1)"), "2 E-2107 = 1"},
-        {88, InSub("Mid(s$, 1) = \"a\""), "2 E-2107 = 1"},
-        {88, InSub("x = Mid(\"a\", 1)"), "= 0"},
-        {140, InSub("Set x = Nothing"), "2 E-2107 = 1"},
-        {146, InSub("Dim a(3)\nx = UBound(a)"), "3 E-2107 = 1"},
-        {180, InSub("Print Spc(3); 5"), "2 E-2107 = 1"},
-        {177, InSub("Reset\nClose"), "2 E-2107 = 1"},
+        {37, inSub("Begin Dialog d 9, 9\nCaption \"a\"\nEnd Dialog"), "3 E-2107 = 1"},
+        {84, inSub("x = Len(\"a\") + Len(s$)"), "2 E-2107 = 1"},
+        {87, inSub("x = Mid(\"a\", 1)"), "2 E-2107 = 1"},
+        {88, inSub("Mid(s$, 1) = \"a\""), "2 E-2107 = 1"},
+        {88, inSub("x = Mid(\"a\", 1)"), "= 0"},
+        {140, inSub("Set x = Nothing"), "2 E-2107 = 1"},
+        {146, inSub("Dim a(3)\nx = UBound(a)"), "3 E-2107 = 1"},
+        {180, inSub("Print Spc(3); 5"), "2 E-2107 = 1"},
+        {177, inSub("Reset\nClose"), "2 E-2107 = 1"},
     };
     for (const auto& expected : cases) {
         const int32_t keywords[] = {expected.keyword, 211};
@@ -160,10 +160,10 @@ TEST_F(Compile, EveryKeywordCanBeSwitchedOff) {
 
 TEST_F(Compile, ParenthesesMayHoldAllArguments) {
     const std::string source = "Sub s(Optional a, Optional b)\nEnd Sub\n";
-    EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "5 E-2393 = 1");
+    EXPECT_EQ(Errors(source + inSub("s (1), 2\ns(1, 2)")), "5 E-2393 = 1");
     OrxSetInstanceFlags(instance, ORX_INSTANCE_PARENTHESES);
-    EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "4 E-2393 = 1");
-    EXPECT_EQ(Errors("Function f\nf = 5\nEnd Function\n" + InSub("x = f()\nx = f")), "6 E-2113 = 1");
+    EXPECT_EQ(Errors(source + inSub("s (1), 2\ns(1, 2)")), "4 E-2393 = 1");
+    EXPECT_EQ(Errors("Function f\nf = 5\nEnd Function\n" + inSub("x = f()\nx = f")), "6 E-2113 = 1");
 }
 
 TEST_F(Compile, WhatTheHostRegistersBeforeItGoesWithIt) {
@@ -174,9 +174,9 @@ TEST_F(Compile, WhatTheHostRegistersBeforeItGoesWithIt) {
         OrxRegisterConst(host, "five", ORX_DATATYPE_INTEGER, 1, &value);
         OrxUnregisterClean(host, nullptr);
     };
-    EXPECT_EQ(Errors(InSub("x = five"), "-X"), "2 E-2113 2 E-2113 = 2");
-    EXPECT_EQ(Errors(InSub("Dim x\nx = five"), "-X", registerConstant), "= 0");
-    EXPECT_EQ(Errors(InSub("Dim x\nx = five"), "-X"), "3 E-2113 = 1");
+    EXPECT_EQ(Errors(inSub("x = five"), "-X"), "2 E-2113 2 E-2113 = 2");
+    EXPECT_EQ(Errors(inSub("Dim x\nx = five"), "-X", registerConstant), "= 0");
+    EXPECT_EQ(Errors(inSub("Dim x\nx = five"), "-X"), "3 E-2113 = 1");
 }
 
 TEST_F(Compile, ErrorsThatCallbacksLeaveBehindAreRaised) {
@@ -207,13 +207,13 @@ TEST(CompileOptions, AreReadFromTheirText) {
         {"", 0, 0, false, false},
         {"-w1 -O", 1, 0, true, false},
         {"-w7-X", 0, 0, false, true},
-        {"-ZRI -O", 0, orxRecordRegistered | orxRecordIncluded, true, false},
-        {"-ZA", 0, orxRecordAll, false, false},
+        {"-ZRI -O", 0, recordRegistered | recordIncluded, true, false},
+        {"-ZA", 0, recordAll, false, false},
         {"-ZQ --X -w", 0, 0, false, true},
         {"wOX -x", 0, 0, false, false},
     };
     for (const auto& expected : cases) {
-        orxCompileOptions options;
+        CompileOptions options;
         options.Parse(expected.text);
         EXPECT_EQ(options.warningLevel, expected.warningLevel) << expected.text;
         EXPECT_EQ(options.recordDeclarations, expected.recorded) << expected.text;

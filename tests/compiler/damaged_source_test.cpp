@@ -17,7 +17,7 @@
 
 namespace {
 
-std::string ContentsOf(const std::filesystem::path& file) {
+std::string contentsOf(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
 }
@@ -67,11 +67,10 @@ private:
         constexpr ORX_ERROR badFormat = -1013;
         ORX_MODULE handle = ORX_NO_MODULE;
         if (ORX_ERROR error = OrxLoad(instance, "module", &handle)) return error != badFormat;
-        orxModule& module = *orxFindModule(*instance, handle);
+        Module& module = *findModule(*instance, handle);
         bool isSound = true;
         for (uint16_t i = 0; i < module.procedures.size(); i++)
-            isSound &=
-                orxResultOf([&] { return orxGetProcCode(*instance, module, i), ORX_ERROR{0}; }) != badFormat;
+            isSound &= resultOf([&] { return getProcCode(*instance, module, i), ORX_ERROR{0}; }) != badFormat;
         return OrxUnload(instance, handle) == 0 && isSound;
     }
 
@@ -83,11 +82,11 @@ private:
 }  // namespace
 
 TEST_F(DamagedSource, NeverCrashesACompile) {
-    Damage(ContentsOf("tests/fuzz/corpus/compiler/every_statement"), 2);
+    Damage(contentsOf("tests/fuzz/corpus/compiler/every_statement"), 2);
     Damage("Sub New(a, b As Thing) As Thing(b, a)\nSet Me.x = New Thing(a)\nEnd Sub\n", 1);
     std::set<std::filesystem::path> macros;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("tests/macros"))
         if (entry.path().extension() == ".orx") macros.insert(entry.path());
     EXPECT_FALSE(macros.empty());
-    for (const std::filesystem::path& macro : macros) Damage(ContentsOf(macro), 100);
+    for (const std::filesystem::path& macro : macros) Damage(contentsOf(macro), 100);
 }

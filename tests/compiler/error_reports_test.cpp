@@ -38,18 +38,18 @@ public:
 
 std::map<int32_t, std::string> reports;  // by line
 
-ORX_ERROR Note(int16_t, ORX_ERROR code, int32_t line, const char*, const char* text) {
+ORX_ERROR note(int16_t, ORX_ERROR code, int32_t line, const char*, const char* text) {
     std::string& report = reports[line];
     report += (report.empty() ? "" : " / ") + std::to_string(code) + " " + text;
     return 0;
 }
 
-void CheckReports(orxInstance* instance, const std::filesystem::path& file) {
+void checkReports(orxInstance* instance, const std::filesystem::path& file) {
     std::ifstream stream(file);
     const std::string source{std::istreambuf_iterator<char>(stream), {}};
     MemoryFiles::files["main"] = source;
     reports.clear();
-    EXPECT_NE(OrxCompile(instance, "main", "module", Note, nullptr, nullptr, nullptr), 0);
+    EXPECT_NE(OrxCompile(instance, "main", "module", note, nullptr, nullptr, nullptr), 0);
     EXPECT_FALSE(MemoryFiles::files.contains("module"));
 
     std::istringstream lines(source);
@@ -84,6 +84,6 @@ TEST(ErrorReports, StandAtTheirLines) {
                      nullptr);
     ASSERT_EQ(OrxRegisterMembers<Purse>(instance, {OrxPropertyGet<&Purse::Content>("Content").Default()}), 0);
     for (const auto& file : std::filesystem::directory_iterator("tests/compiler/errors"))
-        CheckReports(instance, file.path());
+        checkReports(instance, file.path());
     EXPECT_EQ(OrxTerminate(instance), 0);
 }

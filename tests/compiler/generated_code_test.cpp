@@ -37,7 +37,7 @@ namespace {
 using generated_code::Account;
 using generated_code::Loose;
 
-std::string ContentsOf(const std::filesystem::path& file) {
+std::string contentsOf(const std::filesystem::path& file) {
     std::ifstream stream(file);
     return {std::istreambuf_iterator<char>(stream), {}};
 }
@@ -69,7 +69,7 @@ protected:
 
 // Name and operands of an instruction in a listing; nothing for a line of the source. Places in the code and
 // the numbers of routines, which stand in brackets, are left out.
-std::string InstructionIn(const std::string& line) {
+std::string instructionIn(const std::string& line) {
     size_t start = line.find_first_not_of(' ');
     if (start == 0 || start == line.npos || line[start] != '|') return "";
     std::istringstream words(line.substr(start + 1));
@@ -84,7 +84,7 @@ std::string InstructionIn(const std::string& line) {
     return instruction;
 }
 
-std::string WithClassHandles(orxInstance* instance, std::string code) {
+std::string withClassHandles(orxInstance* instance, std::string code) {
     for (const std::string name : {Account::className, Loose::className}) {
         const std::string handle = std::to_string(OrxGetClass(instance, name.c_str()) >> 16);
         for (size_t at; (at = code.find(name)) != code.npos;) code.replace(at, name.size(), handle);
@@ -93,7 +93,7 @@ std::string WithClassHandles(orxInstance* instance, std::string code) {
 }
 
 // In the listing every source line is followed by its instructions.
-void CheckCode(orxInstance* instance, const std::string& file, const std::string& listing) {
+void checkCode(orxInstance* instance, const std::string& file, const std::string& listing) {
     std::istringstream lines(listing);
     std::string line, code, expected, statement;
     bool isChecked = false;
@@ -103,7 +103,7 @@ void CheckCode(orxInstance* instance, const std::string& file, const std::string
         code.clear();
     };
     while (std::getline(lines, line)) {
-        if (std::string instruction = InstructionIn(line); !instruction.empty()) {
+        if (std::string instruction = instructionIn(line); !instruction.empty()) {
             if (!instruction.starts_with("STATEMENT ")) code += (code.empty() ? "" : ", ") + instruction;
             continue;
         }
@@ -111,7 +111,7 @@ void CheckCode(orxInstance* instance, const std::string& file, const std::string
         constexpr std::string_view mark = "'= ";
         size_t start = line.find(mark);
         isChecked = start != line.npos;
-        if (isChecked) expected = WithClassHandles(instance, line.substr(start + mark.size()));
+        if (isChecked) expected = withClassHandles(instance, line.substr(start + mark.size()));
         statement = line.substr(0, start);
     }
     check();
@@ -121,14 +121,14 @@ void CheckCode(orxInstance* instance, const std::string& file, const std::string
 
 TEST_F(GeneratedCode, IsWhatStatementsStandFor) {
     for (const auto& file : std::filesystem::directory_iterator("tests/compiler/code")) {
-        Compile(ContentsOf(file.path()));
+        Compile(contentsOf(file.path()));
         ASSERT_EQ(OrxDumpModule(instance, "main"), 0);
-        CheckCode(instance, file.path().filename(), MemoryFiles::files["main.orm"]);
+        checkCode(instance, file.path().filename(), MemoryFiles::files["main.orm"]);
     }
 }
 
 TEST_F(GeneratedCode, IsTheSameEveryTime) {
-    const std::string source = ContentsOf("tests/fuzz/corpus/compiler/every_statement");
+    const std::string source = contentsOf("tests/fuzz/corpus/compiler/every_statement");
     const std::string module = Compile(source);
     EXPECT_EQ(Compile(source), module);
     TearDown();

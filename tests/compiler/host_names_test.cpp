@@ -21,7 +21,7 @@ public:
     void SetItem(int16_t, int16_t) {}
 };
 
-double Twice(double value) {
+double twice(double value) {
     return 2 * value;
 }
 
@@ -59,7 +59,7 @@ TEST_F(HostNames, AreKnownToMacros) {
                    OrxPropertyGet<&Account::Item>("Item", {"index"}).Default(),
                    OrxPropertySet<&Account::SetItem>("Item", {"index"}).Default()}),
               0);
-    ASSERT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&Twice>("Twice", {"number"})}), 0);
+    ASSERT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&twice>("Twice", {"number"})}), 0);
     ASSERT_EQ(OrxShareObject(instance, "Savings", new Account), 0);
     int16_t five = 5;
     ASSERT_EQ(OrxRegisterConst(instance, "Five", ORX_DATATYPE_INTEGER, 1, &five), 0);
@@ -118,7 +118,7 @@ TEST_F(HostNames, MayBeRegisteredWhenAMacroNamesThem) {
         if (!std::strcmp(name, "Five"))
             return OrxRegisterConst(caller, name, ORX_DATATYPE_INTEGER, 1, &five) == 0;
         if (!std::strcmp(name, "Twice"))
-            return OrxRegisterFunctions(caller, {OrxMethod<&Twice>("Twice")}) == 0;
+            return OrxRegisterFunctions(caller, {OrxMethod<&twice>("Twice")}) == 0;
         if (std::strcmp(name, "Account")) return 0;
         return !OrxIsTypeError(OrxRegisterClass(caller, name, 0, nullptr, 0, nullptr, 0, nullptr, addMember,
                                                 nullptr, 0, nullptr, nullptr));

@@ -36,18 +36,16 @@ TEST_F(HostRecordTypes, AreLaidOutLikeThoseOfMacros) {
                     amount = Member("amount", ORX_DATATYPE_DOUBLE, 4);
     ORX_DATATYPE pair = Register("Pair", {number, amount});
     ASSERT_EQ(OrxTypeError(pair), 0);
-    const orxTypeDescriptor* type = LookupType("PAIR", *instance);
+    const TypeDescriptor* type = lookupType("PAIR", *instance);
     EXPECT_EQ(type->type, pair);
-    EXPECT_EQ(type->size, (orxOffsetPair{10, 16}));
-    EXPECT_EQ(static_cast<orxRecordMemberSymbol*>(type->members.Find("amount"))->offset,
-              (orxOffsetPair{2, 8}));
+    EXPECT_EQ(type->size, (OffsetPair{10, 16}));
+    EXPECT_EQ(static_cast<RecordMemberSymbol*>(type->members.Find("amount"))->offset, (OffsetPair{2, 8}));
 
     // As a structure of the host has them.
     ASSERT_EQ(OrxTypeError(Register("Packed", {number, amount, Member("inner", pair, 12)}, 24, 3)), 0);
-    type = LookupType("Packed", *instance);
-    EXPECT_EQ(type->size, (orxOffsetPair{24, 24}));
-    EXPECT_EQ(static_cast<orxRecordMemberSymbol*>(type->members.Find("amount"))->offset,
-              (orxOffsetPair{4, 4}));
+    type = lookupType("Packed", *instance);
+    EXPECT_EQ(type->size, (OffsetPair{24, 24}));
+    EXPECT_EQ(static_cast<RecordMemberSymbol*>(type->members.Find("amount"))->offset, (OffsetPair{4, 4}));
 }
 
 TEST_F(HostRecordTypes, LeaveNothingBehindAfterAnError) {
@@ -56,7 +54,7 @@ TEST_F(HostRecordTypes, LeaveNothingBehindAfterAnError) {
     EXPECT_EQ(OrxTypeError(Register("Twice", {number, Member("NUMBER", ORX_DATATYPE_LONG)})), -2124);
     EXPECT_EQ(OrxTypeError(Register("Long", {Member("far", ORX_DATATYPE_LONG, 65534)}, 0, 1)), -2417);
     for (const char* name : {"Empty", "Twice", "Long"})
-        EXPECT_EQ(LookupType(name, *instance), nullptr) << name;
+        EXPECT_EQ(lookupType(name, *instance), nullptr) << name;
     EXPECT_EQ(OrxTypeError(Register("Twice", {number})), 0);
     EXPECT_EQ(Register("TWICE", {number}), 0xF7B5000F);
 }

@@ -10,7 +10,7 @@
 
 TEST(ModulePools, NamesGetTheirIndexes) {
     struct Case {
-        orxPoolDuplicates mode;
+        PoolDuplicates mode;
         bool caseSensitive;
         int16_t result;
         uint16_t index;
@@ -18,13 +18,13 @@ TEST(ModulePools, NamesGetTheirIndexes) {
     };
     using namespace std::string_view_literals;
     for (const Case& c : {
-             Case{orxPoolDuplicates::Refuse, false, orxPoolNamePresent, 0, "A\0B\0\0"sv},
-             Case{orxPoolDuplicates::Refuse, true, 0, 2, "A\0B\0a\0\0"sv},
-             Case{orxPoolDuplicates::Reuse, false, 0, 0, "A\0B\0\0"sv},
-             Case{orxPoolDuplicates::Append, false, 0, 2, "A\0B\0a\0\0"sv},
-             Case{orxPoolDuplicates::AppendReport, false, orxPoolNamePresent, 2, "A\0B\0a\0\0"sv},
+             Case{PoolDuplicates::Refuse, false, poolNamePresent, 0, "A\0B\0\0"sv},
+             Case{PoolDuplicates::Refuse, true, 0, 2, "A\0B\0a\0\0"sv},
+             Case{PoolDuplicates::Reuse, false, 0, 0, "A\0B\0\0"sv},
+             Case{PoolDuplicates::Append, false, 0, 2, "A\0B\0a\0\0"sv},
+             Case{PoolDuplicates::AppendReport, false, poolNamePresent, 2, "A\0B\0a\0\0"sv},
          }) {
-        orxStringPool pool(c.mode, c.caseSensitive);
+        StringPool pool(c.mode, c.caseSensitive);
         uint16_t index = 0;
         pool.Add("A", index);
         pool.Add("B", index);
@@ -35,19 +35,19 @@ TEST(ModulePools, NamesGetTheirIndexes) {
 }
 
 TEST(ModulePools, NamesStopAtTheirLimit) {
-    orxStringPool pool(orxPoolDuplicates::Append);
+    StringPool pool(PoolDuplicates::Append);
     uint16_t index = 0;
     std::string longName(65508, 'x');
-    EXPECT_EQ(pool.Add("", index), orxPoolEmptyName);
+    EXPECT_EQ(pool.Add("", index), poolEmptyName);
     EXPECT_EQ(pool.Add(longName, index), 0);
-    EXPECT_EQ(pool.Add("yy", index), orxPoolFull);
+    EXPECT_EQ(pool.Add("yy", index), poolFull);
     EXPECT_EQ(pool.Add("y", index), 0);
-    EXPECT_EQ(pool.Packed().size(), orxStringPool::limit);
+    EXPECT_EQ(pool.Packed().size(), StringPool::limit);
     EXPECT_EQ(index, 1);
 }
 
 TEST(ModulePools, DataIsStoredOnce) {
-    orxDataPool pool;
+    DataPool pool;
     auto add = [&pool](std::string_view bytes) {
         uint32_t offset = 0;
         int16_t error = pool.Add(bytes.data(), uint32_t(bytes.size()), offset);
@@ -65,7 +65,7 @@ TEST(ModulePools, DataIsStoredOnce) {
 }
 
 TEST(ModulePools, ItemsOfFrequentWordsAreFoundWhereTheyStandFirst) {
-    orxDataPool pool;
+    DataPool pool;
     for (unsigned number = 0; number < 340; number++) {
         std::string item;
         for (unsigned digits = number * 37 % 1024 | 1024; digits > 1; digits /= 2)
@@ -82,7 +82,7 @@ TEST(ModulePools, ItemsOfFrequentWordsAreFoundWhereTheyStandFirst) {
 }
 
 TEST(ModulePools, ItemsStayInsideTheirBlocks) {
-    orxDataPool pool;
+    DataPool pool;
     uint32_t offset = 0;
     std::string most(0x3ff8, 'x');
     EXPECT_EQ(pool.Add(most.data(), 0x3ff8, offset), 0);
@@ -102,27 +102,26 @@ protected:
     void TearDown() override { OrxTerminate(instance); }
 
     orxInstance* instance = nullptr;
-    std::vector<orxModuleType> list;
-    orxSignatureTypes Types() { return {*instance, list}; }
+    std::vector<ModuleType> list;
+    SignatureTypes Types() { return {*instance, list}; }
 };
 
 TEST_F(Signatures, NeverChange) {
     constexpr ORX_DATATYPE integer = ORX_DATATYPE_INTEGER;
-    EXPECT_EQ(orxTypeSignature(Types(), integer), 0x2a90d46bu);
-    EXPECT_EQ(orxTypeSignature(Types(), orxMakeType(orxTypeCode::FixedString, 10)), 0x0c1e62d1u);
-    EXPECT_EQ(orxProcSignature(Types(), "Main", ORX_DATATYPE_VOID, {}), 0x92be5b11u);
-    EXPECT_EQ(orxProcSignature(Types(), "mAIN", ORX_DATATYPE_VOID, {}), 0x92be5b11u);
-    EXPECT_EQ(orxProcSignature(Types(), "F", ORX_DATATYPE_LONG, {integer}), 0x5470aee0u);
-    EXPECT_EQ(orxRecordSignature(Types(), {.name = "R", .members = {{integer}}, .memberNames = {"a"}}),
+    EXPECT_EQ(typeSignature(Types(), integer), 0x2a90d46bu);
+    EXPECT_EQ(typeSignature(Types(), makeType(TypeCode::FixedString, 10)), 0x0c1e62d1u);
+    EXPECT_EQ(procSignature(Types(), "Main", ORX_DATATYPE_VOID, {}), 0x92be5b11u);
+    EXPECT_EQ(procSignature(Types(), "mAIN", ORX_DATATYPE_VOID, {}), 0x92be5b11u);
+    EXPECT_EQ(procSignature(Types(), "F", ORX_DATATYPE_LONG, {integer}), 0x5470aee0u);
+    EXPECT_EQ(recordSignature(Types(), {.name = "R", .members = {{integer}}, .memberNames = {"a"}}),
               0x9fb74ee1u);
 }
 
 TEST_F(Signatures, TellTypesApart) {
-    ORX_DATATYPE record = orxMakeType(orxTypeCode::Record, 0),
-                 otherRecord = orxMakeType(orxTypeCode::Record, 1);
-    orxModuleRecord recordType;
+    ORX_DATATYPE record = makeType(TypeCode::Record, 0), otherRecord = makeType(TypeCode::Record, 1);
+    ModuleRecord recordType;
     recordType.name = "R";
-    orxModuleArray arrayType;
+    ModuleArray arrayType;
     arrayType.elementType = ORX_DATATYPE_LONG;
     for (uint32_t signature : {1, 2}) {
         recordType.signature = signature;
@@ -133,7 +132,7 @@ TEST_F(Signatures, TellTypesApart) {
         list.emplace_back(arrayType);
     }
     auto parameter = [this](ORX_DATATYPE type) {
-        return orxProcSignature(Types(), "P", ORX_DATATYPE_VOID, {type});
+        return procSignature(Types(), "P", ORX_DATATYPE_VOID, {type});
     };
     constexpr ORX_DATATYPE array = ORX_DATATYPE_LONG | ORX_DATATYPE_ARRAY;
     std::vector<uint32_t> signatures{
@@ -146,11 +145,11 @@ TEST_F(Signatures, TellTypesApart) {
         parameter(array | 3 << 16),
         parameter(record),
         parameter(otherRecord),
-        parameter(orxMakeType(orxTypeCode::FixedString, 10)),
-        parameter(orxMakeType(orxTypeCode::FixedString, 11)),
+        parameter(makeType(TypeCode::FixedString, 10)),
+        parameter(makeType(TypeCode::FixedString, 11)),
     };
     std::sort(signatures.begin(), signatures.end());
     EXPECT_EQ(std::unique(signatures.begin(), signatures.end()), signatures.end());
     // A Global's record is compared member by member, not by its signature.
-    EXPECT_EQ(orxTypeSignature(Types(), record), orxTypeSignature(Types(), otherRecord));
+    EXPECT_EQ(typeSignature(Types(), record), typeSignature(Types(), otherRecord));
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-std::string Number(const ORX_VARIANT& value) {
+std::string number(const ORX_VARIANT& value) {
     char text[40];
     switch (value.type) {
         case ORX_VT_INTEGER: std::snprintf(text, sizeof(text), "%d%%", value.asInteger); break;
@@ -30,7 +30,7 @@ std::string Number(const ORX_VARIANT& value) {
     return text;
 }
 
-std::string Suffix(ORX_DATATYPE type) {
+std::string suffix(ORX_DATATYPE type) {
     switch (type) {
         case ORX_DATATYPE_STRING: return "$";
         case ORX_DATATYPE_INTEGER: return "%";
@@ -42,7 +42,7 @@ std::string Suffix(ORX_DATATYPE type) {
     }
 }
 
-class Scanner : public testing::Test {
+class ScannerTest : public testing::Test {
 protected:
     void SetUp() override {
         ASSERT_EQ(OrxInitiate(&instance, 0), 0);
@@ -57,11 +57,11 @@ protected:
     // dot of a member "~". Errors follow where they are found, with the line when it isn't the first.
     std::string Tokens(const std::string& source) {
         MemoryFiles::files["main"] = source;
-        orxParser parser(*instance);
+        Parser parser(*instance);
         found.clear();
         parser.callbacks.error.Set(NoteError);
         parser.source.OpenMainSource("main");
-        orxOperand value;
+        Operand value;
         for (int token; (token = parser.scanner.NextToken(value)) != T_EOF_MARK;)
             Note(Text(parser, token, value));
         EXPECT_EQ(parser.scanner.NextToken(value), T_END_OF_INPUT);
@@ -78,13 +78,13 @@ protected:
         return 0;
     }
 
-    static std::string Text(orxParser& parser, int token, const orxOperand& value) {
+    static std::string Text(Parser& parser, int token, const Operand& value) {
         switch (token) {
             case T_EOL: return "|";
             case T_MEMBER_DOT: return "~";
-            case T_IDENT: return value.name + Suffix(value.type);
+            case T_IDENT: return value.name + suffix(value.type);
             case T_LABEL: return "{" + std::string(value.name) + "}";
-            case T_NUMBER: return Number(value.constant);
+            case T_NUMBER: return number(value.constant);
             case T_STRING_LITERAL:
                 return "\"" + std::string(value.name, static_cast<std::size_t>(value.number)) + "\"";
             default: break;
@@ -104,7 +104,7 @@ struct Case {
 
 }  // namespace
 
-TEST_F(Scanner, Words) {
+TEST_F(ScannerTest, words) {
     const Case cases[] = {
         {"PRINT print Remark Rem it is", "<PRINT> <print> Remark <Rem it is>"},
         {"a$ b% c& d! e# f@ g", "a$ b% c& d! e# f@ g"},
@@ -131,7 +131,7 @@ TEST_F(Scanner, Words) {
     for (const auto& [source, tokens] : cases) EXPECT_EQ(Tokens(source), tokens) << source;
 }
 
-TEST_F(Scanner, Numbers) {
+TEST_F(ScannerTest, Numbers) {
     const Case cases[] = {
         {"32767 32768 000001 2147483647 2147483648", "32767% 32768& 1& 2147483647& 2147483648#"},
         {"7% 7& 7! 7# 7@ 1.5@", "7% 7& 7! 7# 70000@ 15000@"},
@@ -149,7 +149,7 @@ TEST_F(Scanner, Numbers) {
     for (const auto& [source, tokens] : cases) EXPECT_EQ(Tokens(source), tokens) << source;
 }
 
-TEST_F(Scanner, SignsAndStrings) {
+TEST_F(ScannerTest, SignsAndStrings) {
     const Case cases[] = {
         {"<= >= <> >< := < > = :", "<<=> <>=> <<>> <><> <:=> < > = :"},
         {"#&(*+,-/;\\^)", "# & ( * + , - / ; \\ ^ )"},
@@ -164,7 +164,7 @@ TEST_F(Scanner, SignsAndStrings) {
     for (const auto& [source, tokens] : cases) EXPECT_EQ(Tokens(source), tokens) << source;
 }
 
-TEST_F(Scanner, LinesAndComments) {
+TEST_F(ScannerTest, LinesAndComments) {
     const Case cases[] = {
         {"a 'b\r\nc\rd\n", "a | c | d |"},
         {"\xef\xbb\xbfx\n\xef\xbb\xbf", "x | E-2091(2)"},
@@ -184,7 +184,7 @@ TEST_F(Scanner, LinesAndComments) {
     EXPECT_EQ(lastLine, 4u);
 }
 
-TEST_F(Scanner, EscapesInStringsAreSwitchedByMetacommands) {
+TEST_F(ScannerTest, EscapesInStringsAreSwitchedByMetacommands) {
     const std::string on = "'$CStrings\n";
     const Case cases[] = {
         {on + R"("a\x41b\n\101\"\q\\")", "| \"aAb\nA\"q\\\""},
@@ -203,7 +203,7 @@ TEST_F(Scanner, EscapesInStringsAreSwitchedByMetacommands) {
     EXPECT_TRUE(Tokens(saves).ends_with("| E-2512(33) |"));
 }
 
-TEST_F(Scanner, DotsBehindLineBreaksAreTheHostsChoice) {
+TEST_F(ScannerTest, DotsBehindLineBreaksAreTheHostsChoice) {
     EXPECT_EQ(Tokens("a .b"), "a . b");
     OrxSetInstanceFlags(instance, ORX_INSTANCE_DOT_AFTER_BREAK);
     EXPECT_EQ(Tokens("a .b"), "a ~ b");

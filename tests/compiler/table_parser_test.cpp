@@ -30,7 +30,7 @@ const std::map<std::string, int> words = {
 };
 
 // Tokens are written with spaces between them, line ends as "|".
-std::vector<int> Tokens(const std::string& source) {
+std::vector<int> tokensOf(const std::string& source) {
     std::vector<int> tokens;
     std::istringstream text(source);
     for (std::string word; text >> word;) {
@@ -48,24 +48,24 @@ std::vector<int> Tokens(const std::string& source) {
     return tokens;
 }
 
-std::string InSub(const std::string& statements) {
+std::string inSub(const std::string& statements) {
     return "Sub s | " + statements + " | End Sub |";
 }
 
-bool IsMissingExpression(std::string_view rule) {
+bool isMissingExpression(std::string_view rule) {
     return rule.ends_with("_expr: %empty") || rule == "condition: %empty";
 }
 
-bool ReportsError(std::string_view rule) {
-    return IsMissingExpression(rule) || rule.starts_with("misplaced_statement:") ||
+bool reportsError(std::string_view rule) {
+    return isMissingExpression(rule) || rule.starts_with("misplaced_statement:") ||
            rule.ends_with("_error_mark: %empty") || rule.find(" error") != rule.npos;
 }
 
 // Notes the rules whose actions it is asked to run, and does what some of them do to the parser.
-class TestParser : public orxTableParser {
+class TestParser : public TableParser {
 public:
     explicit TestParser(std::vector<int> source) : tokens(std::move(source)) {}
-    explicit TestParser(const std::string& source) : TestParser(Tokens(source)) {}
+    explicit TestParser(const std::string& source) : TestParser(tokensOf(source)) {}
 
     std::vector<std::string> ranRules;
     std::vector<std::string> ranBeforeNextToken;
@@ -85,7 +85,7 @@ protected:
         const std::string rule = ruleTexts[number];
         ranRules.push_back(rule);
         if (lookahead == noToken) ranBeforeNextToken.push_back(rule);
-        if (IsMissingExpression(rule) || rule == "dialog_other_line: T_IDENT") StartRecovery();
+        if (isMissingExpression(rule) || rule == "dialog_other_line: T_IDENT") StartRecovery();
         if (rule == "misplaced_statement: T_EOF_MARK") Abandon();
         if (rule == "module_item_end: T_EOF_MARK") --next;  // the end mark is read again
     }
@@ -101,21 +101,21 @@ TEST(TableParser, ReportsErrorsThroughTheNearestErrorRule) {
         std::vector<std::string> errors;
     } cases[] = {
         {"", {}},
-        {"Option Base 1 | Dim a | " + InSub("a = 1"), {}},
+        {"Option Base 1 | Dim a | " + inSub("a = 1"), {}},
         {"x = 1 |", {"module_items: error"}},
         {"Option 5 | Dim a |", {"option_clause: error"}},
         {"Declare 1 | Dim a |", {"declare_statement: T_DECLARE error"}},
-        {InSub("Then"), {"misplaced_statement: error"}},
-        {InSub("If = 1 Then | x = 1 | End If"), {"if_error_mark: %empty", "bad_if_end: T_END error"}},
-        {InSub("Open , For Input As 1"), {"open_statement: T_OPEN error"}},
-        {InSub("x = ) | x = )"), {"assign_or_call: error", "assign_or_call: error"}},
-        {InSub("While | x = 1 | Wend"),
+        {inSub("Then"), {"misplaced_statement: error"}},
+        {inSub("If = 1 Then | x = 1 | End If"), {"if_error_mark: %empty", "bad_if_end: T_END error"}},
+        {inSub("Open , For Input As 1"), {"open_statement: T_OPEN error"}},
+        {inSub("x = ) | x = )"), {"assign_or_call: error", "assign_or_call: error"}},
+        {inSub("While | x = 1 | Wend"),
          {"condition: %empty", "assign_or_call: error", "misplaced_statement: misplaced_mark T_WEND"}},
-        {InSub("ReDim x ( )"), {"int_expr: %empty", "redim_statement: redim_keyword error"}},
-        {InSub("Mid ( s , ) = x"), {"int_expr: %empty", "assign_or_call: error"}},
-        {InSub("Loop While c"),
+        {inSub("ReDim x ( )"), {"int_expr: %empty", "redim_statement: redim_keyword error"}},
+        {inSub("Mid ( s , ) = x"), {"int_expr: %empty", "assign_or_call: error"}},
+        {inSub("Loop While c"),
          {"misplaced_statement: misplaced_mark T_LOOP", "end_of_statement: error T_EOL"}},
-        {InSub("GoTo 5 6 7 8 | GoTo 5"), {"goto_statement: T_GOTO error", "goto_statement: T_GOTO error"}},
+        {inSub("GoTo 5 6 7 8 | GoTo 5"), {"goto_statement: T_GOTO error", "goto_statement: T_GOTO error"}},
         {"Sub s | x = 1 |", {"misplaced_statement: T_EOF_MARK"}},
         {"Type 5 | a As Integer | End Type | Dim a |",
          {"type_error_mark: %empty", "type_definition: T_TYPE error eos type_error_mark error type_end"}},
@@ -124,7 +124,7 @@ TEST(TableParser, ReportsErrorsThroughTheNearestErrorRule) {
         TestParser parser(source);
         parser.Parse();
         std::vector<std::string> errors;
-        std::ranges::copy_if(parser.ranRules, std::back_inserter(errors), ReportsError);
+        std::ranges::copy_if(parser.ranRules, std::back_inserter(errors), reportsError);
         EXPECT_EQ(errors, expected) << source;
     }
 }
@@ -157,7 +157,7 @@ TEST(TableParser, SettlesAmbiguousStatements) {
         {"Begin Dialog a 1 , 2 | Text 1 , 2 , 3 , 4 , . b | End Dialog", "dialog_control:", "with_member:"},
     };
     for (const auto& [statements, ran, notRan] : cases) {
-        TestParser parser(InSub(statements));
+        TestParser parser(inSub(statements));
         EXPECT_TRUE(parser.Parse()) << statements;
         EXPECT_EQ(parser.messages, std::vector<std::string>{}) << statements;
         EXPECT_TRUE(parser.Ran(ran)) << statements;
@@ -186,7 +186,7 @@ TEST(TableParser, LimitsItsDepth) {
         return text;
     };
     const auto parse = [](const std::string& statements) {
-        TestParser parser(InSub(statements));
+        TestParser parser(inSub(statements));
         const bool accepted = parser.Parse();
         EXPECT_EQ(parser.messages,
                   accepted ? std::vector<std::string>{} : std::vector<std::string>{"Parser stack overflow"});
@@ -204,10 +204,10 @@ TEST(TableParser, ReportsNoErrorTwice) {
         size_t reported;
         bool accepted;
     } cases[] = {
-        {InSub("x = )"), 1, true},
-        {InSub("x = ) ) ) 5 , ) ( a"), 1, true},
-        {InSub("x = ) | )"), 1, true},  // one token was used since the first error
-        {InSub("x = ) | a b c )"), 2, true},
+        {inSub("x = )"), 1, true},
+        {inSub("x = ) ) ) 5 , ) ( a"), 1, true},
+        {inSub("x = ) | )"), 1, true},  // one token was used since the first error
+        {inSub("x = ) | a b c )"), 2, true},
         {"Type t | a As Integer |", 1, false},  // nothing can follow the end of the text
         {"Type t", 1, false},
     };
@@ -235,7 +235,7 @@ TEST(TableParser, GivesActionsTheValuesOfTheirSymbols) {
             TestParser::RunAction(number);
         }
     };
-    ValueParser parser(InSub("For a = 5 To 6"));
+    ValueParser parser(inSub("For a = 5 To 6"));
     EXPECT_TRUE(parser.Parse());
     EXPECT_EQ(parser.values, (std::vector<int>{0, 4, 7, 8, 7, 4, 7, 0}));
 }
@@ -246,7 +246,7 @@ TEST(TableParser, EndsOnAnySource) {
                                 '=',   '#',   ':',   T_MEMBER_DOT, T_NUMBER, T_IDENT, T_IDENT};
     for (const auto& word : words) choices.push_back(word.second);
     for (int run = 0; run < 20000; ++run) {
-        std::vector<int> tokens = Tokens("Sub s |");
+        std::vector<int> tokens = tokensOf("Sub s |");
         tokens.pop_back();
         for (int i = 0; i < 60; ++i) tokens.push_back(choices[random() % choices.size()]);
         if (run % 2) tokens.push_back(T_EOF_MARK);

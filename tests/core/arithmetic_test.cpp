@@ -5,7 +5,7 @@
 #include <functional>
 #include <limits>
 
-using namespace orxArithmetic;
+using namespace arithmetic;
 
 namespace {
 
@@ -22,7 +22,7 @@ struct Case {
     int error = 0;
 };
 
-void Check(const std::vector<Case>& cases) {
+void check(const std::vector<Case>& cases) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.expression);
         try {
@@ -39,7 +39,7 @@ void Check(const std::vector<Case>& cases) {
 #define COMPUTE(expression) #expression, [] { return double(expression); }
 
 TEST(Arithmetic, WholeNumbers) {
-    Check({
+    check({
         {COMPUTE(add<int16_t>(32767, 1)), 0, 6},
         {COMPUTE(add<int32_t>(largestLong, 1)), 0, 6},
         {COMPUTE(subtract<int16_t>(smallestInteger, 1)), 0, 6},
@@ -62,7 +62,7 @@ TEST(Arithmetic, WholeNumbers) {
 }
 
 TEST(Arithmetic, FloatingPointNumbers) {
-    Check({
+    check({
         {COMPUTE(divide<double>(1, 0)), 0, 11},
         {COMPUTE(divide<float>(-1, 0)), 0, 11},
         {COMPUTE(divide<double>(0, 0)), 0, 6},
@@ -86,7 +86,7 @@ TEST(Arithmetic, FloatingPointNumbers) {
 }
 
 TEST(Arithmetic, Conversions) {
-    Check({
+    check({
         {COMPUTE(roundTo<int16_t>(2.5)), 2},
         {COMPUTE(roundTo<int16_t>(3.5)), 4},
         {COMPUTE(roundTo<int16_t>(-2.5)), -2},

@@ -28,8 +28,8 @@ TEST(CurrencyText, WritesAmounts) {
         {smallest, "-922337203685477.5808"},
         {largest, "922337203685477.5807"},
     };
-    for (const Case& row : cases) EXPECT_STREQ(orxCurrencyToText(row.value, '.').Text(), row.text);
-    EXPECT_STREQ(orxCurrencyToText(15000, ',').Text(), "1,5");
+    for (const Case& row : cases) EXPECT_STREQ(currencyToText(row.value, '.').Text(), row.text);
+    EXPECT_STREQ(currencyToText(15000, ',').Text(), "1,5");
 }
 
 TEST(CurrencyText, ReadsAmounts) {
@@ -63,11 +63,11 @@ TEST(CurrencyText, ReadsAmounts) {
         {"(922337203685477.5808)", 0, 0, 0, smallest},
     };
     for (const Case& row : cases) {
-        orxInternational settings;
+        International settings;
         settings.currencyFormat = row.format;
         settings.negativeCurrencyFormat = row.negativeFormat;
         ORX_CURRENCY value = 7;
-        EXPECT_EQ(orxParseCurrency(row.text, settings, value), row.error) << row.text;
+        EXPECT_EQ(parseCurrency(row.text, settings, value), row.error) << row.text;
         EXPECT_EQ(value, row.value) << row.text;
     }
 }
@@ -85,20 +85,20 @@ TEST(CurrencyText, ConversionsKnowMinusAndGrouping) {
         {"--5", -2000, 0},      {"-(5)", -2000, 0},
         {"five", -2000, 0},
     };
-    orxInternational settings;
+    International settings;
     for (const Case& row : cases) {
         ORX_CURRENCY value = 7;
-        EXPECT_EQ(orxTextToCurrency(row.text, settings, value), row.error) << row.text;
+        EXPECT_EQ(textToCurrency(row.text, settings, value), row.error) << row.text;
         EXPECT_EQ(value, row.value) << row.text;
     }
 
     ORX_CURRENCY value = 0;
-    EXPECT_EQ(orxParseCurrencyField("-12.5,7", settings, value), 0);
+    EXPECT_EQ(parseCurrencyField("-12.5,7", settings, value), 0);
     EXPECT_EQ(value, -125000);
 
     settings.thousandsSeparator = '.';
     settings.decimalSeparator = ',';
-    EXPECT_EQ(orxTextToCurrency("1.234", settings, value), 0);
+    EXPECT_EQ(textToCurrency("1.234", settings, value), 0);
     EXPECT_EQ(value, 12340);
-    EXPECT_EQ(orxTextToCurrency("1,5", settings, value), -2000);
+    EXPECT_EQ(textToCurrency("1,5", settings, value), -2000);
 }

@@ -15,25 +15,25 @@ namespace {
 class DateText : public testing::Test {
 protected:
     std::string Write(ORX_DATE date, std::string_view format) {
-        orxTextBuffer text;
-        orxAppendDate(text, date, format, rules);
+        TextBuffer text;
+        appendDate(text, date, format, rules);
         return std::string(text.Text());
     }
 
     // What was read, written in one form; empty when the text is no date.
-    std::string Read(std::string_view text, orxDateOrder order = orxDateOrder::Settings) {
+    std::string Read(std::string_view text, DateOrder order = DateOrder::Settings) {
         ORX_DATE date;
-        return orxParseDate(text, rules, order, date) ? Write(date, "yyyy\\-mm\\-dd hh\\:nn\\:ss") : "";
+        return parseDate(text, rules, order, date) ? Write(date, "yyyy\\-mm\\-dd hh\\:nn\\:ss") : "";
     }
 
     FixedClock clock;
-    orxInternational settings;
-    orxTextRules rules{settings, false, orxMessageText};
+    International settings;
+    ValueTextRules rules{settings, false, messageText};
 };
 
-ORX_DATE Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
+ORX_DATE date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
     ORX_DATE date = 0;
-    EXPECT_TRUE(orxBuildSerialDate({year, month, day, hour, minute, second}, date));
+    EXPECT_TRUE(buildSerialDate({year, month, day, hour, minute, second}, date));
     return date;
 }
 
@@ -101,7 +101,7 @@ TEST_F(DateText, ReadsInTheOrderOfTheSettings) {
 TEST_F(DateText, ReadsInGivenOrders) {
     settings.SetShortDate("d/M/yy");
     EXPECT_EQ(Read("1/2/1999"), "1999-02-01 00:00:00");
-    EXPECT_EQ(Read("1/2/1999", orxDateOrder::MonthDayYear), "1999-01-02 00:00:00");
+    EXPECT_EQ(Read("1/2/1999", DateOrder::MonthDayYear), "1999-01-02 00:00:00");
     const std::pair<const char*, const char*> inFiles[] = {
         {"1999-12-31 10:20:30", "1999-12-31 10:20:30"},
         {"10:20:30", "1899-12-30 10:20:30"},
@@ -111,12 +111,12 @@ TEST_F(DateText, ReadsInGivenOrders) {
         {"Dec 31 1999", ""},
         {"13:00 1999-12-31", ""},
     };
-    for (auto [text, read] : inFiles) EXPECT_EQ(Read(text, orxDateOrder::YearMonthDay), read) << text;
+    for (auto [text, read] : inFiles) EXPECT_EQ(Read(text, DateOrder::YearMonthDay), read) << text;
 }
 
 TEST_F(DateText, Writes) {
-    ORX_DATE day = Date(1995, 1, 2);
-    ORX_DATE afternoon = Date(1995, 1, 2, 13, 5, 9);
+    ORX_DATE day = date(1995, 1, 2);
+    ORX_DATE afternoon = date(1995, 1, 2, 13, 5, 9);
     struct Case {
         ORX_DATE date;
         const char* format;
@@ -127,9 +127,9 @@ TEST_F(DateText, Writes) {
         {day, "c", "1/2/95"},
         {0.5, "c", "12:00:00 PM"},
         {0, "c", "12:00:00 AM"},
-        {Date(2005, 3, 4), "ddddd", "3/4/2005"},
-        {Date(2005, 3, 4), "M/d/yy", "3/4/05"},
-        {Date(805, 3, 4), "yyyy", "805"},
+        {date(2005, 3, 4), "ddddd", "3/4/2005"},
+        {date(2005, 3, 4), "M/d/yy", "3/4/05"},
+        {date(805, 3, 4), "yyyy", "805"},
         {day, "dddddd", "Monday, January 02, 1995"},
         {day, "dddd d mmmm yyyy", "Monday 2 January 1995"},
         {day, "dd-mmm-yy", "02-Jan-95"},
@@ -144,7 +144,7 @@ TEST_F(DateText, Writes) {
         {afternoon, "hh ddddd mm", "13 1/2/95 01"},
         {day, "hh AM/PM", "12 AM"},
         {day, "q", "1"},
-        {Date(1995, 12, 31), "w ww y", "1 53 365"},
+        {date(1995, 12, 31), "w ww y", "1 53 365"},
         {day, "dd/mm", "02/01"},
         {day, "yyy", "952"},
         {day, "\"d\" \\d 'd' xd;yy", "d d '2' x2"},
@@ -157,7 +157,7 @@ TEST_F(DateText, Writes) {
 }
 
 TEST_F(DateText, WritesByTheSettings) {
-    ORX_DATE morning = Date(2005, 1, 2, 9, 5, 7);
+    ORX_DATE morning = date(2005, 1, 2, 9, 5, 7);
     settings.hours24 = true;
     settings.timeSeparator = '.';
     EXPECT_EQ(Write(morning, "c"), "1/2/2005 9.05.07");

@@ -8,7 +8,7 @@
 TEST(Messages, AreFilledWithWhatFits) {
     struct {
         const char* message;
-        orxInserts inserts;
+        MessageInserts inserts;
         const char* result;
     } cases[] = {
         {"Global variable '%.???s' type mismatch",
@@ -26,12 +26,12 @@ TEST(Messages, AreFilledWithWhatFits) {
         {"%99999999999999999999d", {}, ""},
         {"%.???", {"x"}, "%.???"},
     };
-    for (auto& row : cases) EXPECT_EQ(orxFormatMessage(row.message, row.inserts, 8), row.result);
-    EXPECT_EQ(orxFormatMessage("%99999999d", {1}).size(), 1023u);
+    for (auto& row : cases) EXPECT_EQ(formatMessage(row.message, row.inserts, 8), row.result);
+    EXPECT_EQ(formatMessage("%99999999d", {1}).size(), 1023u);
 }
 
 TEST(ErrorSink, ReportsOnceUntilItIsCleared) {
-    struct Sink : orxErrorSink {
+    struct Sink : ErrorSink {
         orxInstance* Instance() override { return nullptr; }
         void RaiseCode(int16_t code, int16_t flag) override {
             heard += std::to_string(code) + "/" + std::to_string(flag) + ";";

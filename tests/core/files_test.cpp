@@ -154,11 +154,11 @@ TEST_F(Files, NamesAreSplitAndChecked) {
         {"C:/x/y.orx", "C|/x/|y|orx", 0},
         {"1:prog", "||1:prog|", 0},
         {"ab:c/d", "|ab:c/|d|", 0},
-        {longName, "||" + longName + "|", orxBadBaseName},
+        {longName, "||" + longName + "|", badBaseName},
     };
     for (const auto& [name, parts, faults] : cases) {
-        orxFileName found;
-        EXPECT_EQ(SplitPath(name, found), faults) << name;
+        FileName found;
+        EXPECT_EQ(splitPath(name, found), faults) << name;
         EXPECT_EQ(found.drive + "|" + found.directory + "|" + found.baseName + "|" + found.extension, parts);
     }
 }

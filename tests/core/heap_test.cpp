@@ -13,7 +13,7 @@
 #include "core/memory/script_memory.h"
 
 TEST(Heap, GivesUsableSizesInStepsOfEight) {
-    orxHeapHolder plain("plain"), uniform("uniform", orxHeap::uniformSmallBlocks);
+    HeapHolder plain("plain"), uniform("uniform", orxHeap::uniformSmallBlocks);
     struct {
         std::size_t bytes, plain, uniform;
     } cases[] = {{0, 0, 104},     {1, 8, 104},           {8, 8, 104},
@@ -30,9 +30,9 @@ TEST(Heap, GivesUsableSizesInStepsOfEight) {
 
 // Random work on several heaps against a record of what every block must hold.
 TEST(Heap, KeepsBlocksApartZeroFilledAndOwned) {
-    std::size_t before = orxScriptMemory::Get().ReservedBytes();
+    std::size_t before = ScriptMemory::Get().ReservedBytes();
     {
-        orxHeapHolder holders[] = {orxHeapHolder("a"), orxHeapHolder("b"), orxHeapHolder("c", 0x8000)};
+        HeapHolder holders[] = {HeapHolder("a"), HeapHolder("b"), HeapHolder("c", 0x8000)};
         struct Block {
             unsigned char* start;
             std::size_t size;
@@ -73,11 +73,11 @@ TEST(Heap, KeepsBlocksApartZeroFilledAndOwned) {
         for (auto& holder : holders) live += holder.Heap().LiveBlocks();
         EXPECT_EQ(live, blocks.size());
     }
-    EXPECT_EQ(orxScriptMemory::Get().ReservedBytes(), before) << "destroyed heaps kept pages";
+    EXPECT_EQ(ScriptMemory::Get().ReservedBytes(), before) << "destroyed heaps kept pages";
 }
 
 TEST(Heap, GrowingABlockAddsZeros) {
-    orxHeapHolder holder("grow");
+    HeapHolder holder("grow");
     auto* block = static_cast<char*>(holder.Heap().Alloc(16));
     std::memset(block, 7, 16);
     block = static_cast<char*>(orxHeap::Resize(block, 64));
@@ -85,7 +85,7 @@ TEST(Heap, GrowingABlockAddsZeros) {
 }
 
 TEST(Heap, LeavesAloneWhatIsNoLiveBlock) {
-    orxHeapHolder holder("strict");
+    HeapHolder holder("strict");
     orxHeap& heap = holder.Heap();
     char* first = static_cast<char*>(heap.Alloc(40));
     char* large = static_cast<char*>(heap.Alloc(200000));
@@ -114,7 +114,7 @@ TEST(Heap, LeavesAloneWhatIsNoLiveBlock) {
 }
 
 TEST(Heap, ServesSeveralThreadsAtOnce) {
-    orxHeapHolder holder("threads");
+    HeapHolder holder("threads");
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; i++) {
         threads.emplace_back([&] {

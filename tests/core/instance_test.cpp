@@ -30,7 +30,7 @@ protected:
 
 TEST(Instances, StandSideBySideAndLeaveNothing) {
     orxInstance *first = nullptr, *second = nullptr, *current = nullptr;
-    std::size_t before = orxScriptMemory::Get().ReservedBytes();
+    std::size_t before = ScriptMemory::Get().ReservedBytes();
     ASSERT_EQ(OrxInitiate(&first, 7), 0);
     ASSERT_EQ(OrxInitiate(&second, 0), 0);
     EXPECT_EQ(OrxGetObjLongCount(first), 0);
@@ -41,7 +41,7 @@ TEST(Instances, StandSideBySideAndLeaveNothing) {
     EXPECT_EQ(OrxTerminate(second), 0);
     EXPECT_EQ(OrxGetCurrentInstance(&current), -1003);
     EXPECT_EQ(current, nullptr);
-    EXPECT_EQ(orxScriptMemory::Get().ReservedBytes(), before);
+    EXPECT_EQ(ScriptMemory::Get().ReservedBytes(), before);
 
     char text[40];
     EXPECT_EQ(OrxGetErrorText(7, text, sizeof text), 13);
@@ -136,7 +136,7 @@ TEST_F(Instance, FindsErrorTexts) {
         return static_cast<uint16_t>(std::snprintf(buffer, size, "%%s%%s #%d", index));
     });
     instance->SetErrorText(53, "f");
-    EXPECT_EQ(Error(53), "f #" + std::to_string(orxResourceIndex(53)));
+    EXPECT_EQ(Error(53), "f #" + std::to_string(resourceIndex(53)));
 }
 
 TEST_F(Instance, MapsCallingConventions) {
@@ -158,21 +158,21 @@ TEST_F(Instance, MapsCallingConventions) {
 // One pair of steps for all instances of this program, told by the test what to do.
 static ORX_ERROR startAnswer = 0, haltAnswer = 0;
 static std::string stepsRun;
-static orxInstanceStep lateStart(orxInstanceMoment::StartSql, [](orxInstance&) {
+static InstanceStep lateStart(InstanceMoment::StartSql, [](orxInstance&) {
     stepsRun += "start ";
     return startAnswer;
 });
-static orxInstanceStep halt(orxInstanceMoment::Halt, [](orxInstance&) {
+static InstanceStep halt(InstanceMoment::Halt, [](orxInstance&) {
     stepsRun += "halt ";
     return haltAnswer;
 });
-static orxInstanceStep stop(orxInstanceMoment::StopFiles, [](orxInstance&) {
+static InstanceStep stop(InstanceMoment::StopFiles, [](orxInstance&) {
     stepsRun += "stop ";
     return ORX_ERROR{5};
 });
 
 TEST(Instances, SubsystemsCanRefuseTheStartAndTheEnd) {
-    std::size_t before = orxScriptMemory::Get().ReservedBytes();
+    std::size_t before = ScriptMemory::Get().ReservedBytes();
     auto* instance = reinterpret_cast<orxInstance*>(1);
     stepsRun.clear();
     startAnswer = -1071;
@@ -186,5 +186,5 @@ TEST(Instances, SubsystemsCanRefuseTheStartAndTheEnd) {
     haltAnswer = 0;
     EXPECT_EQ(OrxTerminate(instance), 0);
     EXPECT_EQ(stepsRun, "start stop start halt halt stop ");
-    EXPECT_EQ(orxScriptMemory::Get().ReservedBytes(), before);
+    EXPECT_EQ(ScriptMemory::Get().ReservedBytes(), before);
 }

@@ -37,7 +37,7 @@ TEST(International, ReadsWhatTheSettingsFileGives) {
         "[Intl]\r\n; a comment\r\nsDecimal = ,\r\nSTHOUSAND=.\nsCurrency=\xe2\x82\xac uro\niTime=1\n"
         "sShortDate=yyyy-MM-dd\ns1159=\" vorm.\"\nsDate=\niCurrency=often\n"
         "[last]\niTime=0\n");
-    orxInternational settings = orxReadInternational();
+    International settings = readInternational();
     EXPECT_EQ(settings.decimalSeparator, ',');
     EXPECT_EQ(settings.thousandsSeparator, '.');
     EXPECT_EQ(settings.currencySymbol, "\x80 uro");
@@ -89,7 +89,7 @@ TEST(International, TheShortDateGivesTheOrder) {
         {"YY.DD.MM", false, true}, {"yyyy", true, true},     {"", true, false},
     };
     for (const Case& row : cases) {
-        orxInternational settings;
+        International settings;
         settings.SetShortDate(row.format);
         EXPECT_EQ(settings.monthBeforeDay, row.monthBeforeDay) << row.format;
         EXPECT_EQ(settings.yearFirst, row.yearFirst) << row.format;

@@ -5,7 +5,7 @@
 #include "core/instance/instance.h"
 #include "core/values/variant.h"
 
-TEST(Like, MatchesPatterns) {
+TEST(like, MatchesPatterns) {
     struct {
         const char* text;
         const char* pattern;
@@ -41,13 +41,13 @@ TEST(Like, MatchesPatterns) {
     orxInstance* instance = nullptr;
     ASSERT_EQ(OrxInitiate(&instance, 0), 0);
     for (const auto& c : cases) {
-        orxScopedVariant text(*instance), pattern(*instance);
+        ScopedVariant text(*instance), pattern(*instance);
         text.variant.type = pattern.variant.type = ORX_VT_STRING;
         text.variant.asString = OrxAllocString(c.text);
         pattern.variant.asString = OrxAllocString(c.pattern);
-        EXPECT_EQ(LikeBinary(*instance, text.variant, pattern.variant), c.binary)
+        EXPECT_EQ(likeBinary(*instance, text.variant, pattern.variant), c.binary)
             << c.text << " " << c.pattern;
-        EXPECT_EQ(LikeText(*instance, text.variant, pattern.variant), c.ignoringCase)
+        EXPECT_EQ(likeText(*instance, text.variant, pattern.variant), c.ignoringCase)
             << c.text << " " << c.pattern;
     }
     ORX_VARIANT number{}, pattern{};
@@ -55,8 +55,8 @@ TEST(Like, MatchesPatterns) {
     number.asInteger = 15;
     pattern.type = ORX_VT_STRING;
     pattern.asString = OrxAllocString("1#");
-    EXPECT_EQ(LikeText(*instance, number, pattern), -1);
-    ClearVariant(*instance, number);
-    ClearVariant(*instance, pattern);
+    EXPECT_EQ(likeText(*instance, number, pattern), -1);
+    clearVariant(*instance, number);
+    clearVariant(*instance, pattern);
     OrxTerminate(instance);
 }

@@ -10,11 +10,11 @@
 
 namespace {
 
-bool isFree(orxLock& lock) {
+bool isFree(ReentrantLock& lock) {
     bool free = false;
     std::thread([&] {
         std::thread([&] {
-            orxLockGuard guard(lock);
+            LockGuard guard(lock);
             free = true;
         }).join();
     }).join();
@@ -24,11 +24,11 @@ bool isFree(orxLock& lock) {
 }  // namespace
 
 TEST(Lock, OwnerMayEnterAgainAndOthersWaitForTheLastLeave) {
-    orxLock lock;
+    ReentrantLock lock;
     for (int i = 0; i < 3; i++) lock.Enter();
     std::atomic<bool> entered = false;
     std::thread other([&] {
-        orxLockGuard guard(lock);
+        LockGuard guard(lock);
         entered = true;
     });
     for (int i = 0; i < 3; i++) {
@@ -43,8 +43,8 @@ TEST(Lock, OwnerMayEnterAgainAndOthersWaitForTheLastLeave) {
 }
 
 TEST(LockSet, SavesAndRestoresWhatIsHeld) {
-    orxLock locks[3];
-    orxLockSet set;
+    ReentrantLock locks[3];
+    LockSet set;
     for (int i : {2, 0, 2}) set.Add(&locks[i]);
     set.AcquireAll();
     EXPECT_TRUE(locks[0].IsMine() && locks[2].IsMine());
@@ -61,18 +61,18 @@ TEST(LockSet, SavesAndRestoresWhatIsHeld) {
     set.ReleaseAll();
     set.Save();
     set.Restore();
-    for (orxLock& lock : locks) EXPECT_TRUE(isFree(lock));
+    for (ReentrantLock& lock : locks) EXPECT_TRUE(isFree(lock));
 }
 
 // Each thread holds some locks as its set and takes two more for a statement, in every order. Entering them
 // otherwise than by address would stop the test within a few rounds.
 TEST(LockSet, ThreadsThatNeedTheSameLocksNeverWaitForEachOther) {
-    orxLock locks[4];
+    ReentrantLock locks[4];
     int counters[4] = {};
     std::vector<std::thread> threads;
     for (int number = 0; number < 4; number++) {
         threads.emplace_back([&, number] {
-            orxThreadBlock& block = orxThreadBlock::Current();
+            ThreadBlock& block = ThreadBlock::Current();
             for (int round = 0; round < 2000; round++) {
                 int a = (number + round) % 4, b = (number * 3 + round / 4) % 4, c = (round / 16) % 4;
                 block.lockSet.Save();

@@ -32,7 +32,7 @@ protected:
         return answer;
     }
     void Variable(const char* name) { EXPECT_EQ(OrxRegisterVar(instance, name, ORX_DATATYPE_LONG, 1), 0); }
-    bool Knows(const char* name) { return LookupSymbol(name, *instance); }
+    bool Knows(const char* name) { return lookupSymbol(name, *instance); }
 
     orxInstance* instance = nullptr;
     static inline std::string asked;
@@ -44,7 +44,7 @@ protected:
 TEST_F(Lookup, AsksTheHostOnceForAnUnknownName) {
     EXPECT_FALSE(Knows("thing"));
     Ask(NoteName);
-    EXPECT_EQ(LookupSymbol("thing", *instance, orxAskHost::No), nullptr);
+    EXPECT_EQ(lookupSymbol("thing", *instance, AskHost::No), nullptr);
     for (int i = 0; i < 2; ++i) {
         EXPECT_FALSE(Knows("thing"));
         EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "thing")));
@@ -67,7 +67,7 @@ TEST_F(Lookup, TakesWhatTheHostRegistersOrRenames) {
     Ask(refuse);  // a later answer of 1 still counts
     Ask(NoteName);
     answer = 1;
-    EXPECT_EQ(LookupSymbol("absolute", *instance)->name, "Abs");
+    EXPECT_EQ(lookupSymbol("absolute", *instance)->name, "Abs");
     EXPECT_FALSE(OrxIsTypeError(OrxGetClass(instance, "Thing")));
     EXPECT_FALSE(OrxIsTypeError(OrxGetClassEx(instance, "thing", 1)));
 }
@@ -86,34 +86,34 @@ TEST_F(Lookup, CallbacksMayRegisterOthers) {
 TEST_F(Lookup, NamedTypesMayBeTheHosts) {
     ORX_DATATYPE hidden = OrxRegisterClass(instance, "Hidden", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
                                            nullptr, ORX_CLASS_UNNAMED, nullptr, nullptr);
-    EXPECT_EQ(GetNamedTypeWord(*instance, "hidden", true), hidden);
-    EXPECT_EQ(GetNamedTypeWord(*instance, "hidden", false), 0u);
-    EXPECT_EQ(GetNamedTypeWord(*instance, "Money", false), 0u);
+    EXPECT_EQ(getNamedTypeWord(*instance, "hidden", true), hidden);
+    EXPECT_EQ(getNamedTypeWord(*instance, "hidden", false), 0u);
+    EXPECT_EQ(getNamedTypeWord(*instance, "Money", false), 0u);
     ORX_TYPE_CALLBACK money = [](const char* name, orxContext*) {
         return std::strcmp(name, "Money") ? ORX_DATATYPE_NONE : ORX_DATATYPE_CURRENCY;
     };
     Ask(money);
-    EXPECT_EQ(GetNamedTypeWord(*instance, "Money", false), ORX_DATATYPE_CURRENCY);
+    EXPECT_EQ(getNamedTypeWord(*instance, "Money", false), ORX_DATATYPE_CURRENCY);
 }
 
 TEST_F(Lookup, RegistrationsForOneCompileGoWithIt) {
-    orxNameScopes& names = *instance->names;
+    NameScopes& names = *instance->names;
     instance->compiling = true;
-    names.moment = orxRegistrationMoment::BeforeCompile;
+    names.moment = RegistrationMoment::BeforeCompile;
     Variable("temporary");
     ORX_DATATYPE type = OrxRegisterClass(instance, "Temporary", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
                                          nullptr, 0, nullptr, nullptr);
-    names.moment = orxRegistrationMoment::Ordinary;
+    names.moment = RegistrationMoment::Ordinary;
     Variable("permanent");
     EXPECT_EQ(OrxRegisterVar(instance, "object", type, 1), -2493);
-    DeclareMe(type, *instance);
+    declareMe(type, *instance);
     for (const char* name : {"temporary", "permanent", "me"}) EXPECT_TRUE(Knows(name)) << name;
     instance->compiling = false;
     names.EndCompile();
     EXPECT_TRUE(Knows("permanent"));
     for (const char* name : {"temporary", "me"}) EXPECT_FALSE(Knows(name)) << name;
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Temporary")));
-    EXPECT_EQ(DescriptorFromTypeHandle(*instance, orxTypeHandleOf(type)), nullptr);
+    EXPECT_EQ(descriptorFromTypeHandle(*instance, typeHandleOf(type)), nullptr);
     ORX_DATATYPE next = OrxRegisterClass(instance, "Next", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
                                          nullptr, 0, nullptr, nullptr);
     EXPECT_EQ(next, type);  // the handle is free again
@@ -121,7 +121,7 @@ TEST_F(Lookup, RegistrationsForOneCompileGoWithIt) {
 
 TEST_F(Lookup, TemporaryClassesInUseKeepTheirHandles) {
     instance->compiling = true;
-    instance->names->moment = orxRegistrationMoment::BeforeCompile;
+    instance->names->moment = RegistrationMoment::BeforeCompile;
     ORX_DATATYPE type = OrxRegisterClass(instance, "Temporary", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
                                          nullptr, 0, nullptr, nullptr);
     void* nothing = nullptr;
@@ -129,22 +129,22 @@ TEST_F(Lookup, TemporaryClassesInUseKeepTheirHandles) {
     instance->compiling = false;
     instance->names->EndCompile();
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Temporary")));
-    EXPECT_NE(ClassFromType(*instance, type), nullptr);
+    EXPECT_NE(classFromType(*instance, type), nullptr);
     EXPECT_EQ(OrxFreeGlobal(instance, "object"), 0);
 }
 
 TEST_F(Lookup, InnerNamesHideOuterOnes) {
-    orxNameScopes& names = *instance->names;
+    NameScopes& names = *instance->names;
     Variable("value");
-    orxSymbol* registered = LookupSymbol("value", *instance);
-    for (orxSymbolTable* table : {&names.temporaryNames, &names.unitNames, &names.localNames}) {
-        orxSymbol* inner = table->Insert(std::make_unique<orxVariableSymbol>(instance, "VALUE"));
-        EXPECT_EQ(LookupSymbol("value", *instance), inner);
+    Symbol* registered = lookupSymbol("value", *instance);
+    for (SymbolTable* table : {&names.temporaryNames, &names.unitNames, &names.localNames}) {
+        Symbol* inner = table->Insert(std::make_unique<VariableSymbol>(instance, "VALUE"));
+        EXPECT_EQ(lookupSymbol("value", *instance), inner);
     }
     names.EndProcedure();
-    EXPECT_EQ(LookupSymbol("value", *instance), names.unitNames.First());
+    EXPECT_EQ(lookupSymbol("value", *instance), names.unitNames.First());
     names.EndCompile();
-    EXPECT_EQ(LookupSymbol("value", *instance), registered);
+    EXPECT_EQ(lookupSymbol("value", *instance), registered);
 }
 
 // A class may learn its members only when a macro names them.
@@ -160,7 +160,7 @@ TEST_F(Lookup, MissingMembersAreAskedForOnce) {
     };
     ORX_DATATYPE type = OrxRegisterClass(instance, "Thing", 0, &asked, 0, nullptr, 0, nullptr, missing,
                                          nullptr, 0, nullptr, nullptr);
-    orxClass& thing = *ClassFromType(*instance, type);
+    HostClass& thing = *classFromType(*instance, type);
     for (int compile = 0; compile < 2; ++compile) {
         for (int i = 0; i < 2; ++i) {
             EXPECT_EQ(thing.FindMember("none"), nullptr);

@@ -7,34 +7,34 @@
 #include "core/orx.h"
 
 TEST(Messages, AreFoundByEitherForm) {
-    EXPECT_STREQ(orxMessageText(7), "Out of memory");
-    EXPECT_STREQ(orxMessageText(-2110), "Variable '%.\?\?\?s' redefinition");
-    EXPECT_STREQ(orxMessageText(65536 - 2110), "Variable '%.\?\?\?s' redefinition");
-    EXPECT_EQ(orxMessageText(8), nullptr);
-    EXPECT_EQ(orxMessageText(0), nullptr);
+    EXPECT_STREQ(messageText(7), "Out of memory");
+    EXPECT_STREQ(messageText(-2110), "Variable '%.\?\?\?s' redefinition");
+    EXPECT_STREQ(messageText(65536 - 2110), "Variable '%.\?\?\?s' redefinition");
+    EXPECT_EQ(messageText(8), nullptr);
+    EXPECT_EQ(messageText(0), nullptr);
 }
 
 TEST(Messages, CanBeReplacedForATime) {
     {
-        orxReplacedMessage off(258, "");
-        orxReplacedMessage gone(7, nullptr);
-        orxReplacedMessage again(258, "x");
-        EXPECT_STREQ(orxMessageText(258), "x");
-        EXPECT_EQ(orxMessageText(7), nullptr);
+        ReplacedMessage off(258, "");
+        ReplacedMessage gone(7, nullptr);
+        ReplacedMessage again(258, "x");
+        EXPECT_STREQ(messageText(258), "x");
+        EXPECT_EQ(messageText(7), nullptr);
     }
-    EXPECT_STREQ(orxMessageText(7), "Out of memory");
+    EXPECT_STREQ(messageText(7), "Out of memory");
 }
 
 // Hosts number their texts by these indexes: they must never change.
 TEST(Messages, KeepTheirResourceIndexes) {
-    EXPECT_EQ(orxResourceIndex(200), 1);
-    EXPECT_EQ(orxResourceIndex(253), 12);
-    EXPECT_EQ(orxResourceIndex(7), 19);
-    EXPECT_EQ(orxResourceIndex(913), 925);
-    EXPECT_EQ(orxResourceIndex(-1003), 1003);
-    EXPECT_EQ(orxResourceIndex(-9008), 9008);
-    EXPECT_EQ(orxResourceIndex(-120), 0);
-    EXPECT_EQ(orxResourceIndex(0), 0);
+    EXPECT_EQ(resourceIndex(200), 1);
+    EXPECT_EQ(resourceIndex(253), 12);
+    EXPECT_EQ(resourceIndex(7), 19);
+    EXPECT_EQ(resourceIndex(913), 925);
+    EXPECT_EQ(resourceIndex(-1003), 1003);
+    EXPECT_EQ(resourceIndex(-9008), 9008);
+    EXPECT_EQ(resourceIndex(-120), 0);
+    EXPECT_EQ(resourceIndex(0), 0);
 }
 
 // A host that translates the texts finds all that its resource routine can be asked for.
@@ -43,7 +43,7 @@ TEST(Messages, AreListedForResourceRoutines) {
     const ORX_RESOURCE_TEXT* row = OrxResourceTexts();
     for (; row->text; row++) {
         EXPECT_TRUE(indexes.insert(row->index).second) << row->index;
-        EXPECT_EQ(orxResourceIndex(row->number), row->index);
+        EXPECT_EQ(resourceIndex(row->number), row->index);
         if (row->number == 7) {
             EXPECT_STREQ(row->text, "Out of memory");
         }

@@ -41,11 +41,11 @@ TEST(NumberText, WritesNumbers) {
         {-infinity, 15, "-INF"},
     };
     for (const Case& row : cases) {
-        EXPECT_EQ(std::string(orxDoubleToText(row.value, row.digits, '.')), row.text);
+        EXPECT_EQ(std::string(doubleToText(row.value, row.digits, '.')), row.text);
     }
-    EXPECT_STREQ(orxDoubleToText(-1.5, 15, ',').Text(), "-1,5");
-    EXPECT_STREQ(orxSignedNumberText(1.5, 15, ',').Text(), " 1,5");
-    EXPECT_STREQ(orxSignedNumberText(-1.5, 15, '.').Text(), "-1.5");
+    EXPECT_STREQ(doubleToText(-1.5, 15, ',').Text(), "-1,5");
+    EXPECT_STREQ(signedNumberText(1.5, 15, ',').Text(), " 1,5");
+    EXPECT_STREQ(signedNumberText(-1.5, 15, '.').Text(), "-1.5");
 }
 
 TEST(NumberText, ReadsNumbers) {
@@ -82,18 +82,18 @@ TEST(NumberText, ReadsNumbers) {
     };
     for (const Case& row : cases) {
         double value = 0;
-        EXPECT_EQ(orxTextToDouble(row.text, value), row.error) << row.text;
+        EXPECT_EQ(textToDouble(row.text, value), row.error) << row.text;
         EXPECT_EQ(value, row.value) << row.text;
     }
 
     double value = 0;
-    EXPECT_EQ(orxReadDecimal("-1.5e+x", value), 4u);
+    EXPECT_EQ(readDecimal("-1.5e+x", value), 4u);
     EXPECT_EQ(value, -1.5);
-    EXPECT_EQ(orxReadDecimal("-x", value), 0u);
+    EXPECT_EQ(readDecimal("-x", value), 0u);
     EXPECT_EQ(value, 0);
 }
 
 TEST(NumberText, TellsWholeNumbers) {
-    for (const char* text : {" -12 ", "+7", "", " "}) EXPECT_TRUE(orxIsIntegerText(text)) << text;
-    for (const char* text : {"1.5", "1 2", "+-1", "1e3"}) EXPECT_FALSE(orxIsIntegerText(text)) << text;
+    for (const char* text : {" -12 ", "+7", "", " "}) EXPECT_TRUE(isIntegerText(text)) << text;
+    for (const char* text : {"1.5", "1 2", "+-1", "1e3"}) EXPECT_FALSE(isIntegerText(text)) << text;
 }

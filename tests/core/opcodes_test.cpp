@@ -24,12 +24,12 @@ TEST(Opcodes, WalkOverAnyCode) {
         {"cut inside the opcode", {6}, 2},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(orxInstructionLength(c.code.data(), uint32_t(c.code.size())), c.length) << c.what;
+        EXPECT_EQ(instructionLength(c.code.data(), uint32_t(c.code.size())), c.length) << c.what;
 }
 
 TEST(Opcodes, HaveTheirListedNames) {
-    EXPECT_STREQ(orxOpcodeName(148), "ARRAY_INDEX&SAVE");
-    EXPECT_STREQ(orxOpcodeName(orxOpcode::PUSH_NULL), "NULL");
-    EXPECT_STREQ(orxOpcodeName(325), "Illegal OpCode");
-    EXPECT_STREQ(orxOpcodeName(406), "Illegal OpCode");
+    EXPECT_STREQ(opcodeName(148), "ARRAY_INDEX&SAVE");
+    EXPECT_STREQ(opcodeName(Opcode::PUSH_NULL), "NULL");
+    EXPECT_STREQ(opcodeName(325), "Illegal OpCode");
+    EXPECT_STREQ(opcodeName(406), "Illegal OpCode");
 }

@@ -36,7 +36,7 @@ public:
     void SetOwner(const char*, orxContext*) {}
 };
 
-double Twice(double value) {
+double twice(double value) {
     return 2 * value;
 }
 
@@ -45,7 +45,7 @@ class Stack {
 public:
     template <typename T>
     void Push(T value) {
-        orxWrite<T>(top, value);
+        writeAt<T>(top, value);
         top += (sizeof value + 3) / 4 * 4;
     }
     void PushAddress(void* address) { Push(orxRef<void>(address)); }
@@ -90,7 +90,7 @@ TEST(OrxClass, AdaptersTakeArgumentsOfEveryType) {
     EXPECT_EQ(stack.Call(OrxAdapter<&Account::Opened>).asDouble, 36526.5);
     Stack number;
     number.Push(21.0);
-    EXPECT_EQ(number.Call(OrxAdapter<&Twice>).asDouble, 42);
+    EXPECT_EQ(number.Call(OrxAdapter<&twice>).asDouble, 42);
 
     OrxFreeMem(target);
     OrxFreeString(text);
@@ -127,5 +127,5 @@ TEST(OrxClass, RowsFollowTheSignature) {
 
     EXPECT_EQ(OrxPropertyGet<&Account::Opened>("Opened").method.result, ORX_DATATYPE_DATE);
     EXPECT_STREQ(OrxMethod<&Account::Me>("Me").classNames[0], "Account");
-    EXPECT_EQ(OrxMethod<&Twice>("Twice").method.binding, ORXFUNC_PLAIN);
+    EXPECT_EQ(OrxMethod<&twice>("Twice").method.binding, ORXFUNC_PLAIN);
 }

@@ -18,7 +18,7 @@ constexpr ORX_DATATYPE integerArgument = ORX_DATATYPE_INTEGER | byValue;
 constexpr ORX_DATATYPE assigned = integerArgument | ORX_DATATYPE_RHS;
 constexpr ORX_DATATYPE filled = ORX_DATATYPE_STRING | ORX_DATATYPE_RETVAL;
 
-ORX_METHOD Row(const char* name) {
+ORX_METHOD rowNamed(const char* name) {
     ORX_METHOD row{};
     row.name = name;
     row.callingConvention = ORX_CONVENTION_METHOD;
@@ -37,9 +37,9 @@ protected:
         return OrxRegisterClass(instance, name, 0, nullptr, parent != 0, &parent, uint16_t(rows.size()),
                                 rows.data(), nullptr, nullptr, flags, &failingRow, &rowError);
     }
-    orxClass& ClassOf(ORX_DATATYPE type) { return *ClassFromType(*instance, type); }
-    const orxProcDescriptor& FormsOf(const char* name) {
-        return *static_cast<orxProcedureSymbol*>(FindBuiltinSymbol(name, *instance))->overloads;
+    HostClass& ClassOf(ORX_DATATYPE type) { return *classFromType(*instance, type); }
+    const ProcDescriptor& FormsOf(const char* name) {
+        return *static_cast<ProcedureSymbol*>(findBuiltinSymbol(name, *instance))->overloads;
     }
 
     // What the host is told as it unregisters: "name.member ", with "!" for a type that goes.
@@ -56,17 +56,17 @@ protected:
 }  // namespace
 
 TEST_F(Registration, ListsBuiltinFormsNewestFirst) {
-    const orxProcDescriptor& date = FormsOf("DATE");
+    const ProcDescriptor& date = FormsOf("DATE");
     EXPECT_EQ(date.memberId, 26u);
     EXPECT_EQ(date.next->memberId, 23u);
-    const orxProcDescriptor& left = FormsOf("left");
+    const ProcDescriptor& left = FormsOf("left");
     EXPECT_EQ(left.convention, 13);
     EXPECT_EQ(left.parameterNames, (std::vector<std::string>{"string", "length"}));
     EXPECT_EQ(left.parameters.size(), 3u);
     EXPECT_EQ(left.parameters[0], ORX_DATATYPE_CONTEXT);
     instance->names->MakeCaseSensitive();
     EXPECT_EQ(&FormsOf("LEFT"), &left);
-    EXPECT_NE(LookupSymbol("lEFT", *instance), nullptr);
+    EXPECT_NE(lookupSymbol("lEFT", *instance), nullptr);
 }
 
 TEST_F(Registration, RefusesWrongRows) {
@@ -87,11 +87,12 @@ TEST_F(Registration, RefusesWrongRows) {
         return row;
     };
     auto reserved = [&](const char* name, int32_t binding, int32_t convention = ORX_RMCC) {
-        ORX_METHOD row = of(Row(name), ORXINVOKE_FUNC, binding);
+        ORX_METHOD row = of(rowNamed(name), ORXINVOKE_FUNC, binding);
         row.callingConvention = convention;
         return row;
     };
-    ORX_METHOD text = with(Row("m"), twoFilled, 1), byDefault = of(Row("f"), ORXINVOKE_FUNC, ORXFUNC_PLAIN);
+    ORX_METHOD text = with(rowNamed("m"), twoFilled, 1),
+               byDefault = of(rowNamed("f"), ORXINVOKE_FUNC, ORXFUNC_PLAIN);
     text.result = ORX_DATATYPE_STRING;
     byDefault.flags = ORX_METHOD_DEFAULT;
     ORX_DATATYPE type = Class("Thing");
@@ -99,9 +100,9 @@ TEST_F(Registration, RefusesWrongRows) {
         ORX_METHOD row;
         ORX_ERROR asMember, asFunction;
     } cases[] = {
-        {of(with(Row("m"), named), ORXINVOKE_FUNC, ORXFUNC_PLAIN), 0, 0},
-        {Row("m"), 0, -2549},
-        {of(Row("m"), ORXINVOKE_PROPERTYGET), 0, -2548},
+        {of(with(rowNamed("m"), named), ORXINVOKE_FUNC, ORXFUNC_PLAIN), 0, 0},
+        {rowNamed("m"), 0, -2549},
+        {of(rowNamed("m"), ORXINVOKE_PROPERTYGET), 0, -2548},
         {byDefault, 0, -2550},
         {reserved("_ADDREF", ORXFUNC_VIRTUAL), 0, -2549},
         {reserved("_addRef", ORXFUNC_PLAIN), 0, -2546},
@@ -110,17 +111,17 @@ TEST_F(Registration, RefusesWrongRows) {
         {reserved("_typeOf", ORXFUNC_PLAIN, 20), -2445, -2546},
         {with(reserved("_typeOf", ORXFUNC_PLAIN), named), -2444, -2546},
         {reserved("_other", ORXFUNC_PLAIN), -2443, -2546},
-        {of(Row("m"), ORXINVOKE_FUNC, ORXFUNC_DLL), -2485, -2485},
-        {of(with(Row("m"), halfNamed), ORXINVOKE_FUNC, ORXFUNC_PLAIN), -2516, -2516},
-        {of(with(Row("m"), sameName), ORXINVOKE_FUNC, ORXFUNC_PLAIN), -120, -120},
-        {of(with(Row("m"), self), ORXINVOKE_FUNC, ORXFUNC_PLAIN), 0, -2547},
-        {with(Row("m"), twoFilled), -2553, -2549},
-        {with(Row("m"), twoFilled, 1), 0, -2549},
+        {of(rowNamed("m"), ORXINVOKE_FUNC, ORXFUNC_DLL), -2485, -2485},
+        {of(with(rowNamed("m"), halfNamed), ORXINVOKE_FUNC, ORXFUNC_PLAIN), -2516, -2516},
+        {of(with(rowNamed("m"), sameName), ORXINVOKE_FUNC, ORXFUNC_PLAIN), -120, -120},
+        {of(with(rowNamed("m"), self), ORXINVOKE_FUNC, ORXFUNC_PLAIN), 0, -2547},
+        {with(rowNamed("m"), twoFilled), -2553, -2549},
+        {with(rowNamed("m"), twoFilled, 1), 0, -2549},
         {text, -2554, -2549},
-        {of(with(Row("p"), twoAssigned), ORXINVOKE_PROPERTYSET), -2490, -2548},
-        {of(with(Row("p"), twoAssigned, 1), ORXINVOKE_PROPERTYSET), 0, -2548},
-        {of(Row("p"), ORXINVOKE_PROPERTYPUTREF), -2490, -2548},
-        {with(Row("m"), twoAssigned, 1), -2491, -2549},
+        {of(with(rowNamed("p"), twoAssigned), ORXINVOKE_PROPERTYSET), -2490, -2548},
+        {of(with(rowNamed("p"), twoAssigned, 1), ORXINVOKE_PROPERTYSET), 0, -2548},
+        {of(rowNamed("p"), ORXINVOKE_PROPERTYPUTREF), -2490, -2548},
+        {with(rowNamed("m"), twoAssigned, 1), -2491, -2549},
     };
     for (auto& [row, asMember, asFunction] : cases) {
         std::string at = std::string(row.name) + " " + std::to_string(asMember);
@@ -131,11 +132,11 @@ TEST_F(Registration, RefusesWrongRows) {
 
 TEST_F(Registration, KeepsTheRowsBeforeAWrongOne) {
     ORX_PARAM twoAssigned[] = {{nullptr, assigned}, {nullptr, assigned}};
-    ORX_METHOD set = Row("Second");
+    ORX_METHOD set = rowNamed("Second");
     set.invokeKind = ORXINVOKE_PROPERTYSET;
     set.parameters = twoAssigned;
     set.parameterCount = 2;
-    ORX_DATATYPE type = Class("Thing", {Row("First"), set, Row("Third")});
+    ORX_DATATYPE type = Class("Thing", {rowNamed("First"), set, rowNamed("Third")});
     ASSERT_FALSE(OrxIsTypeError(type));
     EXPECT_EQ(rowError, -2490);
     EXPECT_EQ(failingRow, 1);
@@ -146,7 +147,7 @@ TEST_F(Registration, KeepsTheRowsBeforeAWrongOne) {
 TEST_F(Registration, DescribesMembers) {
     ORX_PARAM parameters[] = {
         {"index", integerArgument}, {"other", ORX_DT_CLASSSELF}, {nullptr, ORX_DATATYPE_CONTEXT | byValue}};
-    ORX_METHOD item = Row("Item"), item2 = Row("ITEM");
+    ORX_METHOD item = rowNamed("Item"), item2 = rowNamed("ITEM");
     item.parameters = parameters;
     item.parameterCount = 3;
     item.optionalCount = 1;
@@ -156,9 +157,9 @@ TEST_F(Registration, DescribesMembers) {
     item2.id = 6;
     ORX_DATATYPE type = Class("Thing", {item, item2}, ORX_CLASS_CREATABLE);
     ASSERT_EQ(rowError, 0);
-    const orxProcDescriptor* newest = ClassOf(type).FindMember("item")->overloads.get();
+    const ProcDescriptor* newest = ClassOf(type).FindMember("item")->overloads.get();
     EXPECT_EQ(newest->memberId, 6u);
-    const orxProcDescriptor& form = *newest->next;
+    const ProcDescriptor& form = *newest->next;
     EXPECT_EQ(form.resultType, type);
     EXPECT_EQ(form.classType, type);
     ORX_DATATYPE receivesObject = (type & ~0x8u) | 0x5 | ORX_DATATYPE_OPTIONAL;
@@ -179,16 +180,16 @@ TEST_F(Registration, LinksClasses) {
     EXPECT_EQ(OrxTypeError(Class("New", {}, 0, ORX_DATATYPE_INTEGER)), -2437);
     EXPECT_EQ(OrxTypeError(Class("")), -1043);
 
-    uint16_t baseHandle = orxTypeHandleOf(base), childHandle = orxTypeHandleOf(child),
-             grandchildHandle = orxTypeHandleOf(grandchild), otherHandle = orxTypeHandleOf(other);
-    EXPECT_EQ(orxDerivationSteps(*instance, grandchildHandle, baseHandle), 2);
-    EXPECT_EQ(orxDerivationSteps(*instance, baseHandle, grandchildHandle), -1);
-    EXPECT_EQ(orxDerivationSteps(*instance, 0, baseHandle), 0);
-    EXPECT_EQ(CommonBaseClass(*instance, grandchildHandle, otherHandle), baseHandle);
-    EXPECT_EQ(CommonBaseClass(*instance, childHandle, 0), childHandle);
-    EXPECT_EQ(CommonBaseClass(*instance, orxTypeHandleOf(sealed), otherHandle), 0);
-    EXPECT_TRUE(AllowsCheckedObjectConversion(*instance, grandchildHandle, childHandle));
-    EXPECT_FALSE(AllowsCheckedObjectConversion(*instance, grandchildHandle, otherHandle));
+    uint16_t baseHandle = typeHandleOf(base), childHandle = typeHandleOf(child),
+             grandchildHandle = typeHandleOf(grandchild), otherHandle = typeHandleOf(other);
+    EXPECT_EQ(derivationSteps(*instance, grandchildHandle, baseHandle), 2);
+    EXPECT_EQ(derivationSteps(*instance, baseHandle, grandchildHandle), -1);
+    EXPECT_EQ(derivationSteps(*instance, 0, baseHandle), 0);
+    EXPECT_EQ(commonBaseClass(*instance, grandchildHandle, otherHandle), baseHandle);
+    EXPECT_EQ(commonBaseClass(*instance, childHandle, 0), childHandle);
+    EXPECT_EQ(commonBaseClass(*instance, typeHandleOf(sealed), otherHandle), 0);
+    EXPECT_TRUE(allowsCheckedObjectConversion(*instance, grandchildHandle, childHandle));
+    EXPECT_FALSE(allowsCheckedObjectConversion(*instance, grandchildHandle, otherHandle));
 
     EXPECT_EQ(OrxSetClassParent(instance, base, 0, grandchild), -2437);  // a circle
     EXPECT_EQ(OrxSetClassParent(instance, base, 0, base), -2437);
@@ -212,7 +213,7 @@ TEST_F(Registration, RegistersConstantsAndVariables) {
     OrxText lent("hello");
     ORX_DESCR text = lent.Descr();
     ORX_DATATYPE thing = Class("Thing");
-    ORX_DATATYPE fixed = orxMakeType(orxTypeCode::FixedString, 7);
+    ORX_DATATYPE fixed = makeType(TypeCode::FixedString, 7);
     struct {
         const char* name;
         ORX_DATATYPE type;
@@ -230,11 +231,11 @@ TEST_F(Registration, RegistersConstantsAndVariables) {
     for (auto& [name, type, scope, value, answer] : constants)
         EXPECT_EQ(OrxRegisterConst(instance, name, type, scope, value), answer) << name;
     auto value = [&](const char* name) {
-        return static_cast<orxConstantSymbol*>(LookupSymbol(name, *instance))->value;
+        return static_cast<ConstantSymbol*>(lookupSymbol(name, *instance))->value;
     };
     EXPECT_EQ(value("five").asInteger, 5);
-    EXPECT_EQ(orxTextOf(value("greeting").asString), "hello");
-    EXPECT_EQ(orxTextOf(value("cut").asString), "hello w");
+    EXPECT_EQ(textOf(value("greeting").asString), "hello");
+    EXPECT_EQ(textOf(value("cut").asString), "hello w");
 
     ORX_BOUNDS bounds[] = {{1, 10}, {0, 4}}, reversed{5, 1};
     constexpr ORX_DATATYPE integers = ORX_DATATYPE_INTEGER | ORX_DATATYPE_ARRAY;
@@ -246,14 +247,14 @@ TEST_F(Registration, RegistersConstantsAndVariables) {
     EXPECT_EQ(OrxRegisterVar(instance, "it", thing + 0x700000, 1), -2286);
     EXPECT_EQ(OrxRegisterVar(instance, "it", ORX_DATATYPE_NONE, 1), -2286);
     EXPECT_EQ(OrxRegisterVar(instance, "list", dynamic, 1), 0);
-    EXPECT_EQ(LookupSymbol("list", *instance)->type, ORX_DATATYPE_INTEGER | 0x4400);
+    EXPECT_EQ(lookupSymbol("list", *instance)->type, ORX_DATATYPE_INTEGER | 0x4400);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", ORX_DATATYPE_INTEGER, 1, 2, bounds), -2366);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", dynamic, 1, 2, bounds), -2364);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", integers, 1, 0, bounds), -2364);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", integers, 1, 1, &reversed), -2364);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", integers, 1, 2, nullptr), -2363);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", integers, 1, 2, bounds), 0);
-    auto* grid = static_cast<orxVariableSymbol*>(LookupSymbol("grid", *instance));
+    auto* grid = static_cast<VariableSymbol*>(lookupSymbol("grid", *instance));
     EXPECT_EQ(grid->arrayBounds->bounds[0].upper, 4);
 
     EXPECT_EQ(OrxRegisterVar(instance, "it", thing, 1), 0);
@@ -273,7 +274,7 @@ TEST_F(Registration, RegistersLibraryFunctions) {
     EXPECT_EQ(OrxRegisterDLLProc(instance, "five", 2, types, "net", -1), -2408);
     EXPECT_EQ(OrxRegisterDLLProc(instance, "Send", 1, types, "net", 12), 0);
     EXPECT_EQ(OrxRegisterDLLProcEx2(instance, 7, "SEND\nport\nwords", 2, types, "net", -1, nullptr), 0);
-    const orxProcDescriptor& newest = FormsOf("send");
+    const ProcDescriptor& newest = FormsOf("send");
     EXPECT_EQ(newest.parameterNames, (std::vector<std::string>{"port", "words"}));
     EXPECT_EQ(newest.convention, 5);
     EXPECT_EQ(newest.EntryText(), "SEND");
@@ -298,12 +299,12 @@ TEST_F(Registration, RefusesParametersThatCantBePassed) {
 TEST_F(Registration, UnregisteringATypeTakesWhatNeedsIt) {
     ORX_DATATYPE first = Class("First");
     ORX_PARAM parameter{nullptr, first | byValue};
-    ORX_METHOD uses = Row("Uses"), function = Row("Helper");
+    ORX_METHOD uses = rowNamed("Uses"), function = rowNamed("Helper");
     uses.parameters = function.parameters = &parameter;
     uses.parameterCount = function.parameterCount = 1;
     function.binding = ORXFUNC_PLAIN;
     Class("Child", {}, 0, first);
-    ORX_DATATYPE other = Class("Other", {Row("Stays"), uses});
+    ORX_DATATYPE other = Class("Other", {rowNamed("Stays"), uses});
     OrxRegisterMethod(instance, ORX_DT_NOT_A_CLASS, 1, &function, nullptr);
     OrxRegisterVar(instance, "object", first, 1);
 
@@ -313,8 +314,8 @@ TEST_F(Registration, UnregisteringATypeTakesWhatNeedsIt) {
     notes.clear();
     EXPECT_EQ(OrxUnregisterClean(instance, Note), 0);
     EXPECT_EQ(notes, "!Child Other.Uses Helper object ");
-    EXPECT_EQ(LookupSymbol("object", *instance), nullptr);
-    EXPECT_EQ(DescriptorFromTypeHandle(*instance, orxTypeHandleOf(first)), nullptr);
+    EXPECT_EQ(lookupSymbol("object", *instance), nullptr);
+    EXPECT_EQ(descriptorFromTypeHandle(*instance, typeHandleOf(first)), nullptr);
     notes.clear();
     OrxUnregisterClean(instance, Note);
     EXPECT_EQ(notes, "");
@@ -339,6 +340,6 @@ TEST_F(Registration, ClassesInUseOutliveTheirNames) {
     EXPECT_EQ(OrxTypeError(Class("New", {}, 0, type)), -2437) << "the parent may go at any time";
     EXPECT_EQ(OrxSetClassParent(instance, other, 0, type), -2437);
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Thing")));
-    ASSERT_NE(ClassFromType(*instance, type), nullptr);
+    ASSERT_NE(classFromType(*instance, type), nullptr);
     ClassOf(type).ReleaseUse();
 }

@@ -9,7 +9,7 @@
 #include "core/memory/layout.h"
 
 TEST(ScriptMemory, HandsOutZeroedRunsAndTakesThemBack) {
-    orxScriptMemory& memory = orxScriptMemory::Get();
+    ScriptMemory& memory = ScriptMemory::Get();
     ASSERT_EQ(memory.Problem(), "");
     std::size_t before = memory.ReservedBytes();
 
@@ -33,21 +33,21 @@ TEST(ScriptMemory, HandsOutZeroedRunsAndTakesThemBack) {
 }
 
 TEST(ScriptMemory, RefusesMoreThanTheRegionHolds) {
-    EXPECT_EQ(orxScriptMemory::Get().Take(orxScriptMemorySize + 1), nullptr);
-    EXPECT_EQ(orxScriptMemory::Get().Take(0), nullptr);
+    EXPECT_EQ(ScriptMemory::Get().Take(orxScriptMemorySize + 1), nullptr);
+    EXPECT_EQ(ScriptMemory::Get().Take(0), nullptr);
 }
 
 TEST(Ref, KeepsAddressesOfTheRegionAndRefusesOthers) {
-    auto* numbers = static_cast<std::int32_t*>(orxScriptMemory::Get().Take(4096));
+    auto* numbers = static_cast<std::int32_t*>(ScriptMemory::Get().Take(4096));
     numbers[3] = 7;
     orxRef<std::int32_t> ref = numbers + 3;
     EXPECT_EQ(*ref, 7);
     EXPECT_EQ(ref, numbers + 3);
 
     char packed[7] = {};
-    orxWriteAddress(packed + 3, numbers);
-    EXPECT_EQ(orxReadAddress<std::int32_t>(packed + 3), numbers);
-    orxScriptMemory::Get().Release(numbers, 4096);
+    writeAddress(packed + 3, numbers);
+    EXPECT_EQ(readAddress<std::int32_t>(packed + 3), numbers);
+    ScriptMemory::Get().Release(numbers, 4096);
 
     ref = nullptr;
     EXPECT_FALSE(ref);

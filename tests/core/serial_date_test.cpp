@@ -6,7 +6,7 @@
 
 namespace {
 
-std::string TextOf(const orxDateParts& parts) {
+std::string textOf(const DateParts& parts) {
     std::ostringstream text;
     text << parts.year << '-' << parts.month << '-' << parts.day << ' ' << parts.hour << ':' << parts.minute
          << ':' << parts.second;
@@ -17,7 +17,7 @@ std::string TextOf(const orxDateParts& parts) {
 
 TEST(SerialDate, BuildsAndDissects) {
     struct Case {
-        orxDateParts parts;
+        DateParts parts;
         double date;
         int weekday;
         int dayOfYear;
@@ -37,41 +37,41 @@ TEST(SerialDate, BuildsAndDissects) {
     };
     for (const Case& row : cases) {
         ORX_DATE date = 0.5;
-        EXPECT_TRUE(orxBuildSerialDate(row.parts, date));
-        EXPECT_EQ(date, row.date) << TextOf(row.parts);
-        orxDissectedDate parts = orxDissectSerialDate(row.date);
-        EXPECT_EQ(TextOf(parts), TextOf(row.parts));
-        EXPECT_EQ(parts.weekday, row.weekday) << TextOf(row.parts);
-        EXPECT_EQ(parts.dayOfYear, row.dayOfYear) << TextOf(row.parts);
-        EXPECT_EQ(parts.weekOfYear, row.weekOfYear) << TextOf(row.parts);
+        EXPECT_TRUE(buildSerialDate(row.parts, date));
+        EXPECT_EQ(date, row.date) << textOf(row.parts);
+        DissectedDate parts = dissectSerialDate(row.date);
+        EXPECT_EQ(textOf(parts), textOf(row.parts));
+        EXPECT_EQ(parts.weekday, row.weekday) << textOf(row.parts);
+        EXPECT_EQ(parts.dayOfYear, row.dayOfYear) << textOf(row.parts);
+        EXPECT_EQ(parts.weekOfYear, row.weekOfYear) << textOf(row.parts);
     }
 }
 
 TEST(SerialDate, RefusesWhatIsNoDate) {
-    const orxDateParts cases[] = {
+    const DateParts cases[] = {
         {1900, 2, 29},    {1999, 0, 1},        {1999, 13, 1},          {1999, 1, 0},     {1999, 1, 32},
         {1999, 1, 1, 24}, {1999, 1, 1, 0, 60}, {1999, 1, 1, 0, 0, 60}, {1999, 1, 1, -1},
     };
-    for (const orxDateParts& parts : cases) {
+    for (const DateParts& parts : cases) {
         ORX_DATE date = 7;
-        EXPECT_FALSE(orxBuildSerialDate(parts, date)) << TextOf(parts);
+        EXPECT_FALSE(buildSerialDate(parts, date)) << textOf(parts);
         EXPECT_EQ(date, 7);
     }
 }
 
 TEST(SerialDate, RoundsSecondsAndKeepsToTheRange) {
-    EXPECT_EQ(TextOf(orxDissectSerialDate(0.99999)), "1899-12-30 23:59:59");
-    EXPECT_EQ(TextOf(orxDissectSerialDate(0.999999)), "1899-12-31 0:0:0");
-    EXPECT_EQ(TextOf(orxDissectSerialDate(-1.999999)), "1899-12-30 0:0:0");
-    EXPECT_EQ(TextOf(orxDissectSerialDate(-1e300)), "100-1-1 0:0:0");
-    EXPECT_EQ(TextOf(orxDissectSerialDate(2958466.5)), "9999-12-31 12:0:0");
+    EXPECT_EQ(textOf(dissectSerialDate(0.99999)), "1899-12-30 23:59:59");
+    EXPECT_EQ(textOf(dissectSerialDate(0.999999)), "1899-12-31 0:0:0");
+    EXPECT_EQ(textOf(dissectSerialDate(-1.999999)), "1899-12-30 0:0:0");
+    EXPECT_EQ(textOf(dissectSerialDate(-1e300)), "100-1-1 0:0:0");
+    EXPECT_EQ(textOf(dissectSerialDate(2958466.5)), "9999-12-31 12:0:0");
 }
 
 TEST(SerialDate, ShortYears) {
-    EXPECT_EQ(orxFullYear(29, false), 2029);
-    EXPECT_EQ(orxFullYear(30, false), 1930);
-    EXPECT_EQ(orxFullYear(29, true), 1929);
-    EXPECT_EQ(orxFullYear(100, true), 100);
+    EXPECT_EQ(fullYearOf(29, false), 2029);
+    EXPECT_EQ(fullYearOf(30, false), 1930);
+    EXPECT_EQ(fullYearOf(29, true), 1929);
+    EXPECT_EQ(fullYearOf(100, true), 100);
 }
 
 TEST(SerialDate, HostsGiveAndTakeParts) {

@@ -14,7 +14,7 @@ protected:
 
     // How many of these statements ask the host.
     int Asked(int statements) {
-        orxStatementCadence& cadence = instance->callbacks.cadence;
+        StatementCadence& cadence = instance->callbacks.cadence;
         int asked = 0;
         for (int i = 0; i < statements; i++) {
             cadence.KeepCountdown(cadence.Countdown() - 1);
@@ -84,15 +84,15 @@ TEST_F(Settings, CallbackListsKeepTheirOrderAndStopAtAnAnswer) {
                                  {static_cast<ORX_CALLBACK_KIND>(9), answerFive},
                                  {ORX_CALLBACK_MODULE_LOADED, answerFive}};
     EXPECT_EQ(OrxRegisterCallbacks(instance, 3, rows), -2488);
-    EXPECT_EQ(RunHostCallbacks(ORX_CALLBACK_THREAD_CREATED, *instance), 5);
-    EXPECT_EQ(RunHostCallbacks(ORX_CALLBACK_MODULE_LOADED, *instance), 0);
+    EXPECT_EQ(runHostCallbacks(ORX_CALLBACK_THREAD_CREATED, *instance), 5);
+    EXPECT_EQ(runHostCallbacks(ORX_CALLBACK_MODULE_LOADED, *instance), 0);
 
     const ORX_CALLBACK more[] = {{ORX_CALLBACK_MODULE_LOADED, stayQuiet},
                                  {ORX_CALLBACK_MODULE_LOADED, answerFive},
                                  {ORX_CALLBACK_MODULE_LOADED, stayQuiet}};
     EXPECT_EQ(OrxRegisterCallbacks(instance, 3, more), 0);
     eventsHeard = 0;
-    EXPECT_EQ(RunHostCallbacks(ORX_CALLBACK_MODULE_LOADED, *instance), 5);
+    EXPECT_EQ(runHostCallbacks(ORX_CALLBACK_MODULE_LOADED, *instance), 5);
     EXPECT_EQ(eventsHeard, 2);
 }
 

@@ -14,18 +14,18 @@ namespace {
 
 using String = std::unique_ptr<char, decltype(&OrxFreeString)>;
 
-String Own(ORX_BSTR string) {
+String own(ORX_BSTR string) {
     return {string, OrxFreeString};
 }
 
 }  // namespace
 
 TEST(String, KeepsItsLengthAndEndsWithNul) {
-    String text = Own(OrxAllocStringLen("a\0b+", 3));
-    EXPECT_EQ(orxTextOf(text.get()), "a\0b"sv);
+    String text = own(OrxAllocStringLen("a\0b+", 3));
+    EXPECT_EQ(textOf(text.get()), "a\0b"sv);
     EXPECT_EQ(text.get()[3], 0);
-    String zeros = Own(OrxAllocStringLen(nullptr, 10));
-    EXPECT_EQ(orxTextOf(zeros.get()), std::string(10, '\0'));
+    String zeros = own(OrxAllocStringLen(nullptr, 10));
+    EXPECT_EQ(textOf(zeros.get()), std::string(10, '\0'));
     EXPECT_EQ(orxHeap::OwnerOf(zeros.get()), OrxGetBstrHeap());
 
     EXPECT_EQ(OrxAllocString(nullptr), nullptr);
@@ -37,18 +37,18 @@ TEST(String, HoldsAtMost65000Characters) {
     std::string longText(65001, 'x');
     EXPECT_EQ(OrxAllocString(longText.c_str()), nullptr);
     EXPECT_EQ(OrxAllocStringLen(nullptr, 65001), nullptr);
-    String longest = Own(OrxAllocStringLen(longText.data(), 65000));
+    String longest = own(OrxAllocStringLen(longText.data(), 65000));
     EXPECT_EQ(OrxStringLen(longest.get()), 65000u);
-    EXPECT_EQ(ConcatStrings(longest.get(), Own(OrxAllocString("y")).get()), nullptr);
+    EXPECT_EQ(concatStrings(longest.get(), own(OrxAllocString("y")).get()), nullptr);
 }
 
 TEST(String, CopiesAndJoins) {
-    String left = Own(OrxAllocString("ab"));
-    String right = Own(OrxAllocStringLen("\0c", 2));
-    EXPECT_EQ(orxTextOf(Own(ConcatStrings(left.get(), right.get())).get()), "ab\0c"sv);
-    EXPECT_EQ(orxTextOf(Own(ConcatStrings(nullptr, right.get())).get()), "\0c"sv);
-    EXPECT_EQ(orxTextOf(Own(DupString(right.get())).get()), "\0c"sv);
-    EXPECT_EQ(DupString(nullptr), nullptr);
+    String left = own(OrxAllocString("ab"));
+    String right = own(OrxAllocStringLen("\0c", 2));
+    EXPECT_EQ(textOf(own(concatStrings(left.get(), right.get())).get()), "ab\0c"sv);
+    EXPECT_EQ(textOf(own(concatStrings(nullptr, right.get())).get()), "\0c"sv);
+    EXPECT_EQ(textOf(own(dupString(right.get())).get()), "\0c"sv);
+    EXPECT_EQ(dupString(nullptr), nullptr);
 }
 
 TEST(String, Compares) {
@@ -67,12 +67,12 @@ TEST(String, Compares) {
         {"\xe9", "z", 1, 1},
     };
     for (const Case& row : cases) {
-        EXPECT_EQ(CompareStringsText(row.left, row.right), row.text) << row.left;
-        EXPECT_EQ(CompareStringsText(row.right, row.left), -row.text) << row.left;
-        EXPECT_EQ(CompareStringsBinary(row.left, row.right), row.binary) << row.left;
+        EXPECT_EQ(compareStringsText(row.left, row.right), row.text) << row.left;
+        EXPECT_EQ(compareStringsText(row.right, row.left), -row.text) << row.left;
+        EXPECT_EQ(compareStringsBinary(row.left, row.right), row.binary) << row.left;
     }
     std::string veryLong(40000, 'x');
-    EXPECT_EQ(CompareStringsBinary(veryLong, "x"), 1);
+    EXPECT_EQ(compareStringsBinary(veryLong, "x"), 1);
 }
 
 TEST(LetterCase, FollowsCodePage1252) {

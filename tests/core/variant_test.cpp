@@ -52,25 +52,25 @@ protected:
             case ORX_VT_CURRENCY:
                 std::snprintf(number, sizeof number, "%.15g", double(variant.asCurrency) / 10000);
                 break;
-            case ORX_VT_STRING: return letter + std::string(orxTextOf(variant.asString));
+            case ORX_VT_STRING: return letter + std::string(textOf(variant.asString));
         }
         return letter + number;
     }
 
     std::string Convert(const char* from, ORX_VARTYPE type) {
-        orxScopedVariant source(*instance), result(*instance);
+        ScopedVariant source(*instance), result(*instance);
         source.variant = Make(from);
-        ORX_ERROR error = ChangeVariantType(*instance, result.variant, source.variant, type);
+        ORX_ERROR error = changeVariantType(*instance, result.variant, source.variant, type);
         return error ? std::to_string(error) : Describe(result.variant);
     }
 
-    std::string Compute(const char* left, const orxOperator& operation, const char* right) {
-        orxScopedVariant l(*instance), r(*instance), result(*instance);
+    std::string Compute(const char* left, const Operator& operation, const char* right) {
+        ScopedVariant l(*instance), r(*instance), result(*instance);
         l.variant = Make(left);
         if (right) r.variant = Make(right);
         ORX_ERROR error =
-            right ? ApplyBinaryOperator(*instance, operation, result.variant, l.variant, r.variant)
-                  : ApplyUnaryOperator(*instance, operation, result.variant, l.variant);
+            right ? applyBinaryOperator(*instance, operation, result.variant, l.variant, r.variant)
+                  : applyUnaryOperator(*instance, operation, result.variant, l.variant);
         return error ? std::to_string(error) : Describe(result.variant);
     }
 
@@ -164,9 +164,9 @@ TEST_F(Variants, ComputeWithAllTypes) {
 
     static constexpr auto rounded = [](double value) { return int(std::nearbyint(value)); };
     static constexpr double infinity = std::numeric_limits<double>::infinity();
-    using namespace orxOperators;
+    using namespace operators;
     struct {
-        const orxOperator& operation;
+        const Operator& operation;
         const Matrix& types;
         double (*compute)(double l, double r);  // infinite: error 11, no number: 6
     } cases[] = {
@@ -217,10 +217,10 @@ TEST_F(Variants, ComputeWithAllTypes) {
 }
 
 TEST_F(Variants, ComputeAtTheLimits) {
-    using namespace orxOperators;
+    using namespace operators;
     struct {
         const char* left;
-        const orxOperator& operation;
+        const Operator& operation;
         const char* right;  // null: the operator has one operand
         const char* result;
     } cases[] = {
@@ -270,12 +270,12 @@ TEST_F(Variants, ComputeAtTheLimits) {
 }
 
 TEST_F(Variants, CompareStringsAsTheLatestOptionCompareSays) {
-    orxSetOptionCompare(orxStringComparison::Binary);
-    EXPECT_EQ(Compute("Sa", orxOperators::less, "SB"), "I0");
-    EXPECT_EQ(orxOperators::less.Row(ORX_VT_STRING).opcode, orxOpcode::LT_STR_BIN);
-    orxSetOptionCompare(orxStringComparison::Text);
-    EXPECT_EQ(Compute("Sa", orxOperators::less, "SB"), "I-1");
-    EXPECT_EQ(orxOperators::less.Row(ORX_VT_STRING).opcode, orxOpcode::LT_STR);
+    setOptionCompare(StringComparison::Binary);
+    EXPECT_EQ(Compute("Sa", operators::less, "SB"), "I0");
+    EXPECT_EQ(operators::less.Row(ORX_VT_STRING).opcode, Opcode::LT_STR_BIN);
+    setOptionCompare(StringComparison::Text);
+    EXPECT_EQ(Compute("Sa", operators::less, "SB"), "I-1");
+    EXPECT_EQ(operators::less.Row(ORX_VT_STRING).opcode, Opcode::LT_STR);
 }
 
 TEST_F(Variants, ServeHosts) {

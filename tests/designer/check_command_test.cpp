@@ -21,11 +21,11 @@ TEST(CheckCommand, TellsItsResultByTheExitStatus) {
     EXPECT_EQ(status({"lost.universe"}, ""), 2);
     EXPECT_EQ(status({}, ""), 2);
 
-    mavik::UniverseFile file;
-    file.Universe().ModifyDefinition([](mavik::UniverseDefinition& definition) {
+    reporting::UniverseFile file;
+    file.Universe().ModifyDefinition([](reporting::UniverseDefinition& definition) {
         definition.connectionText = "DRIVER=SQLite3;DATABASE=data.db";
     });
-    file.Universe().Tables().Add({.name = "a", .columns = {{"x", mavik::ColumnType::number}}});
+    file.Universe().Tables().Add({.name = "a", .columns = {{"x", reporting::ColumnType::number}}});
     file.Save(folder.Path("Test.universe"));
     EXPECT_EQ(status({"Test.universe"}, "Not checked: Structure, "), 2);
     ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE a (x INTEGER)'"), 0);
@@ -39,13 +39,14 @@ TEST(CheckCommand, UsesThePasswordThatIsKeptWithTheConnection) {
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     TemporaryFolder folder;
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
-    dac::ConnectionList().Store("", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
-    mavik::UniverseFile file;
-    file.Universe().ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+    reporting::ConnectionList().Store(
+        "", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
+    reporting::UniverseFile file;
+    file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
         definition.connectionName = "Sales";
         definition.connectionText = server.ConnectionText();
     });
-    file.Universe().Tables().Add({.name = "A", .columns = {{"X", mavik::ColumnType::number}}});
+    file.Universe().Tables().Add({.name = "A", .columns = {{"X", reporting::ColumnType::number}}});
     file.Save(folder.Path("Sales.universe"));
     EXPECT_EQ(checkUniverseFile({"Sales.universe"}), 0);
     unsetenv("XDG_CONFIG_HOME");
@@ -55,11 +56,11 @@ TEST(CheckCommand, RunsNothingOfAUniverseFromSomebodyElse) {
     TemporaryFolder folder;
     ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE a (x INTEGER)'"), 0);
     auto errorsOf = [&](const std::string& connection, const std::string& select) {
-        mavik::UniverseFile file;
+        reporting::UniverseFile file;
         file.Universe().ModifyDefinition(
-            [&](mavik::UniverseDefinition& definition) { definition.connectionText = connection; });
-        file.Universe().Tables().Add({.name = "a", .columns = {{"x", mavik::ColumnType::number}}});
-        mavik::ElementId owner = file.Universe().AddClass({.name = "Gifts"}).Id();
+            [&](reporting::UniverseDefinition& definition) { definition.connectionText = connection; });
+        file.Universe().Tables().Add({.name = "a", .columns = {{"x", reporting::ColumnType::number}}});
+        reporting::ElementId owner = file.Universe().AddClass({.name = "Gifts"}).Id();
         file.Universe().AddObject({.name = "Gift", .select = select}, owner);
         file.Save(folder.Path("Gift.universe"));
         testing::internal::CaptureStdout();

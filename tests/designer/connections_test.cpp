@@ -16,7 +16,7 @@
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace dac;
+using namespace reporting;
 
 namespace {
 
@@ -27,7 +27,7 @@ protected:
     std::string Shop() const { return "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db"); }
     static std::string RefusalOf(const ConnectionEdit& edit) {
         try {
-            edit.Result(mavik::installedDrivers());
+            edit.Result(reporting::installedDrivers());
             return "";
         } catch (const std::runtime_error& refusal) {
             return refusal.what();
@@ -62,7 +62,7 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
     edit.file = "/data/shop.db";
     edit.attributes = "Timeout=5";
     edit.parameters = "NO_DISTINCT = Yes\n\n";
-    NamedConnection made = edit.Result(mavik::installedDrivers());
+    NamedConnection made = edit.Result(reporting::installedDrivers());
     EXPECT_EQ(made.name, "Shop");
     EXPECT_EQ(made.text, "Timeout=5;DRIVER=SQLite3;DATABASE=/data/shop.db");
     EXPECT_EQ(made.parameters.at("NO_DISTINCT"), "Yes");
@@ -73,7 +73,7 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
     edit.attributes = "LoadExt=/home/eve/x.so";
     EXPECT_NE(RefusalOf(edit), "");
     edit.attributes = "Password=secret;Timeout=5";  // which anybody could read in the text
-    made = edit.Result(mavik::installedDrivers());
+    made = edit.Result(reporting::installedDrivers());
     EXPECT_EQ(made.text, "Timeout=5;DRIVER=SQLite3;DATABASE=/data/shop.db");
     EXPECT_EQ(made.password, "secret");
     edit.password = "other";
@@ -147,8 +147,8 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
     ConnectionList connections;
     connections.Store("", {.name = "Mine", .text = Shop()});
     auto textAfter = [&](const std::string& former) {
-        Document().Run("Connect", [&](mavik::Universe& universe) {
-            universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+        Document().Run("Connect", [&](reporting::Universe& universe) {
+            universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
                 definition.connectionName = "Mine";
                 definition.connectionText = former;
             });
@@ -166,8 +166,8 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
 
 TEST_F(ConnectionsTest, LeaveUniversesAloneThatKeepTheirs) {
     const std::string relative = "DRIVER=SQLite3;DATABASE=shop.db";
-    auto connect = [&](mavik::Universe& universe) {
-        universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+    auto connect = [&](reporting::Universe& universe) {
+        universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
             definition.connectionName = "Mine";
             definition.connectionText = relative;
         });
@@ -213,8 +213,8 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
 
     NamedConnection regions = *ConnectionList().Find("Regions");
     EXPECT_EQ(regions.password, "");
-    Document().Run("Connect", [&](mavik::Universe& universe) {
-        universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+    Document().Run("Connect", [&](reporting::Universe& universe) {
+        universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
             definition.connectionName = regions.name;
             definition.connectionText = regions.text;
         });
@@ -237,7 +237,7 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
 
     regions.password = "a;b c";
     ConnectionList().Store("Regions", regions);
-    mavik::UniverseDefinition universe = Document().Universe().Definition();
+    reporting::UniverseDefinition universe = Document().Universe().Definition();
     EXPECT_EQ(keptPassword(universe), "a;b c");
     universe.connectionText += ";SERVER=example.org";  // somebody else's universe, which wants to know it
     EXPECT_EQ(keptPassword(universe), "");

@@ -18,7 +18,7 @@
 #include "tests/windows_tools/window_check.h"
 #include "windows/help/help_window.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
@@ -27,7 +27,7 @@ protected:
     CreationWizardTest() {
         std::filesystem::copy(root / "examples/shop/shop.db", "shop.db");
         std::filesystem::copy(root / "examples/shop/strategies", folder.Path("config/orx/strategies"));
-        dac::ConnectionList().Store("", {.name = "Shop", .text = Database("shop.db")});
+        reporting::ConnectionList().Store("", {.name = "Shop", .text = Database("shop.db")});
         wizard = std::make_unique<CreationWizard>(*frame);
         wizard->show();
     }
@@ -186,7 +186,7 @@ TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {
 
 TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
     std::filesystem::copy(root / "examples/shop/shop.db", "other.db");
-    dac::ConnectionList().Store("", {.name = "Other", .text = Database("other.db")});
+    reporting::ConnectionList().Store("", {.name = "Other", .text = Database("other.db")});
     wizard = std::make_unique<CreationWizard>(*frame);
     wizard->show();
     GoToClasses();
@@ -205,7 +205,7 @@ TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
 }
 
 TEST_F(CreationWizardTest, KnowsTheDatabaseAfterAnotherThatFailed) {
-    dac::ConnectionList connections;
+    reporting::ConnectionList connections;
     connections.Store("Shop",
                       {.name = "Shop", .text = Database("shop.db"), .parameters = {{"NO_DISTINCT", "Yes"}}});
     connections.Store("", {.name = "Broken", .text = "DRIVER=None"});
@@ -247,7 +247,7 @@ TEST_F(CreationWizardTest, StaysAwayFromTheStartOfWhoDoesNotWantIt) {
 }
 
 TEST_F(CreationWizardTest, NeedsItsComponent) {
-    frame->Application().modules.Add("quarl", {}, [](const mavik::ComponentContext&) { return false; });
+    frame->Application().modules.Add("quarl", {}, [](const reporting::ComponentContext&) { return false; });
     frame->RunCreationWizard();  // which would wait for its user
     EXPECT_EQ(frame->Universes().All().size(), 1u);
 }

@@ -8,7 +8,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using mavik::ElementKind;
+using reporting::ElementKind;
 using FindDialogTest = PlinthTest;
 
 TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
@@ -55,7 +55,7 @@ TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
     // A join that has the text twice is found once.
     frame->Settings().findHistory = {"country_code"};
     frame->Execute(DesignerCommand::findNext);
-    mavik::Selection first = Document().Universe().Selected();
+    reporting::Selection first = Document().Universe().Selected();
     frame->Execute(DesignerCommand::findNext);
     EXPECT_NE(Document().Universe().Selected(), first);
 }

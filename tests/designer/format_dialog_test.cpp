@@ -5,15 +5,15 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
 class FormatDialogTest : public PlinthTest {
 protected:
     void Press(const QString& keys) {
-        wexlan::ZuFormatDialog dialog(&frame->Window(), "Display Format", exchange,
-                                      Application::Current()->formatValue);
+        FormatDialog dialog(&frame->Window(), "Display Format", exchange,
+                            Application::Current()->formatValue);
         dialog.show();
         ASSERT_TRUE(waitForFocusIn(dialog));
         pressKeys(keys);

@@ -29,9 +29,9 @@ TEST_F(DesignerHelpTest, DialogsAndTheFrameShowTheirPages) {
 }
 
 TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
-    dac::ConnectionManager manager;
-    dac::ConnectionManagerDialog list(nullptr, manager);
-    dac::ConnectionDialog connection(nullptr, manager.connections);
+    reporting::ConnectionManager manager;
+    reporting::ConnectionManagerDialog list(nullptr, manager);
+    reporting::ConnectionDialog connection(nullptr, manager.connections);
     for (QDialog* dialog : std::initializer_list<QDialog*>{&list, &connection}) {
         dialog->show();
         EXPECT_TRUE(findControl<QDialogButtonBox>(*dialog, "ends").button(QDialogButtonBox::Help));

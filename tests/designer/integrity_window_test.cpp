@@ -16,7 +16,7 @@
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

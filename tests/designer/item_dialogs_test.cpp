@@ -12,7 +12,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 using ItemDialogsTest = PlinthTest;
 

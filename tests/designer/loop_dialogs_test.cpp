@@ -16,7 +16,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 using enum DesignerCommand;
 
 class LoopDialogsTest : public PlinthTest {

@@ -4,7 +4,7 @@
 
 #include "designeragent/windows/check/integrity_run.h"
 
-using namespace mavik;
+using namespace reporting;
 
 PlinthTest::PlinthTest() {
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
@@ -16,7 +16,7 @@ PlinthTest::PlinthTest() {
 
 void PlinthTest::StartProgram() {
     frame.reset();
-    frame = std::make_unique<CMDIDesignFrameWnd>();
+    frame = std::make_unique<DesignerMainFrame>();
     auto testAnswers = std::make_unique<TestAnswers>(*frame);
     answers = testAnswers.get();
     frame->AnswerWith(std::move(testAnswers));

@@ -38,7 +38,7 @@ struct TestAnswers : DesignerQuestions {
 
     AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table, bool) override {
         questions << table;
-        std::string proposed = mavik::proposeAlias(document.Universe(), table.toStdString());
+        std::string proposed = reporting::proposeAlias(document.Universe(), table.toStdString());
         return {aliasWish, proposed};
     }
     ApplyAnswer AskToApply(const QString& element) override {
@@ -75,10 +75,10 @@ protected:
 
     UniverseDocument& Document() { return shop->Document(); }
     ClassTree& Tree() { return shop->Classes().Tree(); }
-    mavik::ElementReference Class(const std::string& name);
-    mavik::ElementReference Object(const std::string& className, const std::string& name);
+    reporting::ElementReference Class(const std::string& name);
+    reporting::ElementReference Object(const std::string& className, const std::string& name);
     QString StatusText() { return frame->statusBar()->findChild<QLabel*>("message")->text(); }
-    std::string Text() { return mavik::describeUniverse(Document().Universe()); }
+    std::string Text() { return reporting::describeUniverse(Document().Universe()); }
 
     const std::filesystem::path root = std::filesystem::current_path();
     TemporaryFolder folder;
@@ -86,7 +86,7 @@ protected:
     void StartProgram();
     static bool IsActive(QWidget* window);  // once the keyboard belongs to it
 
-    std::unique_ptr<CMDIDesignFrameWnd> frame;
+    std::unique_ptr<DesignerMainFrame> frame;
     TestAnswers* answers;
     UniverseWindows* shop;
 };

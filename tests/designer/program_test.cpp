@@ -122,7 +122,7 @@ TEST_F(ProgramTest, ASavedUniverseOpensWhereItsWindowWas) {
 }
 
 TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
-    mavik::Progress& progress = frame->Application().progress;
+    reporting::Progress& progress = frame->Application().progress;
     progress.Step();
     EXPECT_FALSE(progress.IsRunning());
     progress.Begin("Counting rows", 0, 10);
@@ -156,18 +156,18 @@ TEST_F(ProgramTest, TheStartWritesWhatAFaultReportNeeds) {
 }
 
 TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {
-    mavik::AgentMessage first{.module = "UNVDESIGNER", .kind = mavik::MessageKind::create};
-    mavik::AgentMessage second = first;
+    reporting::AgentMessage first{.module = "UNVDESIGNER", .kind = reporting::MessageKind::create};
+    reporting::AgentMessage second = first;
     EXPECT_TRUE(frame->Application().modules.Send(first) && frame->Application().modules.Send(second));
     EXPECT_NE(first.result, second.result);
-    for (mavik::AgentMessage* message : {&first, &second}) {
-        message->kind = mavik::MessageKind::destroy;
+    for (reporting::AgentMessage* message : {&first, &second}) {
+        message->kind = reporting::MessageKind::destroy;
         EXPECT_TRUE(answerDesignerMessage(*message));
         EXPECT_EQ(message->result, nullptr);
         EXPECT_TRUE(answerDesignerMessage(*message));  // there is nothing left to destroy
     }
-    first.kind = mavik::MessageKind(3);
+    first.kind = reporting::MessageKind(3);
     EXPECT_FALSE(answerDesignerMessage(first));
-    frame->Application().modules.Add("hollet", {}, [](const mavik::ComponentContext&) { return false; });
+    frame->Application().modules.Add("hollet", {}, [](const reporting::ComponentContext&) { return false; });
     EXPECT_THROW(frame->Application().StartModules(), std::runtime_error);
 }

@@ -15,7 +15,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 using enum DesignerCommand;
 
 class PropertySheetsTest : public PlinthTest {

@@ -9,7 +9,7 @@
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/virtual_display.h"
 
-using namespace mavik;
+using namespace reporting;
 
 class RealDisplayTest : public PlinthTest {
 protected:

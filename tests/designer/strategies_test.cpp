@@ -16,7 +16,7 @@
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 using enum DesignerCommand;
 
 class StrategiesInWindows : public PlinthTest {
@@ -60,7 +60,7 @@ TEST_F(StrategiesInWindows, AreListedAnewForAnotherConnection) {
     QComboBox& tables = *sheet.findChild<StrategyFields*>()->findChildren<QComboBox*>()[2];
     tables.setCurrentText("Shop tables");
     folder.Write("config/orx/strategies/Added.sql", "-- tables: Those added\nSELECT 1");
-    Q_EMIT sheet.findChild<tolbeck::DefinitionPage*>()->connectionChanged();
+    Q_EMIT sheet.findChild<DefinitionPage*>()->connectionChanged();
     EXPECT_GE(tables.findText("Added"), 0);
     EXPECT_EQ(tables.currentText(), "Shop tables");
 }

@@ -28,7 +28,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 using enum DesignerCommand;
 
 class StructureDialogsTest : public PlinthTest {
@@ -284,7 +284,8 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
     EXPECT_EQ(frame->findChildren<ViewValuesDialog*>().size(), 1);
 
     Document().Run("Rename", [&](Universe& changed) {
-        mavik::renameTables(changed, {{region, "country"}, {Shop().FindTable("country")->Id(), "region"}});
+        reporting::renameTables(changed,
+                                {{region, "country"}, {Shop().FindTable("country")->Id(), "region"}});
         return true;
     });
     EXPECT_EQ(window->windowTitle(), "Values of region_name in country");

@@ -5,7 +5,7 @@
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

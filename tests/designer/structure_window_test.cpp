@@ -10,7 +10,7 @@
 #include "tests/windows_tools/keys.h"
 
 using enum DesignerCommand;
-using mavik::ElementKind;
+using reporting::ElementKind;
 
 using StructureWindowTest = PlinthTest;
 
@@ -37,7 +37,7 @@ TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
     frame->Execute(showStructure);
     QCoreApplication::processEvents();
     auto* canvas = frame->findChild<StructureCanvas*>();
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     std::vector<std::string> texts{Text()}, names{""};
     auto keep = [&](const char* name) {
         EXPECT_EQ(Document().UndoName(), name);
@@ -59,7 +59,8 @@ TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
     keep("Move");
     drag({boxOf("country").left + 9, boxOf("country").bottom}, {0, -24});
     keep("Resize");
-    mavik::ElementId join = mavik::findJoin(universe, "customer.customer_id=orders.customer_id")->Id();
+    reporting::ElementId join =
+        reporting::findJoin(universe, "customer.customer_id=orders.customer_id")->Id();
     Document().Select({{ElementKind::join, join}});
     const JoinShape& line = *canvas->Drawing().FindJoin(join);
     drag({line.ends[0].elbow, line.Box().Centre().y}, {12, 0});
@@ -85,7 +86,7 @@ TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
 }
 
 TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
-    Document().Run("Insert Tables", [](mavik::Universe& universe) {
+    Document().Run("Insert Tables", [](reporting::Universe& universe) {
         for (int i = 0; i < 400; i++)
             universe.Tables().Add({.name = "single" + std::to_string(i), .columns = {{.name = "id"}}});
         return true;
@@ -98,7 +99,7 @@ TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
         return canvas->viewport()->rect().contains(canvas->PlaceOf({table.x, table.y}).toPoint());
     };
     auto arrangeWith = [&](std::initializer_list<const char*> selected) {
-        mavik::Selection selection;
+        reporting::Selection selection;
         for (const char* name : selected)
             selection.insert({ElementKind::table, Document().Universe().FindTable(name)->Id()});
         Document().Select(selection);
@@ -117,7 +118,7 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->setFocus();
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     auto rowOf = [&](const char* name, int column) {
         const TableShape& table = *canvas->Drawing().FindTable(universe.FindTable(name)->Id());
         return DrawingPoint{table.x + 12, table.RowCentreY(column)};
@@ -135,7 +136,7 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     frame->Settings().detectsCardinalities = false;
     EXPECT_EQ(answers->messages.size(), 1);
     EXPECT_EQ(Document().UndoName(), "New Join");
-    EXPECT_TRUE(mavik::findJoin(universe, "region.region_name=country.country_name"));
+    EXPECT_TRUE(reporting::findJoin(universe, "region.region_name=country.country_name"));
 
     // A join that exists, written the other way round.
     join(rowOf("customer", 0), rowOf("orders", 1));
@@ -143,14 +144,14 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     EXPECT_EQ(universe.Joins().Count(), 10u);
 
     // A further column of one side leaves the cardinality where it was.
-    const mavik::Join& known = *mavik::findJoin(universe, "customer.customer_id=orders.customer_id");
+    const reporting::Join& known = *reporting::findJoin(universe, "customer.customer_id=orders.customer_id");
     DrawingPoint line = canvas->Drawing().FindJoin(known.Id())->Lines()[0][1];
     join(rowOf("customer", 1), {line.x, line.y});
     EXPECT_EQ(Document().UndoName(), "Add Column to Join");
     std::size_t orders = known->ends[0].table == universe.FindTable("orders")->Id() ? 0 : 1;
     EXPECT_EQ(known->ends[1 - orders].columns, (std::vector<std::string>{"customer_id", "customer_name"}));
     EXPECT_EQ(known->cardinality,
-              orders == 0 ? mavik::Cardinality::manyToOne : mavik::Cardinality::oneToMany);
+              orders == 0 ? reporting::Cardinality::manyToOne : reporting::Cardinality::oneToMany);
 }
 
 TEST_F(StructureWindowTest, SelectsAPageOfTablesWithTheKeyboard) {
@@ -162,7 +163,7 @@ TEST_F(StructureWindowTest, SelectsAPageOfTablesWithTheKeyboard) {
     for (int i = 0; i < 60; i++) QTest::keyPress(canvas, Qt::Key_Right, Qt::ShiftModifier);
     QTest::keyPress(canvas, Qt::Key_PageDown, Qt::ShiftModifier);
     QTest::keyRelease(canvas, Qt::Key_Shift);
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     EXPECT_TRUE(universe.Selected().contains({ElementKind::table, universe.FindTable("employee")->Id()}));
     EXPECT_FALSE(universe.Selected().contains({ElementKind::table, universe.FindTable("supplier")->Id()}));
 }
@@ -185,7 +186,7 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     DrawingBox box = region.Box();
     QTest::mousePress(canvas->viewport(), Qt::LeftButton, {},
                       canvas->PlaceOf({box.left + 9, box.bottom}).toPoint());
-    Document().Run("Delete", [&](mavik::Universe& universe) {
+    Document().Run("Delete", [&](reporting::Universe& universe) {
         universe.Remove({{ElementKind::table, region.id}});
         return true;
     });
@@ -254,8 +255,8 @@ TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
     frame->Execute(showStructure);
     QCoreApplication::processEvents();
     auto* canvas = frame->findChild<StructureCanvas*>();
-    const mavik::Join& join =
-        *mavik::findJoin(Document().Universe(), "supplier.country_code=supplier_country.country_code");
+    const reporting::Join& join =
+        *reporting::findJoin(Document().Universe(), "supplier.country_code=supplier_country.country_code");
     auto areTablesVisible = [&] {
         QRectF visible = canvas->viewport()->rect();
         return std::ranges::all_of(canvas->Drawing().FindJoin(join.Id())->ends, [&](const auto& end) {
@@ -279,15 +280,15 @@ TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
 TEST_F(StructureWindowTest, ShowsTheSameColumnsInAllTables) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
-    const mavik::Universe& universe = Document().Universe();
-    mavik::ElementId orders = universe.FindTable("orders")->Id();
+    const reporting::Universe& universe = Document().Universe();
+    reporting::ElementId orders = universe.FindTable("orders")->Id();
     Document().Select({{ElementKind::table, orders}});
     frame->Execute(showColumns);
     EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownRowCount(), 0);
-    EXPECT_EQ((*universe.FindTable("region"))->rows, mavik::TableRows::allColumns);
+    EXPECT_EQ((*universe.FindTable("region"))->rows, reporting::TableRows::allColumns);
     Document().Select({});
     frame->Execute(showColumns);
-    for (const mavik::Table* table : universe.Tables())
+    for (const reporting::Table* table : universe.Tables())
         EXPECT_EQ((*table)->rows, universe.Tables()[0]->rows) << (*table)->name;
 }
 
@@ -327,11 +328,11 @@ TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->setFocus();
-    mavik::ElementId orders = Document().Universe().FindTable("orders")->Id();
+    reporting::ElementId orders = Document().Universe().FindTable("orders")->Id();
     Document().Select({{ElementKind::table, orders}});
     pressKeys("Down Down PgDown");
     EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 3);
-    mavik::ElementId country = Document().Universe().FindTable("country")->Id();
+    reporting::ElementId country = Document().Universe().FindTable("country")->Id();
     Document().Select({{ElementKind::table, country}});
     EXPECT_EQ(canvas->Drawing().FindTable(country)->FirstRow(), 0);
     Document().Select({{ElementKind::table, orders}});
@@ -355,18 +356,18 @@ TEST_F(StructureWindowTest, DeletesATableWithItsAliasAndJoins) {
 
 TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     frame->Execute(showStructure);
-    const mavik::Join& join = Document().Universe().Joins()[1];
+    const reporting::Join& join = Document().Universe().Joins()[1];
     Document().Select({{ElementKind::join, join.Id()}});
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 
     Document().formula.Type("custmer.city=country.country_name");
-    EXPECT_THROW(Document().formula.Accept(), mavik::UniverseError);
+    EXPECT_THROW(Document().formula.Accept(), reporting::UniverseError);
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 
     Document().formula.Type("customer.city=country.country_name");
     Document().formula.Accept();
     EXPECT_EQ(join->ends[0].columns, std::vector<std::string>{"city"});
-    EXPECT_EQ(join->cardinality, mavik::Cardinality::manyToOne);
+    EXPECT_EQ(join->cardinality, reporting::Cardinality::manyToOne);
     EXPECT_EQ(Document().UndoName(), "Edit Join");
     frame->Execute(undo);
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
@@ -375,7 +376,7 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
 TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
     frame->Execute(showStructure);
     frame->Execute(showStructureLists);
-    const mavik::Join& join = Document().Universe().Joins()[1];
+    const reporting::Join& join = Document().Universe().Joins()[1];
     auto& joins = frame->findChild<StructureListArea*>()->ViewOf(ElementKind::join);
     QWidget* const places[] = {&shop->Classes(), frame->findChild<StructureCanvas*>(), &joins};
     for (QWidget* place : places) {
@@ -414,7 +415,7 @@ TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
     EXPECT_EQ(notes[0]->text, "c+ ab");
     EXPECT_EQ(Document().UndoName(), "Paste");
     pressKeys("Escape");
-    EXPECT_EQ(Document().Universe().Selected(), (mavik::Selection{{ElementKind::note, notes[0].Id()}}));
+    EXPECT_EQ(Document().Universe().Selected(), (reporting::Selection{{ElementKind::note, notes[0].Id()}}));
 }
 
 TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
@@ -424,19 +425,19 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     canvas->setFocus();
     canvas->Caret().ShowFree({24, 600});
     typeText("n");
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     Document().Select(
         {{ElementKind::table, universe.FindTable("customer")->Id()},
          {ElementKind::table, universe.FindTable("orders")->Id()},
-         {ElementKind::join, mavik::findJoin(universe, "orders.customer_id=customer.customer_id")->Id()},
+         {ElementKind::join, reporting::findJoin(universe, "orders.customer_id=customer.customer_id")->Id()},
          {ElementKind::note, universe.Notes()[0].Id()}});
     frame->Execute(copy);
     canvas->Caret().ShowFree({0, 1200});
     frame->Execute(paste);
-    const mavik::Table* alias = universe.FindTable("orders2");
+    const reporting::Table* alias = universe.FindTable("orders2");
     ASSERT_TRUE(alias);
     EXPECT_EQ((*alias)->aliasOf, universe.FindTable("orders")->Id());
-    EXPECT_TRUE(mavik::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
+    EXPECT_TRUE(reporting::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
     ASSERT_EQ(universe.Notes().Count(), 2u);
     DrawingBox pastedBox = *canvas->Drawing().BoxOfSelection();  // whose corner can be seen
     EXPECT_TRUE(
@@ -459,17 +460,17 @@ TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {
     frame->Execute(showStructureLists);
     StructureListArea& lists = *shop->Structure()->Views().Lists();
     QListView& joins = lists.ViewOf(ElementKind::join);
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     Document().Select({{ElementKind::join, universe.Joins()[2].Id()}});
     EXPECT_EQ(joins.selectionModel()->selectedIndexes(), QModelIndexList{joins.model()->index(2, 0)});
 
     // What is selected in other lists stays selected, but isn't deleted with it.
-    mavik::ElementReference table{ElementKind::table, universe.FindTable("orders")->Id()};
+    reporting::ElementReference table{ElementKind::table, universe.FindTable("orders")->Id()};
     Document().Select({table});
     joins.setFocus();
     joins.setCurrentIndex(joins.model()->index(4, 0));
-    mavik::ElementReference chosen{ElementKind::join, universe.Joins()[4].Id()};
-    EXPECT_EQ(universe.Selected(), (mavik::Selection{chosen, table}));
+    reporting::ElementReference chosen{ElementKind::join, universe.Joins()[4].Id()};
+    EXPECT_EQ(universe.Selected(), (reporting::Selection{chosen, table}));
     frame->Execute(clear);
     EXPECT_FALSE(universe.Exists(chosen));
     EXPECT_TRUE(universe.Exists(table));
@@ -505,7 +506,7 @@ TEST_F(StructureWindowTest, ListsAreFilteredAndEditedByTheKeyboardToo) {
     frame->Execute(showStructureLists);
     StructureListArea& lists = *shop->Structure()->Views().Lists();
     QAbstractItemModel& joins = *lists.ViewOf(ElementKind::join).model();
-    const mavik::Universe& universe = Document().Universe();
+    const reporting::Universe& universe = Document().Universe();
     Document().Select({{ElementKind::table, universe.FindTable("region")->Id()}});
     frame->Execute(listJoinsOfTables);
     EXPECT_EQ(joins.rowCount(), 1);

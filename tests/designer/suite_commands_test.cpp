@@ -11,23 +11,23 @@ using enum DesignerCommand;
 
 namespace {
 
-struct FalseLogin : mavik::LoginService {
+struct FalseLogin : reporting::LoginService {
     bool Login(const std::string&, const std::string&, int) override { return true; }
-    mavik::LoginState State() const override { return state; }
+    reporting::LoginState State() const override { return state; }
     void ChangePassword() override { changes++; }
 
-    mavik::LoginState state{.user = "Ann \"A\" -pass x", .password = "secret", .isOnline = true};
+    reporting::LoginState state{.user = "Ann \"A\" -pass x", .password = "secret", .isOnline = true};
     int changes = 0;
 };
 
-struct FalseRepository : mavik::UniverseExchange {
+struct FalseRepository : reporting::UniverseExchange {
     explicit FalseRepository(std::string folder) : place(std::move(folder)) {}
 
-    std::vector<std::string> Import(mavik::Progress&) override {
+    std::vector<std::string> Import(reporting::Progress&) override {
         return {place + "/1.universe", place + "/2.universe"};
     }
-    void Export(const std::vector<mavik::UniverseFile*>& universes, mavik::Progress&) override {
-        for (mavik::UniverseFile* universe : universes) universe->Save(place + "/exported.universe");
+    void Export(const std::vector<reporting::UniverseFile*>& universes, reporting::Progress&) override {
+        for (reporting::UniverseFile* universe : universes) universe->Save(place + "/exported.universe");
     }
 
     const std::string place;
@@ -72,7 +72,7 @@ TEST_F(SuiteCommandsTest, OtherProgramsGetThePasswordThroughAPipe) {
                  "#!/bin/sh\ncd \"$(dirname \"$0\")\"\n"
                  "{ printf '%s|' \"$@\"; cat; } >started.part\nmv started.part started\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-    application.otherPrograms[mavik::ProgramKind::reporting] = program;
+    application.otherPrograms[reporting::ProgramKind::reporting] = program;
     auto started = [&] {
         frame->Execute(startReporting);
         EXPECT_TRUE(QTest::qWaitFor([&] { return std::filesystem::exists(folder.Path("started")); }));
@@ -96,8 +96,8 @@ TEST_F(SuiteCommandsTest, UniversesGoToTheRepositoryAndBack) {
     const std::string place = folder.Path("repository");
     std::filesystem::create_directory(place);
     int objects = 0;
-    application.modules.Add("UX", [&](mavik::AgentMessage& message) {
-        bool isNew = message.kind == mavik::MessageKind::create;
+    application.modules.Add("UX", [&](reporting::AgentMessage& message) {
+        bool isNew = message.kind == reporting::MessageKind::create;
         objects += isNew ? 1 : -1;
         if (isNew)
             message.result = new FalseRepository(place);

@@ -18,7 +18,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 using UniverseParametersTest = PlinthTest;
 
@@ -76,7 +76,8 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
 
 // The example names its database relative to its own folder, the list of connections in full.
 TEST_F(UniverseParametersTest, KeepTheConnectionThatIsChosenAgain) {
-    dac::ConnectionList().Store("", {.name = "Other", .text = "DRIVER=SQLite3;DATABASE=/data/other.db"});
+    reporting::ConnectionList().Store("",
+                                      {.name = "Other", .text = "DRIVER=SQLite3;DATABASE=/data/other.db"});
     UniverseParametersSheet sheet(*shop);
     auto& connections = *sheet.findChild<QListWidget*>();
     EXPECT_EQ(connections.currentItem()->text(), "Shop (of the universe)");
@@ -130,7 +131,7 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     auto fileAfter = [&](const std::function<void(LinkChanges&)>& change) {
         LinkChanges changes(Document());
         change(changes);
-        Document().Run("Change Links", [&](mavik::Universe& universe) {
+        Document().Run("Change Links", [&](reporting::Universe& universe) {
             changes.Apply(universe);
             return true;
         });
@@ -149,7 +150,7 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     EXPECT_EQ(fileAfter(changeBack), "Two.universe");
     LinkChanges twice(Document());
     twice.Add(one);
-    EXPECT_THROW(twice.Replace(0, one), mavik::UniverseError);
+    EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
 }
 
 TEST_F(UniverseParametersTest, BeginANewUniverse) {

@@ -9,7 +9,7 @@
 
 using enum DesignerCommand;
 
-using mavik::ElementReference;
+using reporting::ElementReference;
 using UniverseWindowsTest = PlinthTest;
 
 TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
@@ -33,13 +33,13 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
     frame->Execute(redo);
     frame->Execute(save);
     EXPECT_FALSE(Document().IsModified());
-    EXPECT_TRUE(mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
+    EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
 
     frame->Execute(undo);  // now the file has more than the universe
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
-    EXPECT_TRUE(mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
+    EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
 }
 
 TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
@@ -49,7 +49,7 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     pressKeys("End");
     typeText("||'!'");
     pressKeys("Ctrl+S");
-    EXPECT_EQ((*mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Region"))->select,
+    EXPECT_EQ((*reporting::UniverseFile(shopPath).Universe().FindObject("Geography", "Region"))->select,
               "region.region_name||'!'");
     EXPECT_EQ(Document().UndoName(), "Edit Text");
     frame->Execute(undo);
@@ -88,8 +88,8 @@ TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
     ElementReference region = Object("Geography", "Region");
     auto select = [&] { return (*Document().Universe().Objects().Find(region.id))->select; };
     std::string text = "case\n  when 1=1 then '" + std::string(5000, 'x') + "'\r\nend";
-    Document().Run("Fill", [&](mavik::Universe& universe) {
-        universe.Objects().Modify(region.id, [&](mavik::ObjectValues& values) { values.select = text; });
+    Document().Run("Fill", [&](reporting::Universe& universe) {
+        universe.Objects().Modify(region.id, [&](reporting::ObjectValues& values) { values.select = text; });
         return true;
     });
     Tree().Select(region);
@@ -185,5 +185,5 @@ TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
     EXPECT_EQ(frame->Universes().All().size(), 0u);
-    EXPECT_FALSE(mavik::UniverseFile(shopPath).Universe().Classes().FindByName("Class 1"));
+    EXPECT_FALSE(reporting::UniverseFile(shopPath).Universe().Classes().FindByName("Class 1"));
 }

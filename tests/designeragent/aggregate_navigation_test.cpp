@@ -5,7 +5,7 @@
 #include "designeragent/document/universe_document.h"
 #include "reporting/universe/universe_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 class AggregateNavigationTest : public testing::Test {
 protected:

@@ -6,7 +6,7 @@
 #include "designeragent/structure/drawing_changes.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "reporting/universe/universe_error.h"
 #include "reporting/universe/universe_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // Geography: Region, Country; Customers: Customer with its details City and Since, and a condition.
 class ClassTreeTest : public testing::Test {
@@ -36,7 +36,7 @@ protected:
         return {ElementKind::classKind, document.Universe().Classes().FindByName(name)->Id()};
     }
     ElementReference Object(const char* className, const char* name) const {
-        const mavik::Object* found = document.Universe().FindObject(className, name);
+        const reporting::Object* found = document.Universe().FindObject(className, name);
         return {ElementKind::object, found ? found->Id() : 0};
     }
     std::string Text() const { return describeUniverse(document.Universe()); }

@@ -6,7 +6,7 @@
 #include "reporting/universe/universe_text.h"
 #include "tests/temporary_folder.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "reporting/shop.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "designeragent/items/shown_references.h"
 #include "reporting/universe/universe_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 class ItemEditTest : public testing::Test {
 protected:

@@ -5,7 +5,7 @@
 #include "designeragent/joins/join_expression.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -17,7 +17,7 @@
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // A server has what the example database lacks: owners, two tables of one name, and strict types.
 TEST(Postgres, GivesTablesOfSeveralOwners) {

@@ -11,7 +11,7 @@
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/shop.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "reporting/shop.h"
 #include "reporting/universe/universe_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static std::string firstRow(const DataProvider& provider) {
     std::string text;

@@ -7,7 +7,7 @@
 #include "designeragent/strategies/strategy_choices.h"
 #include "reporting/shop_strategies.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/links.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "designeragent/structure/structure_layout.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/universe_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "reporting/universe/paste.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -58,7 +58,7 @@ struct Typing : testing::Test {
         drawing.Reload();
         caret.Follow();
     });
-    const mavik::ElementList<mavik::NoteValues>& notes = document.Universe().Notes();
+    const reporting::ElementList<reporting::NoteValues>& notes = document.Universe().Notes();
 };
 
 }  // namespace
@@ -72,7 +72,7 @@ TEST_F(Typing, BeginsANoteWithItsFirstLetterAndEndsItWithTheLast) {
     caret.Type("c");
     ASSERT_EQ(notes.Count(), 1u);
     EXPECT_EQ(notes[0]->text, "ab\nc");
-    EXPECT_EQ(notes[0]->place, (mavik::GridPoint{3, 4}));
+    EXPECT_EQ(notes[0]->place, (reporting::GridPoint{3, 4}));
     EXPECT_EQ(caret.Place(), (DrawingPoint{42, 60}));
     document.Undo();
     EXPECT_EQ(notes[0]->text, "ab\n");

@@ -5,7 +5,7 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

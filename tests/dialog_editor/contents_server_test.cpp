@@ -21,20 +21,20 @@ class ContentsServerTest : public WindowTest {
 protected:
     ContentsServerTest() {
         qputenv("XDG_RUNTIME_DIR", QByteArray::fromStdString(folder.Path("")));
-        EXPECT_FALSE(server.start());
-        notifier = std::make_unique<QSocketNotifier>(server.descriptor(), QSocketNotifier::Read);
-        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { server.handleWaiting(); });
+        EXPECT_FALSE(server.Start());
+        notifier = std::make_unique<QSocketNotifier>(server.Descriptor(), QSocketNotifier::Read);
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { server.HandleWaiting(); });
         window.show();
     }
 
     // Edit > Dialog of a macro editor
     std::unique_ptr<Conversation> Edit(const std::string& text) {
-        auto editor = Conversation::connect("Orx Dialog Editor", "Contents", patience);
+        auto editor = Conversation::Connect("Orx Dialog Editor", "Contents", patience);
         if (!editor) return nullptr;
         DialogContents dialog;
         dialog.text = text;
-        uint32_t number = editor->send(Conversation::Kind::poke, "Contents", dialog.Encode());
-        EXPECT_TRUE(editor->waitForReply(number, patience));
+        uint32_t number = editor->Send(Conversation::Kind::poke, "Contents", dialog.Encode());
+        EXPECT_TRUE(editor->WaitForReply(number, patience));
         return editor;
     }
 
@@ -71,13 +71,13 @@ TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
     ASSERT_FALSE(window.IsSent());
     std::optional<platform::ConversationMessage> sent;
     std::thread answering([&] {  // a macro editor is a program of its own
-        while (!(sent = editor->receive())) std::this_thread::yield();
-        editor->acknowledge(*sent, platform::done);
+        while (!(sent = editor->Receive())) std::this_thread::yield();
+        editor->Acknowledge(*sent, platform::done);
     });
     window.Update();
     answering.join();
     EXPECT_TRUE(window.IsSent());
-    EXPECT_EQ(DecodeDialogText(sent->data),
+    EXPECT_EQ(decodeDialogText(sent->data),
               "Begin Dialog A 100, 60\r\nOKButton 11, 20, 42, 14\r\nEnd Dialog\r\n");
 
     editor.reset();

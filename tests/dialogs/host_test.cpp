@@ -162,8 +162,8 @@ TEST_F(DialogHosts, MakeDialogsOfTheirOwn) {
 // A module that no compiler wrote must not write beside a dialog's variable.
 TEST_F(DialogHosts, RefuseDamagedModules) {
     FalseWindows::Do([this] {
-        for (orxModule* module : instance->modules)
-            if (module) orxWrite<uint16_t>(module->recordOffsets.At(0, 2), 4);
+        for (Module* module : instance->modules)
+            if (module) writeAt<uint16_t>(module->recordOffsets.At(0, 2), 4);
         FalseWindows::Newest().reports.push_back({{ORX_REPORT_CLICKED, 12, 0, nullptr}, ""});
     });
     EXPECT_EQ(

@@ -5,11 +5,11 @@
 // The text of SendKeys.
 
 static std::string codesOf(const std::string& text) {
-    std::vector<orxQueuedKey> queue;
-    orxKeyTextError error = orxPreprocessKeys(text, queue);
-    if (error != orxKeyTextError::None) return "error " + std::to_string(int(error));
+    std::vector<QueuedKey> queue;
+    KeyTextError error = preprocessKeys(text, queue);
+    if (error != KeyTextError::None) return "error " + std::to_string(int(error));
     std::string codes;
-    for (const orxQueuedKey& key : queue) codes += (codes.empty() ? "" : " ") + std::to_string(key.code);
+    for (const QueuedKey& key : queue) codes += (codes.empty() ? "" : " ") + std::to_string(key.code);
     return codes;
 }
 
@@ -37,10 +37,10 @@ TEST(KeyText, NamesKeys) {
 }
 
 TEST(KeyText, TellsWhatEachKeyTypes) {
-    std::vector<orxQueuedKey> queue;
-    orxPreprocessKeys("+(a1)\xe9", queue);
+    std::vector<QueuedKey> queue;
+    preprocessKeys("+(a1)\xe9", queue);
     std::string typed;
-    for (const ORX_KEY& key : orxKeyEvents(queue))
+    for (const ORX_KEY& key : keyEvents(queue))
         typed += (key.down ? "+" : "-") + (key.character ? std::string(1, char(key.character)) : "shift");
     EXPECT_EQ(typed, "+shift+A-A+!-!-shift+\xe9-\xe9");
 }

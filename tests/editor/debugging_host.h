@@ -44,7 +44,7 @@ public:
 };
 
 // A user who answers each pause with the next command.
-class DebuggingHost : public CEngineHost {
+class DebuggingHost : public EngineHost {
 public:
     FileEditor& Open(const std::string& path) {
         active = &editors.emplace_front(path);

@@ -28,9 +28,9 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
         EditableText text;
         text.Load(source);
         text.MoveCaret(caret);
-        EXPECT_EQ(FindDialogDefinition(text), isFound ? block : "") << caret.line;
+        EXPECT_EQ(findDialogDefinition(text), isFound ? block : "") << caret.line;
         if (isFound) {
-            EXPECT_EQ(FindDialogDefinition(text), block);  // now it is selected
+            EXPECT_EQ(findDialogDefinition(text), block);  // now it is selected
         } else {
             EXPECT_EQ(text.Caret(), (TextPosition{caret.line, 0}));
         }
@@ -41,19 +41,19 @@ TEST(DialogBlocks, AreReplacedAgainAndAgain) {
     EditableText text;
     text.Load(source);
     text.MoveCaret({2, 0});
-    FindDialogDefinition(text);
-    ReplaceDialogDefinition(
+    findDialogDefinition(text);
+    replaceDialogDefinition(
         text, "Begin Dialog A 1, 1\r\nText 1, 1, 1, 1, \"a\"\r\nOkButton 1, 1, 1, 1\r\nEnd Dialog\r\n");
-    ReplaceDialogDefinition(text, "Begin Dialog B 1, 1\r\nEnd Dialog\r\n");
+    replaceDialogDefinition(text, "Begin Dialog B 1, 1\r\nEnd Dialog\r\n");
     EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|Begin Dialog B 1, 1|End Dialog|  x = 1|");
 }
 
 TEST(DialogBlocks, HaveDifferentNames) {
     EditableText text;
     text.Load(source);
-    EXPECT_EQ(NameForNewDialog(text.Lines()), "UserDialog");
+    EXPECT_EQ(nameForNewDialog(text.Lines()), "UserDialog");
     text.Load("begin dialog userdialog 1, 1\nend dialog\nBegin Dialog UserDialog2 1, 1\nEnd Dialog\n");
-    EXPECT_EQ(NameForNewDialog(text.Lines()), "UserDialog3");
+    EXPECT_EQ(nameForNewDialog(text.Lines()), "UserDialog3");
 }
 
 TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
@@ -68,5 +68,5 @@ TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
     data[2] = 2;
     EXPECT_FALSE(DialogContents::Decode(data));
     EXPECT_FALSE(DialogContents::Decode("short"));
-    EXPECT_EQ(DecodeDialogText(EncodeDialogText(block)), block);
+    EXPECT_EQ(decodeDialogText(encodeDialogText(block)), block);
 }

@@ -26,7 +26,7 @@ protected:
     }
 
     EditableText text;
-    CMacroDocument document{host, text, *this, "File1"};
+    MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
     std::string proposedName, title;
     SaveAnswer answer = SaveAnswer::cancel;

@@ -9,7 +9,7 @@
 
 namespace {
 
-EditableText TextOf(std::string_view content, TextPosition caret = {}) {
+EditableText textOf(std::string_view content, TextPosition caret = {}) {
     EditableText text;
     text.rules.indentsNewLines = true;
     text.Load(content);
@@ -17,7 +17,7 @@ EditableText TextOf(std::string_view content, TextPosition caret = {}) {
     return text;
 }
 
-std::string Content(const EditableText& text) {
+std::string content(const EditableText& text) {
     return text.Lines().TextIn({{}, text.Lines().End()}, "|");
 }
 
@@ -33,68 +33,68 @@ TEST(EditableText, ExpandsTabsAndIndentsNewLines) {
         {"   x", "\r\n", "   x|   "}, {"   x", "\r\ny", "   x|y"}, {"x", "a\n\nb\r\n\rc", "xa||b||c"},
     };
     for (auto [before, inserted, after] : cases) {
-        EditableText text = TextOf(before, {0, 99});
+        EditableText text = textOf(before, {0, 99});
         text.Replace(inserted);
-        EXPECT_EQ(Content(text), after);
+        EXPECT_EQ(content(text), after);
     }
 }
 
 TEST(EditableText, KeepsItsLimits) {
-    EditableText text = TextOf("abc", {0, 3});
+    EditableText text = textOf("abc", {0, 3});
     text.rules.longestText = 6;
     EXPECT_TRUE(text.Replace("defg"));
-    EXPECT_EQ(Content(text), "abcde");
+    EXPECT_EQ(content(text), "abcde");
     EXPECT_FALSE(text.Replace("f"));
 
-    text = TextOf("abcd", {0, 1});
+    text = textOf("abcd", {0, 1});
     text.rules.longestLine = 5;
     text.Replace("123");
-    EXPECT_EQ(Content(text), "a123b");
+    EXPECT_EQ(content(text), "a123b");
 
-    text = TextOf("");
+    text = textOf("");
     text.rules.hasSeveralLines = false;
     text.rules.typedCase = TypedCase::upper;
     text.Replace("\xe9t\xe9\r\nx");
-    EXPECT_EQ(Content(text), "\xc9T\xc9");
+    EXPECT_EQ(content(text), "\xc9T\xc9");
 }
 
 TEST(EditableText, UndoesItsLastChangeAndThatUndo) {
-    EditableText text = TextOf("abc|", {0, 1});
+    EditableText text = textOf("abc|", {0, 1});
     text.DeleteForward();
     text.DeleteForward();
-    EXPECT_EQ(Content(text), "a|");
+    EXPECT_EQ(content(text), "a|");
     text.Undo();
-    EXPECT_EQ(Content(text), "abc|");
+    EXPECT_EQ(content(text), "abc|");
     text.Undo();
-    EXPECT_EQ(Content(text), "a|");
+    EXPECT_EQ(content(text), "a|");
 
-    text = TextOf("one two", {0, 4});
+    text = textOf("one two", {0, 4});
     text.Select({{0, 4}, {0, 7}});
     for (const char* typed : {"x", "\r", "y"}) text.Replace(typed);
-    EXPECT_EQ(Content(text), "one x|y");
+    EXPECT_EQ(content(text), "one x|y");
     text.Undo();
-    EXPECT_EQ(Content(text), "one two");
+    EXPECT_EQ(content(text), "one two");
     EXPECT_EQ(text.SelectedText(), "two");
     text.Undo();
-    EXPECT_EQ(Content(text), "one x|y");
+    EXPECT_EQ(content(text), "one x|y");
 }
 
 TEST(EditableText, UndoNeitherIndentsNorMixesLaterDeletions) {
-    EditableText text = TextOf("   a\nb", {0, 4});
+    EditableText text = textOf("   a\nb", {0, 4});
     text.DeleteForward();
     text.Undo();
-    EXPECT_EQ(Content(text), "   a|b");
+    EXPECT_EQ(content(text), "   a|b");
 
-    text = TextOf("xy");
+    text = textOf("xy");
     text.Replace("abc");
     text.Undo();
     text.DeleteForward();
     text.Undo();
-    EXPECT_EQ(Content(text), "xy");
+    EXPECT_EQ(content(text), "xy");
 }
 
 TEST(EditableText, MarksStayWithTheirLines) {
-    EditableText text = TextOf("a\nb\nc", {1, 0});
+    EditableText text = textOf("a\nb\nc", {1, 0});
     text.Lines().SetMarks(1, breakpointMark);
     text.Lines().SetTag(1, 7);
     text.Replace("\r");
@@ -107,14 +107,14 @@ TEST(EditableText, MarksStayWithTheirLines) {
     text.Replace("\r");
     EXPECT_EQ(text.Lines()[1].marks, breakpointMark);
     text.DeleteForward();
-    EXPECT_EQ(Content(text), "a|b|c");
+    EXPECT_EQ(content(text), "a|b|c");
 }
 
 TEST(EditableText, TakesBackTheDeletionOfALongText) {
     std::string long_text;
     for (int i = 0; i < 100'000; i++) long_text += "Print \"a line of a long macro\"\r\n";
     auto start = std::chrono::steady_clock::now();
-    EditableText text = TextOf(long_text);
+    EditableText text = textOf(long_text);
     text.SelectAll();
     EXPECT_TRUE(text.DeleteSelection());
     EXPECT_EQ(text.Lines().Count(), 1u);
@@ -126,7 +126,7 @@ TEST(EditableText, TakesBackTheDeletionOfALongText) {
 }
 
 TEST(EditableText, FindsInBothDirections) {
-    EditableText text = TextOf("abab\nxAB", {0, 4});
+    EditableText text = textOf("abab\nxAB", {0, 4});
     EXPECT_TRUE(text.Find({"ab", false, true}));
     EXPECT_EQ(text.Caret(), (TextPosition{0, 2}));
     EXPECT_TRUE(text.Find({"ab", false, true}));
@@ -154,16 +154,16 @@ TEST(EditableText, ReplacesAllInOneStep) {
         {{"none", false, false}, {0, 0}, "b", "an an|x ANK|end", {{0, 0}, {0, 0}}},
     };
     for (const auto& [search, caret, replacement, after, selection] : cases) {
-        EditableText text = TextOf("an an\nx ANK\nend", caret);
+        EditableText text = textOf("an an\nx ANK\nend", caret);
         text.Lines().SetMarks(0, breakpointMark);
         int changes = 0;
         text.onChange = [&] { changes++; };
         bool isFound = text.ReplaceAll(search, replacement);
-        EXPECT_EQ(Content(text), after);
+        EXPECT_EQ(content(text), after);
         EXPECT_EQ(text.Selection(), selection) << after;
         EXPECT_EQ(changes, isFound);
         if (isFound) text.Undo();
-        EXPECT_EQ(Content(text), "an an|x ANK|end");
+        EXPECT_EQ(content(text), "an an|x ANK|end");
         EXPECT_EQ(text.Lines()[0].marks, breakpointMark);
     }
 }

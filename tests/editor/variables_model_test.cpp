@@ -102,7 +102,7 @@ TEST_F(VariablesTest, ChangesValues) {
             std::string name;
             std::optional<ORX_VAR_INFO> variable = model.FindVariableAtLine(LineOf(line), name);
             ASSERT_TRUE(variable);
-            ChangeValue(host, *variable, text);
+            changeValue(host, *variable, text);
             LineOf(after);
         }
         Toggle("  +orders");
@@ -121,8 +121,8 @@ TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
     using Lines = std::vector<std::string>;
     PauseAndDo([&] {
         auto describe = [&](int line, const char* name) {
-            std::optional<ORX_VAR_INFO> variable = FindVariable(host, host.active->path, line, name);
-            return variable ? DescribeVariable(host, *variable, name).lines : Lines{};
+            std::optional<ORX_VAR_INFO> variable = findVariable(host, host.active->path, line, name);
+            return variable ? describeVariable(host, *variable, name).lines : Lines{};
         };
         EXPECT_EQ(describe(9, "i"), (Lines{"Name: i", "Scope: Main", "Type: Integer", "Value: 5"}));
         EXPECT_EQ(describe(9, "GRID"), (Lines{"Name: GRID", "Scope: Main", "Type: array of Longs",
@@ -130,7 +130,7 @@ TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
         EXPECT_EQ(describe(9, "missing"), Lines{});
         EXPECT_EQ(describe(20, "s"), Lines{});  // Idle isn't running
         auto valueOf = [&](std::size_t length) {
-            ChangeValue(host, *FindVariable(host, host.active->path, 9, "s"), std::string(length - 2, 'x'));
+            changeValue(host, *findVariable(host, host.active->path, 9, "s"), std::string(length - 2, 'x'));
             return describe(9, "s")[3];
         };
         EXPECT_EQ(valueOf(42), "Value: \"" + std::string(40, 'x') + '"');

@@ -16,9 +16,9 @@ template <typename Server>
 struct Served : Server {
     template <typename... Arguments>
     explicit Served(Arguments&&... arguments) : Server(arguments...) {
-        EXPECT_FALSE(this->start());
-        notifier = std::make_unique<QSocketNotifier>(this->descriptor(), QSocketNotifier::Read);
-        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { this->handleWaiting(); });
+        EXPECT_FALSE(this->Start());
+        notifier = std::make_unique<QSocketNotifier>(this->Descriptor(), QSocketNotifier::Read);
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { this->HandleWaiting(); });
     }
     std::unique_ptr<QSocketNotifier> notifier;
 };
@@ -26,17 +26,17 @@ struct Served : Server {
 struct FakeDialogEditor : platform::ConversationServer {
     FakeDialogEditor() : ConversationServer("Orx Dialog Editor") {}
 
-    bool accepts(const std::string& topic) override { return topic == "Contents"; }
-    void received(Conversation& from, const platform::ConversationMessage& message) override {
+    bool Accepts(const std::string& topic) override { return topic == "Contents"; }
+    void Received(Conversation& from, const platform::ConversationMessage& message) override {
         if (message.kind != Conversation::Kind::poke) return;
         client = &from;
         dialog = DialogContents::Decode(message.data);
-        from.acknowledge(message, platform::done);
+        from.Acknowledge(message, platform::done);
     }
-    void ended(Conversation&) override { client = nullptr; }
+    void Ended(Conversation&) override { client = nullptr; }
 
     void Send(const std::string& text) const {
-        client->send(Conversation::Kind::data, "Contents", EncodeDialogText(text));
+        client->Send(Conversation::Kind::data, "Contents", encodeDialogText(text));
     }
 
     Conversation* client = nullptr;
@@ -52,7 +52,7 @@ protected:
 
 TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     const std::string before = "Sub Main\nBegin Dialog A 9, 9\nOKButton 1, 1, 1, 1\nEnd Dialog\nEnd Sub";
-    CMacroWindow& editor = Open("dialog.orx", before);
+    MacroWindow& editor = Open("dialog.orx", before);
     EditableText& text = editor.Pane().Text();
     editor.Pane().Select({{2, 3}, {2, 3}});
     Served<FakeDialogEditor> dialogs;
@@ -72,15 +72,15 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     EXPECT_EQ(text.Lines().Count(), 7u);
     text.Undo();
 
-    dialogs.client->end();
+    dialogs.client->End();
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
     EXPECT_TRUE(editor.isWindowModified());
 }
 
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
-    Served<COpenServer> server(frame);
-    CMacroWindow& wanted = Open("wanted.orx", "text\n");
+    Served<OpenServer> server(frame);
+    MacroWindow& wanted = Open("wanted.orx", "text\n");
     Open("other.orx", "text\n");
     QString file = QString::fromStdString(folder.Path("wanted.orx"));
     auto asked = [&] { return std::async(std::launch::async, [&] { return openInRunningEditor(file); }); };
@@ -102,14 +102,14 @@ TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
 }
 
 TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
-    Served<COpenServer> server(frame);
+    Served<OpenServer> server(frame);
     folder.Write("asked.orx", "text\n");
     folder.Write("later.orx", "text\n");
-    auto client = Conversation::connect("quillon", "System", patience);
+    auto client = Conversation::Connect("quillon", "System", patience);
     ASSERT_TRUE(client);
     auto execute = [&](const std::string& command) {
-        uint32_t number = client->send(Conversation::Kind::execute, "", command);
-        auto reply = client->waitForReply(number, patience);
+        uint32_t number = client->Send(Conversation::Kind::execute, "", command);
+        auto reply = client->WaitForReply(number, patience);
         EXPECT_TRUE(reply && reply->status == platform::done) << command;
         QTest::qWait(10);
     };

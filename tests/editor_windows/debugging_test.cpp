@@ -31,7 +31,7 @@ constexpr const char* counting =
 
 constexpr const char* endless = "Sub Main\nDo\nLoop\nEnd Sub\n";
 
-std::size_t lineWith(CVariablesWindow& window, const std::string& start) {
+std::size_t lineWith(VariablesWindow& window, const std::string& start) {
     const TextLines& lines = window.Pane().Text().Lines();
     for (std::size_t line = 0; line < lines.Count(); line++)
         if (lines[line].text.find(start) != std::string::npos) return line;
@@ -125,11 +125,11 @@ TEST_F(DebuggingTest, AShortStatementIsSeenBehindALongOne) {
 
 TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
     for (const char* value : {"a\nb", "a\r\nb\r\n", "a\rb"})
-        EXPECT_EQ(CChangeValueDialog(nullptr, "s", value).Value(), value);
+        EXPECT_EQ(ChangeValueDialog(nullptr, "s", value).Value(), value);
 }
 
 TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
-    CChangeValueDialog dialog(nullptr, "s", "first");
+    ChangeValueDialog dialog(nullptr, "s", "first");
     auto& value = findControl<QPlainTextEdit>(dialog, "value");
     value.insertPlainText(QString("caf\u00e9 ") + QChar(0x3a9));
     QTimer::singleShot(0, [&] {
@@ -280,7 +280,7 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
     Run({[&] {
              frame.Execute(Command::console);
              frame.Execute(Command::variables);
-             for (CMacroWindow* editor : frame.Editors()) frame.CloseWindow(*editor);
+             for (MacroWindow* editor : frame.Editors()) frame.CloseWindow(*editor);
              frame.Execute(Command::closeAll);
          },
          [&] {

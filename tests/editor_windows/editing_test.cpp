@@ -61,7 +61,7 @@ TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
 TEST_F(EditingTest, FindsAndReplaces) {
     EditableText& text = Open("words.orx", "one two\none two\n").Pane().Text();
     frame.Execute(Command::replace);
-    auto* dialog = frame.findChild<CFindDialog*>();
+    auto* dialog = frame.findChild<MacroFindDialog*>();
     ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
     ASSERT_TRUE(QTest::qWaitFor([&] { return findControl<QLineEdit>(*dialog, "text").hasFocus(); }));
     typeText("two");
@@ -93,7 +93,7 @@ TEST_F(EditingTest, ReplacesAllOfALongMacroInOneStep) {
     for (int i = 0; i < 100'000; i++) before += i % 7 ? "Print \"a line\"\r\n" : "' ---\r\n";
     EditableText& text = Open("long.orx", before).Pane().Text();
     frame.Execute(Command::replace);
-    auto* dialog = frame.findChild<CFindDialog*>();
+    auto* dialog = frame.findChild<MacroFindDialog*>();
     findControl<QLineEdit>(*dialog, "text").setText("print");
     findControl<QLineEdit>(*dialog, "replacement").setText("Debug");
     QTest::qWait(0);
@@ -122,7 +122,7 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
 }
 
 TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
-    CMacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
+    MacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
     frame.Execute(Command::compile);
     Open("other.orx", "Sub Main\nEnd Sub\n").close();
     EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
@@ -174,7 +174,7 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
 }
 
 TEST_F(EditingTest, ScreenReadersFindTheTextOfAMacro) {
-    CTextEdit& pane = Open("read.orx", "caf\xe9 one\ntwo\nthree\n").Pane();
+    TextEdit& pane = Open("read.orx", "caf\xe9 one\ntwo\nthree\n").Pane();
     QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(&pane);
     ASSERT_TRUE(reader && reader->textInterface());
     EXPECT_TRUE(reader->text(QAccessible::Name).endsWith("read.orx"));
@@ -189,7 +189,7 @@ TEST_F(EditingTest, ScreenReadersFindTheTextOfAMacro) {
 }
 
 TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
-    CMacroWindow& first = Open("first.orx", "");
+    MacroWindow& first = Open("first.orx", "");
     Open("second.orx", "");
     pressKeys("Alt+W 1");
     EXPECT_EQ(frame.ActiveWindow(), &first);
@@ -197,7 +197,7 @@ TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
 }
 
 TEST_F(EditingTest, TheFileMenuLeadsToRecentFiles) {
-    CMacroWindow& first = Open("first.orx", "");
+    MacroWindow& first = Open("first.orx", "");
     Open("second.orx", "");
     pressKeys("Alt+F 2");
     EXPECT_EQ(frame.ActiveWindow(), &first);
@@ -242,7 +242,8 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
 TEST_F(EditingTest, DialogsHaveNoFaults) {
     SearchState search;
     EXPECT_EQ(faultsAtAllFontSizes([&] {
-                  auto dialog = std::make_unique<CFindDialog>(nullptr, search, true, [] { return nullptr; });
+                  auto dialog =
+                      std::make_unique<MacroFindDialog>(nullptr, search, true, [] { return nullptr; });
                   dialog->setAttribute(Qt::WA_DeleteOnClose, false);
                   return dialog;
               }),

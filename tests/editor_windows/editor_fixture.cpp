@@ -2,7 +2,7 @@
 
 #include <QTimer>
 
-static FixedAnswers& answersOf(CMainFrame& frame) {
+static FixedAnswers& answersOf(MainFrame& frame) {
     auto answers = std::make_unique<FixedAnswers>(frame);
     FixedAnswers& user = *answers;
     frame.AnswerWith(std::move(answers));
@@ -14,7 +14,7 @@ EditorTest::EditorTest() : user(answersOf(frame)) {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&frame));
 }
 
-CMacroWindow& EditorTest::Open(const std::string& name, const std::string& text) {
+MacroWindow& EditorTest::Open(const std::string& name, const std::string& text) {
     folder.Write(name, text);
     frame.OpenFile(QString::fromStdString(folder.Path(name)));
     return Editor();

@@ -39,9 +39,9 @@ class EditorTest : public WindowTest {
 protected:
     EditorTest();
 
-    CMacroWindow& Open(const std::string& name, const std::string& text);
-    CMacroWindow& Editor() { return dynamic_cast<CMacroWindow&>(*frame.ActiveWindow()); }
-    CVariablesWindow* Variables() { return frame.findChild<CVariablesWindow*>(); }
+    MacroWindow& Open(const std::string& name, const std::string& text);
+    MacroWindow& Editor() { return dynamic_cast<MacroWindow&>(*frame.ActiveWindow()); }
+    VariablesWindow* Variables() { return frame.findChild<VariablesWindow*>(); }
     std::string ConsoleText();
     std::size_t CaretLine() { return Editor().Pane().Text().Caret().line + 1; }
 
@@ -57,6 +57,6 @@ protected:
         TemporaryFolder folder;
     } settings;
     TemporaryFolder& folder = settings.folder;
-    CMainFrame frame;
+    MainFrame frame;
     FixedAnswers& user;
 };

@@ -21,7 +21,7 @@ SQLULEN* rowsRead = nullptr;
 SQLLEN* length = nullptr;
 int handles = 0;
 
-SQLRETURN Say(SQLPOINTER target, SQLSMALLINT size, const char* text) {
+SQLRETURN say(SQLPOINTER target, SQLSMALLINT size, const char* text) {
     std::strncpy(static_cast<char*>(target), text, static_cast<std::size_t>(size));
     return SQL_SUCCESS;
 }
@@ -55,8 +55,8 @@ DRIVER SQLEndTran(SQLSMALLINT, SQLHANDLE, SQLSMALLINT) {
     return SQL_SUCCESS;
 }
 DRIVER SQLGetInfo(SQLHDBC, SQLUSMALLINT kind, SQLPOINTER target, SQLSMALLINT size, SQLSMALLINT*) {
-    if (kind == SQL_DBMS_NAME) return Say(target, size, "Faulty");
-    if (kind == SQL_DRIVER_ODBC_VER) return Say(target, size, "03.51");
+    if (kind == SQL_DBMS_NAME) return say(target, size, "Faulty");
+    if (kind == SQL_DRIVER_ODBC_VER) return say(target, size, "03.51");
     SQLUINTEGER abilities = SQL_GD_BOUND | SQL_GD_BLOCK | SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER;
     if (kind == SQL_GETDATA_EXTENSIONS) std::memcpy(target, &abilities, sizeof abilities);
     return SQL_SUCCESS;
@@ -89,7 +89,7 @@ DRIVER SQLNumResultCols(SQLHSTMT, SQLSMALLINT* count) {
 DRIVER SQLDescribeCol(SQLHSTMT, SQLUSMALLINT, SQLCHAR* name, SQLSMALLINT size, SQLSMALLINT*,
                       SQLSMALLINT* type, SQLULEN*, SQLSMALLINT*, SQLSMALLINT*) {
     *type = SQL_VARCHAR;
-    return Say(name, size, "a");
+    return say(name, size, "a");
 }
 DRIVER SQLBindCol(SQLHSTMT, SQLUSMALLINT, SQLSMALLINT, SQLPOINTER, SQLLEN, SQLLEN* lengths) {
     length = lengths;

@@ -8,7 +8,7 @@
 #include "reporting/databases/catalogue.h"
 #include "temporary_folder.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // These are a program of their own, as ODBC reads its list of drivers once in a process.
 class FaultyDriver : public testing::Test {

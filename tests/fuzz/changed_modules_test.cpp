@@ -112,12 +112,12 @@ Behind:
 };
 
 static ORX_ERROR run(const std::string& module) {
-    return orxFuzzModule(reinterpret_cast<const uint8_t*>(module.data()), module.size());
+    return fuzzModule(reinterpret_cast<const uint8_t*>(module.data()), module.size());
 }
 
 TEST(ChangedModules, RunWithoutHarm) {
     for (auto [what, source] : macros) {
-        std::string module = orxCompileForFuzzing(source, "-ZA");
+        std::string module = compileForFuzzing(source, "-ZA");
         ASSERT_FALSE(module.empty()) << what;
         EXPECT_EQ(run(module), 0) << what;
         for (char& byte : module) {
@@ -134,11 +134,11 @@ TEST(ChangedModules, RunWithoutHarm) {
 
 TEST(ChangedModules, RunOtherInstructionsWithoutHarm) {
     for (auto [what, source] : macros) {
-        std::string module = orxCompileForFuzzing(source, "-O -ZA");
+        std::string module = compileForFuzzing(source, "-O -ZA");
         for (unsigned seed = 0; seed < 1000; seed++) {
             SCOPED_TRACE(std::string(what) + ", change " + std::to_string(seed));
             std::string changed = module;
-            orxChangeCode(reinterpret_cast<uint8_t*>(changed.data()), changed.size(), seed);
+            changeCode(reinterpret_cast<uint8_t*>(changed.data()), changed.size(), seed);
             run(changed);
         }
     }

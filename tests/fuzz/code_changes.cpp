@@ -18,16 +18,16 @@ struct Instruction {
 std::vector<Instruction> findInstructions(uint8_t* module, size_t size) {
     constexpr size_t codeHead = 6;  // the section's tag, the procedure's number and the code's length
     std::vector<Instruction> found;
-    size_t record = orxModuleHeaderSize;
-    while (record + orxRecordFrameSize + codeHead < size) {
-        uint8_t* payload = module + record + orxRecordFrameSize;
-        size_t length = orxRead<uint32_t>(module + record + 2);
-        record += orxRecordFrameSize + length;
+    size_t record = moduleHeaderSize;
+    while (record + recordFrameSize + codeHead < size) {
+        uint8_t* payload = module + record + recordFrameSize;
+        size_t length = readAt<uint32_t>(module + record + 2);
+        record += recordFrameSize + length;
         if (record > size) break;
-        if (orxRead<uint16_t>(payload) != uint16_t(orxModuleSection::ProcedureCode) || length < codeHead)
+        if (readAt<uint16_t>(payload) != uint16_t(ModuleSection::ProcedureCode) || length < codeHead)
             continue;
         for (uint8_t *code = payload + codeHead, *end = payload + length; end - code >= 2;) {
-            uint32_t bytes = orxInstructionLength(code, uint32_t(end - code));
+            uint32_t bytes = instructionLength(code, uint32_t(end - code));
             if (bytes > uint32_t(end - code)) break;
             found.push_back({code, bytes});
             code += bytes;
@@ -38,7 +38,7 @@ std::vector<Instruction> findInstructions(uint8_t* module, size_t size) {
 
 }  // namespace
 
-void orxChangeCode(uint8_t* module, size_t size, unsigned seed) {
+void changeCode(uint8_t* module, size_t size, unsigned seed) {
     std::minstd_rand random(seed);
     std::vector<Instruction> instructions = findInstructions(module, size);
     if (instructions.empty()) return;
@@ -47,9 +47,9 @@ void orxChangeCode(uint8_t* module, size_t size, unsigned seed) {
     switch (random() % 4) {
         case 0:  // another opcode for the same operands
             for (int attempts = 0; attempts < 100; attempts++) {
-                auto opcode = uint16_t(random() % orxOpcodeCount);
-                if (orxOpcodeLength(opcode) != changed.length) continue;
-                orxWrite<uint16_t>(changed.start, opcode);
+                auto opcode = uint16_t(random() % opcodeCount);
+                if (opcodeLength(opcode) != changed.length) continue;
+                writeAt<uint16_t>(changed.start, opcode);
                 break;
             }
             break;

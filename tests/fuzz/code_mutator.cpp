@@ -7,6 +7,6 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* input, size_t size, size_t lo
 
 size_t LLVMFuzzerCustomMutator(uint8_t* input, size_t size, size_t longest, unsigned seed) {
     if (seed % 2) return LLVMFuzzerMutate(input, size, longest);
-    orxChangeCode(input, size, seed / 2);
+    changeCode(input, size, seed / 2);
     return size;
 }

@@ -9,7 +9,7 @@
 // Inputs that once made the engine fail, and some to start from. `./test` also makes new ones from them.
 
 template <typename Target>
-static void Replay(const char* folder, Target* target) {
+static void replay(const char* folder, Target* target) {
     int count = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         SCOPED_TRACE(entry.path());
@@ -22,9 +22,9 @@ static void Replay(const char* folder, Target* target) {
 }
 
 TEST(Corpus, OfSources) {
-    Replay("tests/fuzz/corpus/compiler", orxFuzzCompiler);
+    replay("tests/fuzz/corpus/compiler", fuzzCompiler);
 }
 
 TEST(Corpus, OfModules) {
-    Replay("tests/fuzz/corpus/module", orxFuzzModule);
+    replay("tests/fuzz/corpus/module", fuzzModule);
 }

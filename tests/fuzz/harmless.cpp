@@ -16,7 +16,7 @@
 #include <ctime>
 #include <filesystem>
 
-static int Refuse() {
+static int refuse() {
     errno = EPERM;
     return -1;
 }
@@ -26,38 +26,38 @@ static int Refuse() {
 extern "C" {
 
 int open(const char* path, int flags, ...) {
-    if (flags & (O_WRONLY | O_RDWR | O_CREAT | O_TRUNC)) return Refuse();
+    if (flags & (O_WRONLY | O_RDWR | O_CREAT | O_TRUNC)) return refuse();
     return openat(AT_FDCWD, path, flags);
 }
 int remove(const char*) noexcept {
-    return Refuse();
+    return refuse();
 }
 int rename(const char*, const char*) noexcept {
-    return Refuse();
+    return refuse();
 }
 int renameat2(int, const char*, int, const char*, unsigned) noexcept {
-    return Refuse();
+    return refuse();
 }
 int mkdir(const char*, mode_t) noexcept {
-    return Refuse();
+    return refuse();
 }
 int chmod(const char*, mode_t) noexcept {
-    return Refuse();
+    return refuse();
 }
 int fchmodat(int, const char*, mode_t, int) noexcept {
-    return Refuse();
+    return refuse();
 }
 int chdir(const char*) noexcept {
-    return Refuse();
+    return refuse();
 }
 int clock_settime(clockid_t, const timespec*) noexcept {
-    return Refuse();
+    return refuse();
 }
 int settimeofday(const timeval*, const struct timezone*) noexcept {
-    return Refuse();
+    return refuse();
 }
 int socket(int, int, int) noexcept {
-    return Refuse();
+    return refuse();
 }
 void* dlopen(const char*, int) noexcept {  // databases and automation servers
     return nullptr;

@@ -169,7 +169,7 @@ private:
 
 }  // namespace
 
-void orxShareHostObjects(orxInstance* instance) {
+void shareHostObjects(orxInstance* instance) {
     OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE);
     OrxRegisterMembers<Node>(
         instance,

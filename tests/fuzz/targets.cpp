@@ -12,7 +12,7 @@
 
 namespace {
 
-void Require(bool holds, const char* what) {
+void require(bool holds, const char* what) {
     if (holds) return;
     std::fprintf(stderr, "%s\n", what);
     std::abort();
@@ -22,16 +22,16 @@ void Require(bool holds, const char* what) {
 class Engine {
 public:
     Engine() {
-        Require(OrxInitiate(&instance, 0) == 0, "The engine did not start");
+        require(OrxInitiate(&instance, 0) == 0, "The engine did not start");
         MemoryFiles::Serve(instance);
         OrxSetDLLFuncs(instance, NoLibrary, nullptr, nullptr);
         OrxSetUserIOCallBackEx(instance, Answer, 1);
         OrxSetCallBack(instance, WatchMacro, -20);
-        orxShareHostObjects(instance);
+        shareHostObjects(instance);
     }
     ~Engine() {
-        Require(OrxTerminate(instance) == 0, "The engine did not end");
-        Require(MemoryFiles::openCount == 0, "A file stayed open");
+        require(OrxTerminate(instance) == 0, "The engine did not end");
+        require(MemoryFiles::openCount == 0, "A file stayed open");
     }
 
     ORX_ERROR Compile(std::string source, const char* options = "-O -ZA") {
@@ -68,11 +68,11 @@ private:
     template <typename Work>
     void InThread(Work&& work) {
         orxThread* thread = nullptr;
-        Require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
+        require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
         timesLeft = 96;
         work(thread);
         OrxThreadHalt(thread);
-        Require(OrxKillThread(thread) == 0, "The thread did not end");
+        require(OrxKillThread(thread) == 0, "The thread did not end");
         OrxReset(instance);
     }
 
@@ -108,12 +108,12 @@ private:
 
 }  // namespace
 
-void orxFuzzCompiler(const uint8_t* source, size_t size) {
+void fuzzCompiler(const uint8_t* source, size_t size) {
     Engine engine;
     if (engine.Compile({reinterpret_cast<const char*>(source), size}) == 0) engine.Run();
 }
 
-ORX_ERROR orxFuzzModule(const uint8_t* module, size_t size) {
+ORX_ERROR fuzzModule(const uint8_t* module, size_t size) {
     Engine engine;
     MemoryFiles::files[Engine::moduleName].assign(reinterpret_cast<const char*>(module), size);
     return engine.RunModule();
@@ -121,17 +121,17 @@ ORX_ERROR orxFuzzModule(const uint8_t* module, size_t size) {
 
 // Both words of the checksum stand in padding, so the module stays as it is.
 static void dropChecksum(std::string& module) {
-    for (size_t record = orxModuleHeaderSize; record + orxRecordFrameSize < module.size();) {
-        size_t payload = record + orxRecordFrameSize;
-        if (orxRead<uint16_t>(&module[payload]) == uint16_t(orxModuleSection::ModuleVariables))
-            orxWrite<uint16_t>(&module[payload + orxChecksumInVariables], 0);
-        if (orxRead<uint16_t>(&module[payload]) == uint16_t(orxModuleSection::RecordOffsets))
-            orxWrite<uint16_t>(&module[payload + orxChecksumInRecordOffsets], 0);
-        record = payload + orxRead<uint32_t>(&module[record + 2]);
+    for (size_t record = moduleHeaderSize; record + recordFrameSize < module.size();) {
+        size_t payload = record + recordFrameSize;
+        if (readAt<uint16_t>(&module[payload]) == uint16_t(ModuleSection::ModuleVariables))
+            writeAt<uint16_t>(&module[payload + checksumInVariables], 0);
+        if (readAt<uint16_t>(&module[payload]) == uint16_t(ModuleSection::RecordOffsets))
+            writeAt<uint16_t>(&module[payload + checksumInRecordOffsets], 0);
+        record = payload + readAt<uint32_t>(&module[record + 2]);
     }
 }
 
-std::string orxCompileForFuzzing(const std::string& source, const char* options) {
+std::string compileForFuzzing(const std::string& source, const char* options) {
     Engine engine;
     if (engine.Compile(source, options) != 0) return {};
     std::string module = MemoryFiles::files[Engine::moduleName];

@@ -14,7 +14,7 @@ int main(int count, char** arguments) {
         std::string source{std::istreambuf_iterator<char>(file), {}};
         std::string name = std::filesystem::path(arguments[i]).stem().string();
         for (bool isOptimised : {false, true}) {
-            std::string module = orxCompileForFuzzing(source, isOptimised ? "-O -ZA" : "-ZA");
+            std::string module = compileForFuzzing(source, isOptimised ? "-O -ZA" : "-ZA");
             std::string file = name + (isOptimised ? ".optimised" : ".plain");
             if (!module.empty()) std::ofstream(folder / file, std::ios::binary) << module;
         }

@@ -12,13 +12,13 @@ struct Place {
 
 TEST(Access, LoadsFromEveryPlace) {
     Machine machine;
-    orxModule& module = machine.module;
+    Module& module = machine.module;
     orxHeap& heap = machine.instance->Heap();
     module.dataSize = 32;
     module.globals.emplace_back().storage = heap.Alloc(32);
-    module.globals[0].variable.type = orxMakeType(orxTypeCode::FixedString, 32);
+    module.globals[0].variable.type = makeType(TypeCode::FixedString, 32);
     module.recordOffsets.Create(heap, 4);
-    orxWrite<uint16_t>(module.recordOffsets.At(2, 2), 16);
+    writeAt<uint16_t>(module.recordOffsets.At(2, 2), 16);
     constexpr int64_t value = 0x1122334455667788;
 
     for (const Place& place : std::initializer_list<Place>{

@@ -26,7 +26,7 @@ public:
         }
         for (auto& [place, label] : jumps) {
             if (!labels.contains(label)) throw std::invalid_argument("no label " + label);
-            orxWrite<int16_t>(&code[place], int16_t(labels[label] - place - 2));
+            writeAt<int16_t>(&code[place], int16_t(labels[label] - place - 2));
         }
         return code;
     }
@@ -35,8 +35,8 @@ private:
     void AddInstruction(const std::string& name, std::istringstream& operands) {
         uint16_t opcode = FindOpcode(name);
         Add(opcode);
-        for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
-            if (kind == orxOperandKind::JumpTable || kind == orxOperandKind::LockList)
+        for (OperandKind kind : opcodeOperands(opcode)) {
+            if (kind == OperandKind::JumpTable || kind == OperandKind::LockList)
                 AddList(kind, operands);
             else
                 AddOperand(kind, operands);
@@ -46,20 +46,20 @@ private:
     }
 
     uint16_t FindOpcode(const std::string& name) {
-        for (const orxOpcodeRow& row : orxOpcodeTable)
+        for (const OpcodeRow& row : opcodeTable)
             if (name == row.name) return row.number;
         if (name.find_first_not_of("0123456789") == std::string::npos) return uint16_t(std::stoi(name));
         throw std::invalid_argument("no such instruction: " + line);
     }
 
-    void AddOperand(orxOperandKind kind, std::istringstream& operands) {
+    void AddOperand(OperandKind kind, std::istringstream& operands) {
         std::string word;
         if (!(operands >> word)) throw std::invalid_argument("an operand is missing: " + line);
         bool isNumber = word.find_first_not_of("+-.0123456789") == std::string::npos;
-        if (kind == orxOperandKind::Double) return Add(std::stod(word));
+        if (kind == OperandKind::Double) return Add(std::stod(word));
         if (!isNumber) return AddJump(word);
         int64_t number = std::stoll(word);
-        switch (orxOperandWidth(kind)) {
+        switch (operandWidth(kind)) {
             case 1: Add(uint8_t(number)); break;
             case 2: Add(uint16_t(number)); break;
             case 4: Add(uint32_t(number)); break;
@@ -67,19 +67,19 @@ private:
         }
     }
 
-    void AddList(orxOperandKind kind, std::istringstream& operands) {
+    void AddList(OperandKind kind, std::istringstream& operands) {
         size_t start = code.size();
         Add(uint16_t{0});
         std::string word;
         while (operands >> word) {
-            if (kind == orxOperandKind::JumpTable)
+            if (kind == OperandKind::JumpTable)
                 AddJump(word);
             else
                 Add(uint8_t(std::stoi(word)));
         }
         if (code.size() % 2) Add(uint8_t{253});
-        size_t length = code.size() - start + (kind == orxOperandKind::LockList ? 2 : 0);
-        orxWrite<uint16_t>(&code[start], uint16_t(length));
+        size_t length = code.size() - start + (kind == OperandKind::LockList ? 2 : 0);
+        writeAt<uint16_t>(&code[start], uint16_t(length));
     }
 
     void AddJump(const std::string& label) {
@@ -90,7 +90,7 @@ private:
     template <typename T>
     void Add(T value) {
         code.resize(code.size() + sizeof value);
-        orxWrite<T>(&code[code.size() - sizeof value], value);
+        writeAt<T>(&code[code.size() - sizeof value], value);
     }
 
     std::string line;

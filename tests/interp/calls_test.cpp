@@ -69,30 +69,30 @@ protected:
 
     // A reference with its call item, 32 bytes apart in the pool, as a compile writes them.
     void AddMember(const char* name) {
-        orxClass* type = ClassFromType(*machine.instance, OrxGetClass(machine.instance, "Tool"));
-        const orxProcDescriptor& form = *type->FindRegisteredMember(name)->overloads;
-        orxNativeRef reference;
+        HostClass* type = classFromType(*machine.instance, OrxGetClass(machine.instance, "Tool"));
+        const ProcDescriptor& form = *type->FindRegisteredMember(name)->overloads;
+        NativeRef reference;
         reference.index = uint16_t(form.memberId);
-        reference.flags = uint32_t(orxReferenceKind::VirtualMember) | orxNativeRef::hasInterface;
-        reference.interface = orxMakeType(orxTypeCode::Class, 1);
+        reference.flags = uint32_t(ReferenceKind::VirtualMember) | NativeRef::hasInterface;
+        reference.interface = makeType(TypeCode::Class, 1);
         reference.type = uint16_t(form.resultType);
-        if (orxTypeCodeOf(form.resultType) == orxTypeCode::Class) {
-            reference.flags |= orxNativeRef::objectResult;
+        if (typeCodeOf(form.resultType) == TypeCode::Class) {
+            reference.flags |= NativeRef::objectResult;
             reference.type = 1;
         }
         uint16_t number = uint16_t(machine.module.callReferences.size());
         machine.module.callReferences.push_back(reference);
         uint8_t* item = machine.module.sizeVectors.At(number * 32, 32);
-        orxWrite<uint16_t>(item, number);
+        writeAt<uint16_t>(item, number);
         for (size_t i = 0; i < form.parameters.size(); i++) {
-            orxTypeCode code = orxTypeCodeOf(form.parameters[i]);
+            TypeCode code = typeCodeOf(form.parameters[i]);
             bool isResult = form.parameters[i] & ORX_DATATYPE_RETVAL;
-            orxSlotCode slot = isResult                       ? orxSlotCode::ResultPlaceholder
-                               : code == orxTypeCode::Variant ? orxSlotCode::VariantByValue
-                               : code == orxTypeCode::Integer ? orxSlotCode::Word
-                                                              : orxSlotCode::Cell;
+            SlotCode slot = isResult                    ? SlotCode::ResultPlaceholder
+                            : code == TypeCode::Variant ? SlotCode::VariantByValue
+                            : code == TypeCode::Integer ? SlotCode::Word
+                                                        : SlotCode::Cell;
             item[3 + i] = uint8_t(slot);
-            item[2] = uint8_t(item[2] + orxSlotWidth(slot));
+            item[2] = uint8_t(item[2] + slotWidth(slot));
         }
     }
 
@@ -102,7 +102,7 @@ protected:
 }  // namespace
 
 TEST_F(Calls, PassArgumentsAndCountReferences) {
-    machine.locals = {Machine::Local(orxMakeType(orxTypeCode::Class, 1), 0)};
+    machine.locals = {Machine::Local(makeType(TypeCode::Class, 1), 0)};
     uint16_t function = machine.Add(R"(
         ENTER 0 16 0 4
         STATEMENT 1
@@ -156,7 +156,7 @@ TEST_F(Calls, DropTheObjectOfAFunctionThatFails) {
         ERROR
         LEAVE 0
     )",
-                                {}, orxMakeType(orxTypeCode::Class, 1));
+                                {}, makeType(TypeCode::Class, 1));
     std::string call = "PUSHA_TEMP_O 0\n CLEARA\n CALL " + std::to_string(make) + "\n DECME 1\n POP4\n";
     uint16_t trapped =
         machine.Add("ENTER 0 16 0 4\n ON_ERROR 32766\n STATEMENT 1\n" + call + "STATEMENT 2\n LEAVE 0");
@@ -239,25 +239,25 @@ TEST_F(Calls, TakeResultsThatAnArgumentReceives) {
 }
 
 TEST_F(Calls, ReachFunctionsOfTheCLibrary) {
-    auto add = [&](const char* name, ORX_DATATYPE result, std::initializer_list<orxSlotCode> slots) {
-        orxLibraryFunction function;
+    auto add = [&](const char* name, ORX_DATATYPE result, std::initializer_list<SlotCode> slots) {
+        LibraryFunction function;
         function.entry = reinterpret_cast<ORX_ENTRY>(dlsym(RTLD_DEFAULT, name));
-        orxNativeRef reference;
+        NativeRef reference;
         reference.index = uint16_t(machine.module.libraryFunctions.size());
         reference.type = uint16_t(result);
         machine.module.libraryFunctions.push_back(function);
         uint16_t number = uint16_t(machine.module.callReferences.size());
         machine.module.callReferences.push_back(reference);
         uint8_t* item = machine.module.sizeVectors.At(number * 32u, 32);
-        orxWrite<uint16_t>(item, number);
+        writeAt<uint16_t>(item, number);
         for (size_t i = 0; i < slots.size(); i++) {
             item[3 + i] = uint8_t(slots.begin()[i]);
-            item[2] = uint8_t(item[2] + orxSlotWidth(slots.begin()[i]));
+            item[2] = uint8_t(item[2] + slotWidth(slots.begin()[i]));
         }
         return std::to_string(number * 32);
     };
-    std::string abs = add("abs", ORX_DATATYPE_LONG, {orxSlotCode::Word});
-    std::string ldexp = add("ldexp", ORX_DATATYPE_DOUBLE, {orxSlotCode::Double, orxSlotCode::Word});
+    std::string abs = add("abs", ORX_DATATYPE_LONG, {SlotCode::Word});
+    std::string ldexp = add("ldexp", ORX_DATATYPE_DOUBLE, {SlotCode::Double, SlotCode::Word});
     int32_t whole = 0;
     EXPECT_EQ(machine.Run(machine.Add("ENTER 0 8 0 4\n STATEMENT 1\n PUSHZ4\n PUSHI2 -7\n INVOKE " + abs +
                                           " 0\n STORE_LOC4 -52\n STATEMENT 2\n LEAVE 0",

@@ -42,7 +42,7 @@ public:
 class Objects : public testing::Test {
 protected:
     void SetUp() override {
-        auto made = std::make_unique<orxClass>(machine.instance, "Keeper", true);
+        auto made = std::make_unique<HostClass>(machine.instance, "Keeper", true);
         keeperClass = machine.instance->names->registeredTypes.Insert(std::move(made));
         AddMethod("_addRef", Keeper::Add);
         AddMethod("_decRef", Keeper::Drop);
@@ -55,7 +55,7 @@ protected:
     void TearDown() override { orxHeap::Free(keeper); }
 
     void AddMethod(const char* name, auto method) {
-        auto form = std::make_unique<orxProcDescriptor>();
+        auto form = std::make_unique<ProcDescriptor>();
         form->entry = reinterpret_cast<ORX_ENTRY>(method);
         keeperClass->AddMember(name, std::move(form));
     }
@@ -69,7 +69,7 @@ protected:
     }
 
     Machine machine;
-    orxClass* keeperClass = nullptr;
+    HostClass* keeperClass = nullptr;
     Keeper* keeper = nullptr;
 };
 
@@ -77,11 +77,11 @@ protected:
 
 TEST_F(Objects, AreCountedByTheVariantsThatHoldThem) {
     ORX_VARIANT variant{}, object = ObjectVariant();
-    EXPECT_EQ(CopyVariant(*machine.thread, variant, object), 0);
+    EXPECT_EQ(copyVariant(*machine.thread, variant, object), 0);
     EXPECT_EQ(keeper->references, 2);
-    EXPECT_EQ(CopyVariant(*machine.thread, variant, object), 0);
+    EXPECT_EQ(copyVariant(*machine.thread, variant, object), 0);
     EXPECT_EQ(keeper->references, 2);
-    EXPECT_EQ(ClearVariant(*machine.thread, variant), 0);
+    EXPECT_EQ(clearVariant(*machine.thread, variant), 0);
     EXPECT_EQ(keeper->references, 1);
 }
 
@@ -89,24 +89,24 @@ TEST_F(Objects, StandForTheirDefaultMember) {
     ORX_VARIANT object = ObjectVariant(), value{}, one{};
     one.type = ORX_VT_INTEGER;
     one.asInteger = 1;
-    EXPECT_EQ(ChangeVariantType(*machine.thread, value, object, ORX_VT_LONG), 0);
+    EXPECT_EQ(changeVariantType(*machine.thread, value, object, ORX_VT_LONG), 0);
     EXPECT_EQ(value.asLong, 7);
-    EXPECT_EQ(ApplyBinaryOperator(*machine.thread, orxOperators::plus, value, object, one), 0);
+    EXPECT_EQ(applyBinaryOperator(*machine.thread, operators::plus, value, object, one), 0);
     EXPECT_EQ(value.asInteger, 8);
 
     machine.instance->flags |= ORX_INSTANCE_NO_DEFAULTS;
-    EXPECT_EQ(ChangeVariantType(*machine.thread, value, object, ORX_VT_LONG), 13);
-    EXPECT_EQ(ApplyBinaryOperator(*machine.thread, orxOperators::plus, value, object, one), -2430);
+    EXPECT_EQ(changeVariantType(*machine.thread, value, object, ORX_VT_LONG), 13);
+    EXPECT_EQ(applyBinaryOperator(*machine.thread, operators::plus, value, object, one), -2430);
     EXPECT_EQ(keeper->references, 1);
 }
 
 TEST_F(Objects, KeepTheVariablesOfClassModules) {
-    orxModule& module = machine.module;
+    Module& module = machine.module;
     uint8_t* data = nullptr;
-    EXPECT_EQ(GetModuleDataBlock(*machine.thread, module, keeper, data), -2455);
+    EXPECT_EQ(getModuleDataBlock(*machine.thread, module, keeper, data), -2455);
     module.classHandle = keeperClass->handle;
-    EXPECT_EQ(GetModuleDataBlock(*machine.thread, module, nullptr, data), -2456);
-    EXPECT_EQ(GetModuleDataBlock(*machine.thread, module, keeper, data), 0);
+    EXPECT_EQ(getModuleDataBlock(*machine.thread, module, nullptr, data), -2456);
+    EXPECT_EQ(getModuleDataBlock(*machine.thread, module, keeper, data), 0);
     EXPECT_EQ(data, nullptr);
     EXPECT_EQ(Keeper::calls, "");  // there are no variables
 
@@ -114,12 +114,12 @@ TEST_F(Objects, KeepTheVariablesOfClassModules) {
     module.descriptorSlots = 1;
     module.variables = {0x12, {{ORX_DATATYPE_LONG, 0}, {ORX_DATATYPE_STRING, 0, 0x12}}};
     std::size_t before = machine.instance->Heap().LiveBlocks();
-    ASSERT_EQ(GetModuleDataBlock(*machine.thread, module, keeper, data), 0);
+    ASSERT_EQ(getModuleDataBlock(*machine.thread, module, keeper, data), 0);
     EXPECT_EQ(Keeper::askedModule, Machine::handle);
-    orxWrite<int32_t>(data, 5);
-    *reinterpret_cast<ORX_DESCR*>(data + 8) = NewStringDescr(*machine.thread, "text");
+    writeAt<int32_t>(data, 5);
+    *reinterpret_cast<ORX_DESCR*>(data + 8) = newStringDescr(*machine.thread, "text");
     uint8_t* again = nullptr;
-    ASSERT_EQ(GetModuleDataBlock(*machine.thread, module, keeper, again), 0);
+    ASSERT_EQ(getModuleDataBlock(*machine.thread, module, keeper, again), 0);
     EXPECT_EQ(again, data);
     EXPECT_EQ(Keeper::calls, "get put get ");
 
@@ -131,25 +131,25 @@ TEST_F(Objects, KeepTheVariablesOfClassModules) {
 }
 
 TEST_F(Objects, AreCountedByTheVariablesThatHoldThem) {
-    std::vector<orxModuleType> types(1);
-    orxModuleRecord record;
-    record.members = {{orxMakeType(orxTypeCode::Class, keeperClass->handle), 1, 0x93}};
+    std::vector<ModuleType> types(1);
+    ModuleRecord record;
+    record.members = {{makeType(TypeCode::Class, keeperClass->handle), 1, 0x93}};
     types[0] = record;
-    orxDataTypes dataTypes{ORX_NO_MODULE, &types, nullptr};
+    DataTypes dataTypes{ORX_NO_MODULE, &types, nullptr};
     uint8_t data[9] = {};
-    auto apply = [&](orxDataOperation operation) {
-        return ApplyDataOpToRecord(*machine.thread, dataTypes, record, data, operation);
+    auto apply = [&](DataOperation operation) {
+        return applyDataOpToRecord(*machine.thread, dataTypes, record, data, operation);
     };
-    EXPECT_EQ(apply(orxDataOperation::Initialise), 0);
-    EXPECT_EQ(orxRead<orxObjectCell>(data + 1).classHandle, keeperClass->handle);
-    orxWriteAddress(data + 1, keeper);
-    EXPECT_EQ(apply(orxDataOperation::Duplicate), 0);
+    EXPECT_EQ(apply(DataOperation::Initialise), 0);
+    EXPECT_EQ(readAt<ObjectCell>(data + 1).classHandle, keeperClass->handle);
+    writeAddress(data + 1, keeper);
+    EXPECT_EQ(apply(DataOperation::Duplicate), 0);
     EXPECT_EQ(keeper->references, 2);
-    EXPECT_EQ(apply(orxDataOperation::Release), 0);
+    EXPECT_EQ(apply(DataOperation::Release), 0);
     EXPECT_EQ(keeper->references, 1);
 
     machine.instance->flags |= ORX_INSTANCE_CHECK_OBJECTS;
-    orxWrite<uint32_t>(data + 1, 0x4ffffff0);  // nothing is there
-    EXPECT_EQ(apply(orxDataOperation::Release), 0);
-    EXPECT_EQ(orxReadAddress(data + 1), nullptr);
+    writeAt<uint32_t>(data + 1, 0x4ffffff0);  // nothing is there
+    EXPECT_EQ(apply(DataOperation::Release), 0);
+    EXPECT_EQ(readAddress(data + 1), nullptr);
 }

@@ -13,26 +13,26 @@ namespace {
 // The first 32 bytes are free.
 class Data : public testing::Test {
 protected:
-    static constexpr ORX_DATATYPE itemType = orxMakeType(orxTypeCode::Record, 0);
+    static constexpr ORX_DATATYPE itemType = makeType(TypeCode::Record, 0);
 
     Data() {
-        orxModule& module = screen.module;
-        orxModuleRecord item;
+        Module& module = screen.module;
+        ModuleRecord item;
         item.sizeOffset = 12;
         item.members = {{ORX_DATATYPE_INTEGER, 0, 0, 0}, {ORX_DATATYPE_STRING, 4, 0x12, 0}};
-        module.userTypes = {item, orxModuleArray{ORX_DATATYPE_INTEGER, 2, {{0, 1}, {1, 3}}},
-                            orxModuleArray{itemType, 12, {}}};
+        module.userTypes = {item, ModuleArray{ORX_DATATYPE_INTEGER, 2, {{0, 1}, {1, 3}}},
+                            ModuleArray{itemType, 12, {}}};
         module.constantData.Create(screen.instance->Heap(), 16);
         std::memcpy(module.constantData.At(0, 16), "\3\0abc\0\5\0hello", 14);
         module.recordOffsets.Create(screen.instance->Heap(), 4);
-        orxWrite<uint16_t>(module.recordOffsets.At(2, 2), 4);
+        writeAt<uint16_t>(module.recordOffsets.At(2, 2), 4);
     }
 
     std::string Show(std::string_view code) {
         uint16_t sub = screen.Add("ENTER 4 88 0 4\n STATEMENT 1\n" + std::string(code) + "\n LEAVE 0");
-        orxVariableLayout& locals = screen.module.procedures[sub].locals;
-        locals.variables = {{orxMakeType(orxTypeCode::Integer, 1, ORX_DATATYPE_ARRAY), 0, 7, 0},
-                            {orxMakeType(orxTypeCode::Record, 2, ORX_DATATYPE_ARRAY), 8, 7, 0},
+        VariableLayout& locals = screen.module.procedures[sub].locals;
+        locals.variables = {{makeType(TypeCode::Integer, 1, ORX_DATATYPE_ARRAY), 0, 7, 0},
+                            {makeType(TypeCode::Record, 2, ORX_DATATYPE_ARRAY), 8, 7, 0},
                             {ORX_DATATYPE_STRING, 16, 6, 0},
                             {ORX_DATATYPE_STRING, 24, 6, 0},
                             {itemType, 32, 6, 0},

@@ -32,7 +32,7 @@ protected:
             LEAVE 0
         )",
                           {ORX_DATATYPE_INTEGER}, ORX_DATATYPE_INTEGER);
-        orxModuleProcedure& procedure = machine.module.procedures[add];
+        ModuleProcedure& procedure = machine.module.procedures[add];
         procedure.name = "Add";
         procedure.firstLine = 200;
         procedure.parameterNames = {"count"};
@@ -42,7 +42,7 @@ protected:
                                       {ORX_DATATYPE_INTEGER, 0, 0x20, 0}};
         procedure.locals.flags = 0x16;
         machine.module.constantData.Create(machine.instance->Heap(), 8);
-        orxWrite<int16_t>(machine.module.constantData.At(0, 2), 99);
+        writeAt<int16_t>(machine.module.constantData.At(0, 2), 99);
         machine.module.procedures[main].name = "Main";
         machine.module.procedures[main].localNames = {"n"};
         machine.module.procedures[main].locals.variables = {{ORX_DATATYPE_INTEGER, 0, 0x04, 0}};
@@ -83,9 +83,9 @@ TEST_F(Debugging, ListsVariablesOfAllRunningProcedures) {
 }
 
 TEST_F(Debugging, ReachesTheirValues) {
-    EXPECT_EQ(orxRead<int16_t>(Find("COUNT", 0x10).value), 7);
+    EXPECT_EQ(readAt<int16_t>(Find("COUNT", 0x10).value), 7);
     EXPECT_EQ(Find("count", 0x10).value.Get(), Find("n", 0x01, 1).value.Get());
-    EXPECT_EQ(orxRead<int16_t>(Find("limit", 0x01).value), 99);
+    EXPECT_EQ(readAt<int16_t>(Find("limit", 0x01).value), 99);
     auto* text = static_cast<ORX_DESCR*>(Find("text", 0x01).value.Get());
     EXPECT_EQ(std::string(text->data, text->length), "321");
     ORX_VAR_INFO info;

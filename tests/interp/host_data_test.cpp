@@ -12,7 +12,7 @@ TEST(HostStrings, LieOnTheHeapOfTheThread) {
     ORX_DESCR string = OrxCreateSzDescr(machine.thread, "abc");
     EXPECT_EQ(string.length, 3);
     EXPECT_EQ(OrxSetStringDescr(machine.thread, &string, "a\0c", 3), 0);
-    EXPECT_EQ(orxTextOf(string), std::string_view("a\0c", 3));
+    EXPECT_EQ(textOf(string), std::string_view("a\0c", 3));
     EXPECT_EQ(OrxSetStringDescr(machine.thread, &string, std::string(32768, 'x').c_str(), 32768), 14);
     EXPECT_EQ(string.length, 3);
     EXPECT_EQ(OrxSetStringDescr(machine.thread, &string, nullptr, 0), 0);
@@ -46,7 +46,7 @@ TEST(HostArrays, ShowTheirShapeAndElements) {
     constexpr ORX_BOUNDS more[] = {{0, 1}, {0, 3}};
     EXPECT_EQ(OrxRedim(machine.instance, &array, more, 2, 1), 0);
     ASSERT_EQ(OrxGetArrayElement(&array, last, 2, &element), 0);
-    EXPECT_EQ(orxTextOf(*static_cast<ORX_DESCR*>(element)), "text");
+    EXPECT_EQ(textOf(*static_cast<ORX_DESCR*>(element)), "text");
     EXPECT_EQ(OrxClearArrayDescr(machine.instance, &array), 0);
     EXPECT_EQ(array.flags, 0);
     EXPECT_EQ(machine.instance->Heap().LiveBlocks(), before);
@@ -54,10 +54,10 @@ TEST(HostArrays, ShowTheirShapeAndElements) {
 
 TEST(HostArrays, RefuseWhatTheyCantHold) {
     Machine machine;
-    orxModuleRecord point;
+    ModuleRecord point;
     point.sizeOffset = 6;
     machine.module.userTypes.emplace_back(point);
-    constexpr ORX_DATATYPE record = orxMakeType(orxTypeCode::Record, 0);
+    constexpr ORX_DATATYPE record = makeType(TypeCode::Record, 0);
     struct {
         ORX_DATATYPE type;
         ORX_MODULE module;

@@ -123,10 +123,10 @@ protected:
         EXPECT_EQ(OrxRegisterMethod(machine.instance, type, 1, &row, &failingRow), 0);
         machine.module.typeHandleMap = {0, uint16_t(type >> 16)};
         machine.module.constantData.Create(machine.instance->Heap(), 4096);
-        orxModuleGlobal& global = machine.module.globals.emplace_back();
-        global.variable.type = orxMakeType(orxTypeCode::Class, 1);
-        global.storage = machine.instance->Heap().Alloc(sizeof(orxObjectCell));
-        orxWrite<orxObjectCell>(global.storage, {static_cast<OrxObject*>(root), 1, 0});
+        ModuleGlobal& global = machine.module.globals.emplace_back();
+        global.variable.type = makeType(TypeCode::Class, 1);
+        global.storage = machine.instance->Heap().Alloc(sizeof(ObjectCell));
+        writeAt<ObjectCell>(global.storage, {static_cast<OrxObject*>(root), 1, 0});
     }
     ~LateCalls() override {
         orxHeap::Free(machine.module.globals[0].storage);
@@ -137,7 +137,7 @@ protected:
     // Pushes a text, which the module keeps.
     std::string Text(const std::string& text, int slot = 0) {
         uint8_t* place = machine.module.constantData.At(constantsEnd, uint32_t(text.size()) + 3);
-        orxWrite<uint16_t>(place, uint16_t(text.size()));
+        writeAt<uint16_t>(place, uint16_t(text.size()));
         text.copy(reinterpret_cast<char*>(place + 2), text.size());
         std::string code = "CONST_STRING " + std::to_string(slot) + " " + std::to_string(constantsEnd) + "\n";
         constantsEnd += uint32_t(text.size()) + 4;

@@ -29,7 +29,7 @@ public:
     // Gives the number of the procedure.
     uint16_t Add(std::string_view source, std::initializer_list<ORX_DATATYPE> parameters = {},
                  ORX_DATATYPE result = ORX_DATATYPE_VOID) {
-        orxModuleProcedure& procedure = module.procedures.emplace_back();
+        ModuleProcedure& procedure = module.procedures.emplace_back();
         procedure.name = "P" + std::to_string(module.procedures.size() - 1);
         procedure.parameterTypes = parameters;
         procedure.resultType = result;
@@ -41,8 +41,8 @@ public:
     }
 
     // A variable that nobody initialises or releases. Other places in frames are for numbers and for Strings.
-    static orxModuleVariable Local(ORX_DATATYPE type, uint16_t offset) {
-        return {type, offset, orxStoredInFrame, 0};
+    static ModuleVariable Local(ORX_DATATYPE type, uint16_t offset) {
+        return {type, offset, storedInFrame, 0};
     }
 
     ORX_ERROR Run(uint16_t procedure, void* result = nullptr, std::initializer_list<void*> arguments = {}) {
@@ -60,6 +60,6 @@ public:
     static constexpr ORX_MODULE handle = 3 << 16 | 7;
     orxInstance* instance = nullptr;
     orxThread* thread = nullptr;
-    orxModule module;
-    std::vector<orxModuleVariable> locals;  // of the procedures that are added from now on
+    Module module;
+    std::vector<ModuleVariable> locals;  // of the procedures that are added from now on
 };

@@ -22,7 +22,7 @@ public:
     int32_t Balance() { return 10; }
 };
 
-int32_t Twice(int32_t number) {
+int32_t twice(int32_t number) {
     return number * 2;
 }
 
@@ -36,7 +36,7 @@ protected:
         ASSERT_EQ(OrxInitiate(&instance, 0), 0);
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
         OrxSetDLLFuncs(instance, LoadLibrary, FindEntry, FreeLibrary);
-        builder = std::make_unique<orxModuleBuilder>(*instance, *instance);
+        builder = std::make_unique<ModuleBuilder>(*instance, *instance);
     }
     void End() {
         builder.reset();
@@ -58,8 +58,8 @@ protected:
         instance->names->EndCompile();
         builder->Init(file, classHandle);
         constexpr uint16_t lockFlags = 0x203;
-        builder->AddVariable("_", {ORX_DATATYPE(orxTypeCode::Lock), 0, lockFlags}, 4,
-                             orxModuleBuilder::moduleScope);
+        builder->AddVariable("_", {ORX_DATATYPE(TypeCode::Lock), 0, lockFlags}, 4,
+                             ModuleBuilder::moduleScope);
     }
 
     uint16_t AddProcedure(const char* name, std::string_view source,
@@ -92,10 +92,10 @@ protected:
         builder->Write();
     }
 
-    orxModule& Load(const char* file) {
+    Module& Load(const char* file) {
         ORX_MODULE handle = 0;
         EXPECT_EQ(OrxLoad(instance, file, &handle), 0);
-        return *orxFindModule(*instance, handle);
+        return *findModule(*instance, handle);
     }
     ORX_ERROR LoadError(const char* file) {
         ORX_MODULE handle = 0;
@@ -105,7 +105,7 @@ protected:
     void RegisterHost() {
         OrxRegisterObjects<Account>(instance);
         OrxRegisterMembers<Account>(instance, {OrxMethod<&Account::Balance>("Balance")});
-        OrxRegisterFunctions(instance, {OrxMethod<&Twice>("Twice")});
+        OrxRegisterFunctions(instance, {OrxMethod<&twice>("Twice")});
     }
 
     // A module that has something in every section.
@@ -122,41 +122,41 @@ protected:
     TemporaryFolder folder;
     orxInstance* instance = nullptr;
     orxThread* thread = nullptr;
-    std::unique_ptr<orxModuleBuilder> builder;
+    std::unique_ptr<ModuleBuilder> builder;
 };
 
 void Modules::WriteFullModule(const char* file) {
-    constexpr int module = orxModuleBuilder::moduleScope, global = orxModuleBuilder::globalScope;
+    constexpr int module = ModuleBuilder::moduleScope, global = ModuleBuilder::globalScope;
     Begin(file);
-    uint16_t record = builder->AddType(orxModuleRecord{
+    uint16_t record = builder->AddType(ModuleRecord{
         .name = "Point",
         .signature = 0,
         .sizeOffset = builder->AddRecordOffset({10, 16}),
         .flags = 0,
         .members = {{ORX_DATATYPE_INTEGER}, {ORX_DATATYPE_DOUBLE, builder->AddRecordOffset({2, 8})}},
         .memberNames = {"x", "y"}});
-    uint16_t array = builder->AddType(orxModuleArray{.elementType = orxMakeType(orxTypeCode::Record, record),
-                                                     .elementSize = builder->AddRecordOffset({10, 16}),
-                                                     .bounds = {{1, 3}}});
+    uint16_t array = builder->AddType(ModuleArray{.elementType = makeType(TypeCode::Record, record),
+                                                  .elementSize = builder->AddRecordOffset({10, 16}),
+                                                  .bounds = {{1, 3}}});
     uint32_t text = builder->AddConstant("text", 4);
-    builder->AddVariable("point", {orxMakeType(orxTypeCode::Record, record), 8, 4}, 16, module);
-    builder->AddVariable("points", {orxMakeType(orxTypeCode::Record, array, ORX_DATATYPE_ARRAY), 0, 0x17}, 8,
+    builder->AddVariable("point", {makeType(TypeCode::Record, record), 8, 4}, 16, module);
+    builder->AddVariable("points", {makeType(TypeCode::Record, array, ORX_DATATYPE_ARRAY), 0, 0x17}, 8,
                          module);
     builder->AddVariable("caption", {ORX_DATATYPE_STRING, 8, 0x16}, 8, module);
     builder->AddVariable("title", {ORX_DATATYPE_STRING, 0, 0x20, text}, 4, module);
     builder->AddVariable("counter", {ORX_DATATYPE_LONG, 1, 4}, 4, global);
     builder->AddVariable("limit", {ORX_DATATYPE_STRING, 0, 0x20, text}, 4, global);
 
-    orxProcDescriptor length;
+    ProcDescriptor length;
     length.library = "libc.so.6";
     length.entryName = "strlen";
-    length.bindingKind = uint16_t(orxBindingKind::Library);
+    length.bindingKind = uint16_t(BindingKind::Library);
     length.resultType = ORX_DATATYPE_LONG;
     length.parameters = {ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL};
     builder->AddExternalCall("Length", length);
-    auto* twice = static_cast<orxProcedureSymbol*>(LookupSymbol("Twice", *instance));
+    auto* twice = static_cast<ProcedureSymbol*>(lookupSymbol("Twice", *instance));
     builder->AddExternalCall("Twice", *twice->overloads);
-    orxClass* account = ClassFromType(*instance, OrxGetClass(instance, "Account"));
+    HostClass* account = classFromType(*instance, OrxGetClass(instance, "Account"));
     builder->AddExternalCall("Balance", *account->FindMember("Balance")->overloads);
     builder->AddExternalFunction("Other", "Work", ORX_DATATYPE_VOID, {ORX_DATATYPE_LONG});
     builder->AddDataTypes({ORX_DATATYPE_LONG});
@@ -195,20 +195,20 @@ TEST_F(Modules, ComeBackAsTheyWereWritten) {
     WriteFullModule("full.orb");
     EXPECT_EQ(folder.Read("full.orb"), first);
 
-    orxModule& module = Load("full.orb");
-    const auto& record = std::get<orxModuleRecord>(module.userTypes[0]);
+    Module& module = Load("full.orb");
+    const auto& record = std::get<ModuleRecord>(module.userTypes[0]);
     EXPECT_EQ(record.name, "Point");
     EXPECT_EQ(record.memberNames, (std::vector<std::string>{"x", "y"}));
     EXPECT_EQ(record.sizeOffset, 10);
     EXPECT_EQ(record.members[1].offset, 2);
-    const auto& array = std::get<orxModuleArray>(module.userTypes[1]);
+    const auto& array = std::get<ModuleArray>(module.userTypes[1]);
     EXPECT_EQ(array.elementSize, 10);
     EXPECT_EQ(array.bounds[0].upper, 3);
 
     EXPECT_EQ(module.variableNames,
               (std::vector<std::string>{"_", "point", "points", "caption", "title", "_"}));
     EXPECT_EQ(module.dataSize, 24 + 2 * 8);
-    EXPECT_EQ(module.variables.variables[4].type, orxMakeType(orxTypeCode::FixedString, 4));
+    EXPECT_EQ(module.variables.variables[4].type, makeType(TypeCode::FixedString, 4));
     ASSERT_EQ(module.globals.size(), 2u);
     EXPECT_EQ(module.globals[0].name, "counter");
     EXPECT_NE(module.globals[0].storage, nullptr);
@@ -216,13 +216,13 @@ TEST_F(Modules, ComeBackAsTheyWereWritten) {
     ASSERT_EQ(module.callReferences.size(), 3u);
     EXPECT_NE(module.libraryFunctions[module.callReferences[0].index].entry, nullptr);
     EXPECT_EQ(module.memberBindings[module.callReferences[1].index],
-              static_cast<orxProcedureSymbol*>(LookupSymbol("twice", *instance))->overloads.get());
-    EXPECT_EQ(module.ClassHandle(orxTypeHandleOf(module.callReferences[2].interface)),
-              orxTypeHandleOf(OrxGetClass(instance, "Account")));
+              static_cast<ProcedureSymbol*>(lookupSymbol("twice", *instance))->overloads.get());
+    EXPECT_EQ(module.ClassHandle(typeHandleOf(module.callReferences[2].interface)),
+              typeHandleOf(OrxGetClass(instance, "Account")));
     EXPECT_EQ(module.externalFunctions[0].name, "Work");
     EXPECT_EQ(module.externalModules[0].name, "Other");
 
-    const orxModuleProcedure& main = module.procedures[1];
+    const ModuleProcedure& main = module.procedures[1];
     EXPECT_EQ(main.name, "Main");
     EXPECT_EQ(main.localNames, (std::vector<std::string>{"s", "kept"}));
     RunFullModule(module.handle);
@@ -304,9 +304,9 @@ TEST_F(Modules, GoWhenNothingNeedsThem) {
     builder->AddExternalModule("b");
     builder->AddExternalModule("c");
     builder->Write();
-    orxModule& a = Load("a");
-    orxUseExternalModule(*instance, a, 0);
-    orxUseExternalModule(*instance, a, 1);
+    Module& a = Load("a");
+    useExternalModule(*instance, a, 0);
+    useExternalModule(*instance, a, 1);
     ORX_MODULE found = Load("c").handle;
     a.useCount++;
     EXPECT_EQ(OrxUnload(instance, a.handle), -1018);
@@ -362,10 +362,10 @@ TEST_F(Modules, NeedWhatTheyWereCompiledWith) {
     RegisterHost();
     WriteFullModule("full.orb");
 
-    orxProcDescriptor missing;
+    ProcDescriptor missing;
     missing.library = "libc.so.6";
     missing.entryName = "nosuch";
-    missing.bindingKind = uint16_t(orxBindingKind::Library);
+    missing.bindingKind = uint16_t(BindingKind::Library);
     Begin("nosuch.orb");
     builder->AddExternalCall("nosuch", missing);
     builder->Write();
@@ -377,7 +377,7 @@ TEST_F(Modules, NeedWhatTheyWereCompiledWith) {
     EXPECT_EQ(LoadError("full"), -2448);
     OrxRegisterObjects<Account>(instance);
     EXPECT_EQ(LoadError("full"), -2551);
-    OrxRegisterFunctions(instance, {OrxMethod<&Twice>("Twice")});
+    OrxRegisterFunctions(instance, {OrxMethod<&twice>("Twice")});
     EXPECT_EQ(LoadError("full"), 0);
 }
 

@@ -17,14 +17,13 @@ struct Entry {
 TEST(RecordIo, InstructionsPutAndGetValuesAndRecords) {
     TemporaryFolder folder;
     Machine machine;
-    auto* file = new orxScriptFile;
-    ASSERT_EQ(file->Open("entries", {.mode = orxFileMode::Binary}), std::errc{});
+    auto* file = new ScriptFile;
+    ASSERT_EQ(file->Open("entries", {.mode = FileMode::Binary}), std::errc{});
     machine.instance->fileSlots[1].file = file;
-    machine.module.userTypes.push_back(orxModuleRecord{
+    machine.module.userTypes.push_back(ModuleRecord{
         "Entry", 0, sizeof(Entry), 0, {{ORX_DATATYPE_INTEGER, 0}, {ORX_DATATYPE_STRING, 2}}, {}});
 
-    uint16_t putAndGet =
-        machine.Add(R"(
+    uint16_t putAndGet = machine.Add(R"(
         ENTER 0 0 8 4
         STATEMENT 0     ; Put #1, , first
         PUSHI_1
@@ -52,11 +51,11 @@ TEST(RecordIo, InstructionsPutAndGetValuesAndRecords) {
         STATEMENT 3
         LEAVE 0
     )",
-                    {orxMakeType(orxTypeCode::Record, 0), orxMakeType(orxTypeCode::Record, 0)});
+                                     {makeType(TypeCode::Record, 0), makeType(TypeCode::Record, 0)});
     auto* entries = static_cast<Entry*>(machine.thread->Heap().Alloc(2 * sizeof(Entry)));
-    entries[0] = {5, NewStringDescr(*machine.thread, "abc")};
+    entries[0] = {5, newStringDescr(*machine.thread, "abc")};
     EXPECT_EQ(machine.Run(putAndGet, nullptr, {&entries[0], &entries[1]}), 0);
     EXPECT_EQ(folder.Read("entries"), std::string("\5\0\3\0abc\5\0", 9));
     EXPECT_EQ(entries[1].number, 5);
-    EXPECT_EQ(orxTextOf(entries[1].name), "abc");
+    EXPECT_EQ(textOf(entries[1].name), "abc");
 }

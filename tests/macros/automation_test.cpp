@@ -355,12 +355,12 @@ TEST_F(Automation, CanBeSwitchedOffByItsKeyword) {
 
 TEST(AutomationSwitch, TakesTheNamesAway) {
     for (bool isOff : {false, true}) {
-        orxReplacedMessage wanted(252, isOff ? "no" : "y");
+        ReplacedMessage wanted(252, isOff ? "no" : "y");
         orxInstance* instance = nullptr;
         ASSERT_EQ(OrxInitiate(&instance, 0), 0);
         EXPECT_EQ(OrxOleIsEnabled(instance), !isOff);
         for (const char* name : {"CreateObject", "GetObject", "IUnknown", "object"})
-            EXPECT_EQ(!LookupSymbol(name, *instance) && !LookupType(name, *instance), isOff) << name;
+            EXPECT_EQ(!lookupSymbol(name, *instance) && !lookupType(name, *instance), isOff) << name;
         EXPECT_EQ(OrxTerminate(instance), 0);
     }
     EXPECT_EQ(OrxOleIsEnabled(nullptr), 0);

@@ -25,19 +25,19 @@ public:
     std::string lastCommand;
 
 protected:
-    bool accepts(const std::string& topic) override {
+    bool Accepts(const std::string& topic) override {
         connected += topic == "Words";
         return topic == "Words";
     }
-    void received(platform::Conversation& client, const Message& message) override {
+    void Received(platform::Conversation& client, const Message& message) override {
         lastCommand = message.data;
         if (message.kind == Message::Kind::request)
-            client.reply(message, reply);
+            client.Reply(message, reply);
         else
-            client.acknowledge(message,
+            client.Acknowledge(message,
                                message.data == std::string("wait\0", 5) ? platform::busy : platform::done);
     }
-    void ended(platform::Conversation&) override { connected--; }
+    void Ended(platform::Conversation&) override { connected--; }
 };
 
 class DdeMacros : public Macros {
@@ -132,8 +132,8 @@ TEST_F(DdeMacros, GoOnWhenTheirPartnerIsSilentOrGone) {
 
 TEST_F(DdeMacros, ReuseTheLowestFreeChannel) {
     Partner partner;
-    ASSERT_FALSE(partner.start());
-    meanwhile = [&] { partner.handleWaiting(); };
+    ASSERT_FALSE(partner.Start());
+    meanwhile = [&] { partner.HandleWaiting(); };
     EXPECT_EQ(RunMain(R"(
         Dim i As Integer
         For i = 1 To 12 : Print DDEInitiate("Partner", "Words"); : Next
@@ -144,18 +144,18 @@ TEST_F(DdeMacros, ReuseTheLowestFreeChannel) {
         Print DDEExecute(2, "x"); DDERequest(0, "x"); DDEAppReturnCode(); DDEInitiate("Partner", "Words")
     )"),
               " 1  2  3  4  5  6  7  8  9  10  11  12  0  0  2 ");
-    partner.handleWaiting();
+    partner.HandleWaiting();
     EXPECT_EQ(partner.connected, 12);
     EXPECT_EQ(OrxTerminate(instance), 0);  // which ends them
-    for (int i = 0; i < 12 && partner.connected; ++i) partner.handleWaiting();
+    for (int i = 0; i < 12 && partner.connected; ++i) partner.HandleWaiting();
     EXPECT_EQ(partner.connected, 0);
     Macros::SetUp();
 }
 
 TEST_F(DdeMacros, TakeTextsUpToTheirNulAndTheirLimit) {
     Partner partner;
-    ASSERT_FALSE(partner.start());
-    meanwhile = [&] { partner.handleWaiting(); };
+    ASSERT_FALSE(partner.Start());
+    meanwhile = [&] { partner.HandleWaiting(); };
     const std::pair<std::string, std::string> cases[] = {
         {std::string("abc\0def", 7), " 3 abc"},
         {"no NUL", " 6 no NUL"},
@@ -207,7 +207,7 @@ TEST_F(DdeMacros, ExistUnlessTheHostSwitchesThemOff) {
     EXPECT_EQ(OrxCommandSet(instance, 0, 1, keyword), 0);
     EXPECT_EQ(firstError(instance), -2107);
 
-    orxReplacedMessage off(259, "off");
+    ReplacedMessage off(259, "off");
     orxInstance* other = nullptr;
     ASSERT_EQ(OrxInitiate(&other, 0), 0);
     EXPECT_EQ(firstError(other), -2113);

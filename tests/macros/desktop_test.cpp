@@ -79,10 +79,10 @@ TEST_F(HostWithoutWindow, HasASilentClipboard) {
 }
 
 TEST(ClipboardObject, CanBeSwitchedOff) {
-    orxReplacedMessage off(258, "off");
+    ReplacedMessage off(258, "off");
     orxInstance* instance = nullptr;
     ASSERT_EQ(OrxInitiate(&instance, 1), 0);
-    EXPECT_EQ(LookupSymbol("Clipboard", *instance), nullptr);
+    EXPECT_EQ(lookupSymbol("Clipboard", *instance), nullptr);
     EXPECT_EQ(OrxTerminate(instance), 0);
 }
 

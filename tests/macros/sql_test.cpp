@@ -272,7 +272,7 @@ TEST_F(SqlMacros, ExistUnlessTheHostSwitchesThemOff) {
     EXPECT_EQ(OrxCommandSet(instance, 0, 1, keyword), 0);
     EXPECT_EQ(firstError(instance), -2107);
 
-    orxReplacedMessage off(263, "off");
+    ReplacedMessage off(263, "off");
     orxInstance* other = nullptr;
     ASSERT_EQ(OrxInitiate(&other, 0), 0);
     EXPECT_EQ(firstError(other), -2113);

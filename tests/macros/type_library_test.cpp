@@ -172,7 +172,7 @@ protected:
     ORX_ERROR Register(orxTypeInfo* type, uint16_t flags = 0, uint16_t wide = 0) {
         return __OrxRegisterTypeInfo(instance, type, flags, &registered, wide);
     }
-    orxClass* Class(const char* name) { return ClassFromType(*instance, OrxGetClass(instance, name)); }
+    HostClass* Class(const char* name) { return classFromType(*instance, OrxGetClass(instance, name)); }
 
     Library library;
     ORX_DATATYPE registered = 0;

@@ -29,31 +29,31 @@ public:
     ConversationMessage lastMessage;
 
 protected:
-    bool accepts(const std::string& topic) override {
+    bool Accepts(const std::string& topic) override {
         log.push_back("topic " + topic);
         return topic != "Secrets";
     }
-    void received(Conversation& from, const ConversationMessage& message) override {
+    void Received(Conversation& from, const ConversationMessage& message) override {
         client = &from;
         lastMessage = message;
         log.push_back(message.item + "=" + message.data);
-        if (message.kind == Kind::execute) from.acknowledge(message, platform::done);
-        if (message.kind == Kind::request) from.reply(message, message.item + message.item);
+        if (message.kind == Kind::execute) from.Acknowledge(message, platform::done);
+        if (message.kind == Kind::request) from.Reply(message, message.item + message.item);
     }
-    void ended(Conversation&) override { log.push_back("ended"); }
+    void Ended(Conversation&) override { log.push_back("ended"); }
 };
 
 class Conversations : public testing::Test {
 protected:
     void SetUp() override {
         setenv("XDG_RUNTIME_DIR", folder.Path("").c_str(), 1);
-        ASSERT_FALSE(server.start());
+        ASSERT_FALSE(server.Start());
     }
     void TearDown() override { unsetenv("XDG_RUNTIME_DIR"); }
 
     // As a program with an event loop serves others while it waits itself.
     platform::Patience Serving(std::chrono::milliseconds limit = 10s) {
-        return {limit, [this] { server.handleWaiting(); }};
+        return {limit, [this] { server.HandleWaiting(); }};
     }
     int SocketCount() const {
         auto entries = std::filesystem::directory_iterator(folder.Path("orx"));
@@ -67,65 +67,65 @@ protected:
 }  // namespace
 
 TEST_F(Conversations, BeginByNamesInAnyCase) {
-    EXPECT_TRUE(Conversation::connect("CAFÉ menu", "Soups", Serving()));
-    EXPECT_FALSE(Conversation::connect("Café Menu", "Secrets", Serving()));
-    EXPECT_FALSE(Conversation::connect("Café-Menu", "Soups", Serving()));  // its file has the same name
-    EXPECT_FALSE(Conversation::connect("Kitchen", "Soups"));
-    server.handleWaiting();
+    EXPECT_TRUE(Conversation::Connect("CAFÉ menu", "Soups", Serving()));
+    EXPECT_FALSE(Conversation::Connect("Café Menu", "Secrets", Serving()));
+    EXPECT_FALSE(Conversation::Connect("Café-Menu", "Soups", Serving()));  // its file has the same name
+    EXPECT_FALSE(Conversation::Connect("Kitchen", "Soups"));
+    server.HandleWaiting();
     EXPECT_EQ(server.log, (std::vector<std::string>{"topic Soups", "ended", "topic Secrets"}));
 }
 
 TEST_F(Conversations, CarryAnyBytesBothWays) {
-    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
     ASSERT_TRUE(conversation);
     std::string bytes("a\0b\xff", 4);
-    auto reply = conversation->waitForReply(conversation->send(Kind::request, bytes), Serving());
+    auto reply = conversation->WaitForReply(conversation->Send(Kind::request, bytes), Serving());
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->data, bytes + bytes);
 
     std::string large(Conversation::largestMessage - 100, 'x');
-    reply = conversation->waitForReply(conversation->send(Kind::execute, {}, large), Serving());
+    reply = conversation->WaitForReply(conversation->Send(Kind::execute, {}, large), Serving());
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->status, platform::done);
     EXPECT_EQ(server.lastMessage.data, large);
-    EXPECT_FALSE(conversation->send(Kind::execute, {}, large + large));
-    EXPECT_TRUE(conversation->isOpen());
+    EXPECT_FALSE(conversation->Send(Kind::execute, {}, large + large));
+    EXPECT_TRUE(conversation->IsOpen());
 
     // The server speaks unasked, gets an answer, and ends.
-    uint32_t number = server.client->send(Kind::data, "Soup", "Leek");
-    auto news = conversation->receive();
+    uint32_t number = server.client->Send(Kind::data, "Soup", "Leek");
+    auto news = conversation->Receive();
     ASSERT_TRUE(news && !news->isReply);
     EXPECT_EQ(news->item + news->data, "SoupLeek");
-    conversation->acknowledge(*news, platform::done);
-    EXPECT_TRUE(server.client->waitForReply(number));
-    conversation->send(Kind::poke, "left unread");
-    server.client->send(Kind::data, "Bill", "12.50");
-    server.client->end();
-    news = conversation->receive();
+    conversation->Acknowledge(*news, platform::done);
+    EXPECT_TRUE(server.client->WaitForReply(number));
+    conversation->Send(Kind::poke, "left unread");
+    server.client->Send(Kind::data, "Bill", "12.50");
+    server.client->End();
+    news = conversation->Receive();
     ASSERT_TRUE(news);
     EXPECT_EQ(news->item, "Bill");
-    EXPECT_FALSE(conversation->receive());
-    EXPECT_FALSE(conversation->isOpen());
+    EXPECT_FALSE(conversation->Receive());
+    EXPECT_FALSE(conversation->IsOpen());
 }
 
 TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
-    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
     ASSERT_TRUE(conversation);
-    EXPECT_FALSE(conversation->waitForReply(conversation->send(Kind::poke, "Soup", "Leek"), Serving(20ms)));
-    EXPECT_TRUE(conversation->isOpen());
-    server.client->acknowledge(server.lastMessage, platform::done);
-    auto reply = conversation->waitForReply(conversation->send(Kind::request, "Soup"), Serving());
+    EXPECT_FALSE(conversation->WaitForReply(conversation->Send(Kind::poke, "Soup", "Leek"), Serving(20ms)));
+    EXPECT_TRUE(conversation->IsOpen());
+    server.client->Acknowledge(server.lastMessage, platform::done);
+    auto reply = conversation->WaitForReply(conversation->Send(Kind::request, "Soup"), Serving());
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->data, "SoupSoup");
 }
 
 TEST_F(Conversations, NoticeThatThePartnerWentBeforeTheyAsk) {
-    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
     ASSERT_TRUE(conversation);
-    conversation->waitForReply(conversation->send(Kind::request, "a"), Serving());
-    server.client->end();
-    EXPECT_FALSE(conversation->waitForReply(conversation->send(Kind::request, "b")));
-    EXPECT_FALSE(conversation->isOpen());
+    conversation->WaitForReply(conversation->Send(Kind::request, "a"), Serving());
+    server.client->End();
+    EXPECT_FALSE(conversation->WaitForReply(conversation->Send(Kind::request, "b")));
+    EXPECT_FALSE(conversation->IsOpen());
 }
 
 TEST_F(Conversations, PassSocketsOfDeadPrograms) {
@@ -135,20 +135,20 @@ TEST_F(Conversations, PassSocketsOfDeadPrograms) {
     ASSERT_EQ(bind(dead, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     close(dead);
     EXPECT_EQ(SocketCount(), 2);
-    EXPECT_TRUE(Conversation::connect("Café Menu", "Soups", Serving()));
+    EXPECT_TRUE(Conversation::Connect("Café Menu", "Soups", Serving()));
     EXPECT_EQ(SocketCount(), 1);
 }
 
 TEST_F(Conversations, ReachTheOneOfSeveralServersThatAccepts) {
     struct Deaf : Echo {
         using Echo::Echo;
-        bool accepts(const std::string&) override { return false; }
+        bool Accepts(const std::string&) override { return false; }
     } deaf{"Café Menu"}, silent{"Café Menu"};
-    ASSERT_FALSE(deaf.start());
-    ASSERT_FALSE(silent.start());
-    EXPECT_TRUE(Conversation::connect("Café Menu", "Soups", {10s, [&] {
-                                                                 deaf.handleWaiting();
-                                                                 server.handleWaiting();
+    ASSERT_FALSE(deaf.Start());
+    ASSERT_FALSE(silent.Start());
+    EXPECT_TRUE(Conversation::Connect("Café Menu", "Soups", {10s, [&] {
+                                                                 deaf.HandleWaiting();
+                                                                 server.HandleWaiting();
                                                              }}));
 }
 
@@ -156,6 +156,6 @@ TEST_F(Conversations, NeedAFolderThatOnlyTheUserMayEnter) {
     EXPECT_TRUE(platform::canConverse());
     chmod(folder.Path("orx").c_str(), 0755);
     EXPECT_FALSE(platform::canConverse());
-    EXPECT_TRUE(Echo("Other").start());
-    EXPECT_FALSE(Conversation::connect("Café Menu", "Soups"));
+    EXPECT_TRUE(Echo("Other").Start());
+    EXPECT_FALSE(Conversation::Connect("Café Menu", "Soups"));
 }

@@ -8,7 +8,7 @@
 #include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 
 // A copy of examples/shop/ in a folder of its own.
 class Shop {
@@ -20,7 +20,7 @@ public:
         file = std::make_shared<UniverseFile>(folder.Path("Shop.universe"));
     }
 
-    mavik::Universe& Universe() { return file->Universe(); }
+    reporting::Universe& Universe() { return file->Universe(); }
     // By its name alone, in whichever class it is.
     ElementId Object(std::string_view name) const { return Find(file->Universe().Objects(), name); }
     ElementId Condition(std::string_view name) const { return Find(file->Universe().Conditions(), name); }
@@ -42,4 +42,4 @@ public:
     std::shared_ptr<UniverseFile> file;
 };
 
-}  // namespace mavik
+}  // namespace reporting

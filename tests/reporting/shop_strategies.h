@@ -5,7 +5,7 @@
 
 #include "reporting/shop.h"
 
-namespace mavik {
+namespace reporting {
 
 // The shop, with its strategies as those of the user.
 class ShopStrategies : public Shop {
@@ -32,4 +32,4 @@ public:
     Connection connection{Universe().Definition().connectionText, folder.Path("")};
 };
 
-}  // namespace mavik
+}  // namespace reporting

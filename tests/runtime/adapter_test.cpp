@@ -12,15 +12,15 @@ namespace {
 
 std::string seen;
 
-ORX_DESCR Describe(orxContext&, int16_t integer, const ORX_DESCR& text, double number,
-                   orxTarget<int32_t> target, ORX_CURRENCY currency, const ORX_VARIANT& variant) {
+ORX_DESCR describe(orxContext&, int16_t integer, const ORX_DESCR& text, double number,
+                   NumberTarget<int32_t> target, ORX_CURRENCY currency, const ORX_VARIANT& variant) {
     seen = std::to_string(integer) + " " + text.data.Get() + " " + std::to_string(number) + " " +
            std::to_string(currency) + " " + std::to_string(variant.asLong);
     target.Store(77);
     return {0, 5, text.data};
 }
 
-int16_t Negative(orxContext&) {
+int16_t negative(orxContext&) {
     return -2;
 }
 
@@ -28,17 +28,17 @@ int16_t Negative(orxContext&) {
 
 class Adapter : public testing::Test {
 protected:
-    Adapter() { std::memset(memory, 0, orxScriptMemory::pageSize); }
-    ~Adapter() { orxScriptMemory::Get().Release(memory, orxScriptMemory::pageSize); }
+    Adapter() { std::memset(memory, 0, ScriptMemory::pageSize); }
+    ~Adapter() { ScriptMemory::Get().Release(memory, ScriptMemory::pageSize); }
 
     template <typename T>
     void Push(T value) {
-        orxWrite<T>(top, value);
-        top += orxRoundToCells(sizeof value);
+        writeAt<T>(top, value);
+        top += roundToCells(sizeof value);
     }
     void PushAddress(const void* address) { Push<uint32_t>(orxCellOf(address)); }
 
-    uint8_t* memory = static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxScriptMemory::pageSize));
+    uint8_t* memory = static_cast<uint8_t*>(ScriptMemory::Get().Take(ScriptMemory::pageSize));
     uint8_t* top = memory + 1024;
     orxContext& context = *reinterpret_cast<orxContext*>(memory);
 };
@@ -61,10 +61,10 @@ TEST_F(Adapter, ReadsEveryKindOfArgumentAndStoresTheResult) {
     PushAddress(textVariable);
     Push<int32_t>(0x7777fffe);
     PushAddress(&context);
-    orxBuiltinAdapter<Describe>::Call<orxBuiltinId::FreeFile>(context, top);
+    BuiltinAdapter<describe>::Call<BuiltinId::FreeFile>(context, top);
 
     EXPECT_EQ(seen, "-2 hello 2.500000 -12500 99");
-    EXPECT_EQ(orxRead<int32_t>(target), 77);
+    EXPECT_EQ(readAt<int32_t>(target), 77);
     EXPECT_EQ(result->length, 5);
     EXPECT_EQ(result->data.Get(), characters);
 }
@@ -72,30 +72,30 @@ TEST_F(Adapter, ReadsEveryKindOfArgumentAndStoresTheResult) {
 TEST_F(Adapter, AnIntegerResultTakesHalfItsCell) {
     Push<uint32_t>(0x7777aaaa);
     PushAddress(&context);
-    orxBuiltinAdapter<Negative>::Call<orxBuiltinId::FreeFile>(context, top);
-    EXPECT_EQ(orxRead<uint32_t>(memory + 1024), 0x7777fffe);
+    BuiltinAdapter<negative>::Call<BuiltinId::FreeFile>(context, top);
+    EXPECT_EQ(readAt<uint32_t>(memory + 1024), 0x7777fffe);
 }
 
 TEST(BuiltinTable, HasARoutineForEachRow) {
-    for (size_t id = 0; id < orxBuiltinEntries.size(); id++)
-        EXPECT_TRUE(orxBuiltinEntries[id].call)
-            << orxBuiltinTable[id].name << " has no function: write one in engine/runtime/ and enter it in "
+    for (size_t id = 0; id < builtinEntries.size(); id++)
+        EXPECT_TRUE(builtinEntries[id].call)
+            << builtinTable[id].name << " has no function: write one in engine/runtime/ and enter it in "
             << "the orxBuiltinHandlers of its file";
 }
 
 TEST(BuiltinTable, TellsNamesOfRoutines) {
-    EXPECT_STREQ(orxBuiltinName(254), "InputB");
-    EXPECT_STREQ(orxBuiltinName(orxBuiltinCount), "Illegal Builtin");
-    EXPECT_STREQ(orxBuiltinName(666), "Illegal Builtin");
+    EXPECT_STREQ(builtinName(254), "InputB");
+    EXPECT_STREQ(builtinName(builtinCount), "Illegal Builtin");
+    EXPECT_STREQ(builtinName(666), "Illegal Builtin");
 }
 
 TEST_F(Adapter, HandlersEnterThemselvesInTheTable) {
-    orxBuiltinEntry& entry = orxBuiltinEntries[uint16_t(orxBuiltinId::FreeFile)];
-    orxBuiltinEntry before = entry;
-    orxBuiltinHandlers handlers{orxHandler<orxBuiltinId::FreeFile, Negative>};
+    BuiltinEntry& entry = builtinEntries[uint16_t(BuiltinId::FreeFile)];
+    BuiltinEntry before = entry;
+    BuiltinHandlers handlers{orxHandler<BuiltinId::FreeFile, negative>};
     Push<uint32_t>(0);
     PushAddress(&context);
     entry.call(context, top);
     entry = before;
-    EXPECT_EQ(orxRead<int16_t>(memory + 1024), -2);
+    EXPECT_EQ(readAt<int16_t>(memory + 1024), -2);
 }

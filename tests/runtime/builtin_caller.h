@@ -29,14 +29,14 @@ protected:
     ~BuiltinCaller() override {
         EXPECT_EQ(OrxKillThread(thread), 0);
         EXPECT_EQ(OrxTerminate(instance), 0);
-        orxScriptMemory::Get().Release(memory, orxScriptMemory::pageSize);
+        ScriptMemory::Get().Release(memory, ScriptMemory::pageSize);
     }
 
     // Arguments are numbers of exactly the parameters' types, texts for Strings and Values for Variants.
     template <typename Result, typename... Arguments>
-    Result Call(orxBuiltinId id, const Arguments&... arguments) {
+    Result Call(BuiltinId id, const Arguments&... arguments) {
         top = memory;
-        data = memory + orxScriptMemory::pageSize / 2;
+        data = memory + ScriptMemory::pageSize / 2;
         constexpr bool returnsNumber = std::is_arithmetic_v<Result>;
         const void* result = top;
         if constexpr (returnsNumber) {
@@ -47,15 +47,15 @@ protected:
         }
         PushLastFirst(arguments...);
         Push(uint32_t{});  // the context's cell
-        orxBuiltinEntries[uint16_t(id)].call(*thread, top);
-        if constexpr (!std::is_void_v<Result>) return orxRead<Result>(result);
+        builtinEntries[uint16_t(id)].call(*thread, top);
+        if constexpr (!std::is_void_v<Result>) return readAt<Result>(result);
     }
 
     // Of a routine that returns a String.
     template <typename... Arguments>
-    std::string TextOf(orxBuiltinId id, const Arguments&... arguments) {
+    std::string TextOf(BuiltinId id, const Arguments&... arguments) {
         auto text = Call<ORX_DESCR>(id, arguments...);
-        std::string copy(orxTextOf(text));
+        std::string copy(textOf(text));
         orxHeap::Free(text.data);
         return copy;
     }
@@ -63,9 +63,9 @@ protected:
     // Type and value of what a routine returns as a Variant, or the number of the error that it raises:
     // "Long 7", "error 13".
     template <typename... Arguments>
-    std::string Outcome(orxBuiltinId id, const Arguments&... arguments) {
+    std::string Outcome(BuiltinId id, const Arguments&... arguments) {
         try {
-            return Describe(Call<ORX_VARIANT>(id, arguments...), orxTextRules::Of(*instance));
+            return describe(Call<ORX_VARIANT>(id, arguments...), ValueTextRules::Of(*instance));
         } catch (const orxError& error) {
             return "error " + std::to_string(error.code);
         }
@@ -73,16 +73,16 @@ protected:
 
     // What a routine stores in a variable of the macro.
     template <typename T>
-    T Stored(orxBuiltinId id) {
+    T Stored(BuiltinId id) {
         void* variable = thread->Heap().Alloc(sizeof(T));
         Call<void>(id, orxCellOf(variable));
-        T value = orxRead<T>(variable);
+        T value = readAt<T>(variable);
         orxHeap::Free(variable);
         return value;
     }
-    std::string StoredText(orxBuiltinId id) {
+    std::string StoredText(BuiltinId id) {
         auto string = Stored<ORX_DESCR>(id);
-        std::string text(orxTextOf(string));
+        std::string text(textOf(string));
         OrxFreeDescr(&string);
         return text;
     }
@@ -123,20 +123,20 @@ private:
 
     template <typename T>
     void Push(T value) {
-        orxWrite<T>(top, value);
-        top += orxRoundToCells(sizeof value);
+        writeAt<T>(top, value);
+        top += roundToCells(sizeof value);
     }
 
     // Puts it where the stack can point to.
     template <typename T>
     void* Keep(const T& value) {
         uint8_t* place = data;
-        orxWrite<T>(place, value);
+        writeAt<T>(place, value);
         data += sizeof value;
         return place;
     }
 
-    uint8_t* memory = static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxScriptMemory::pageSize));
+    uint8_t* memory = static_cast<uint8_t*>(ScriptMemory::Get().Take(ScriptMemory::pageSize));
     uint8_t* top = nullptr;
     uint8_t* data = nullptr;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
 class DateBuiltins : public BuiltinCaller {
 protected:
@@ -69,7 +69,7 @@ TEST_F(DateBuiltins, ReadDatesAndTakeThemApart) {
     };
     for (const Case& row : cases) {
         const ORX_VARIANT& date = row.date;
-        EXPECT_EQ(Outcome(row.id, date), row.outcome) << orxBuiltinRow(row.id).name << " type " << date.type;
+        EXPECT_EQ(Outcome(row.id, date), row.outcome) << builtinRow(row.id).name << " type " << date.type;
     }
 }
 

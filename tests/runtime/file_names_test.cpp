@@ -3,7 +3,7 @@
 #include "file_caller.h"
 #include "runtime/files/file_search.h"
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
 // Routines that work on files by their names.
 class FileNames : public FileCaller {
@@ -16,7 +16,7 @@ protected:
         return all;
     }
     template <typename... Arguments>
-    int ErrorOfCall(orxBuiltinId id, const Arguments&... arguments) {
+    int ErrorOfCall(BuiltinId id, const Arguments&... arguments) {
         return ErrorOf([&] { Call<void>(id, arguments...); });
     }
 };
@@ -34,7 +34,7 @@ TEST(FilePatterns, MatchNamesInAnyCase) {
                                                                            {"xaab", "*ab", true},
                                                                            {"", "*", true},
                                                                            {"a", "", false}}) {
-        EXPECT_EQ(orxMatchesPattern(name, pattern), matches) << name << " " << pattern;
+        EXPECT_EQ(matchesPattern(name, pattern), matches) << name << " " << pattern;
     }
 }
 
@@ -46,11 +46,11 @@ TEST_F(FileNames, DirListsWhatTheAttributesAskFor) {
     EXPECT_EQ(ErrorOf([&] { TextOf(DirNext); }), 5);
     EXPECT_EQ(List("*.txt"), "A.TXT b.txt ");
     EXPECT_EQ(List("a.txt"), "A.TXT ");
-    EXPECT_EQ(List("*.*", orxHiddenFile), ".hidden A.TXT b.txt c ");
-    EXPECT_EQ(List("FOLDER\\", orxFolder), ". .. d.txt inner ");
+    EXPECT_EQ(List("*.*", hiddenFile), ".hidden A.TXT b.txt c ");
+    EXPECT_EQ(List("FOLDER\\", folderEntry), ". .. d.txt inner ");
     EXPECT_EQ(List("folder"), "");
     EXPECT_EQ(ErrorOf([&] { TextOf(DirNext); }), 5);
-    EXPECT_EQ(List("*.*", orxVolumeLabel), "");
+    EXPECT_EQ(List("*.*", volumeLabel), "");
     EXPECT_EQ(ErrorOf([&] { List("Q:*.*"); }), 68);
 }
 
@@ -80,8 +80,8 @@ TEST_F(FileNames, KillStopsAtAnOpenFile) {
     Close();
     EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 0);
     EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 53);
-    EXPECT_EQ(List("*.*", orxHiddenFile), ".txt fixed ");
-    Call<void>(SetAttr, "fixed", int32_t{orxReadOnlyFile});
+    EXPECT_EQ(List("*.*", hiddenFile), ".txt fixed ");
+    Call<void>(SetAttr, "fixed", int32_t{readOnlyFile});
     EXPECT_EQ(ErrorOfCall(Kill, "fixed"), 75);
 }
 
@@ -151,12 +151,12 @@ TEST_F(FileNames, PropertiesOfFiles) {
     EXPECT_TRUE(Outcome(FileDateTime, "*.txt").starts_with("Date 2/3/2001 "));
     EXPECT_EQ(Outcome(FileDateTime, "*.doc"), "error 53");
 
-    EXPECT_EQ(Call<int32_t>(GetAttr, "folder"), orxFolder);
+    EXPECT_EQ(Call<int32_t>(GetAttr, "folder"), folderEntry);
     EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), 0);
-    Call<void>(SetAttr, "a.txt", int32_t{orxReadOnlyFile | orxHiddenFile});
-    EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), orxReadOnlyFile);
+    Call<void>(SetAttr, "a.txt", int32_t{readOnlyFile | hiddenFile});
+    EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), readOnlyFile);
     Call<void>(SetAttr, "a.txt", int32_t{0});
     EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), 0);
-    EXPECT_EQ(ErrorOfCall(SetAttr, "a.txt", int32_t{orxFolder}), 5);
+    EXPECT_EQ(ErrorOfCall(SetAttr, "a.txt", int32_t{folderEntry}), 5);
     EXPECT_EQ(ErrorOfCall(SetAttr, "missing", int32_t{0}), 53);
 }

@@ -1,6 +1,6 @@
 #include "file_caller.h"
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
 class FileTable : public FileCaller {
 protected:
@@ -40,8 +40,7 @@ TEST_F(FileTable, NamesAndNumbersThatCannotBeAreRefused) {
     EXPECT_EQ(OpenError("folder", forInput), 70);
     Open("a", forOutput);
     EXPECT_EQ(OpenError("b", forOutput), 55);
-    for (int16_t number : {0, 300, 2})
-        EXPECT_EQ(ErrorOf([&] { Call<void>(orxBuiltinId::Close, number); }), 0);
+    for (int16_t number : {0, 300, 2}) EXPECT_EQ(ErrorOf([&] { Call<void>(BuiltinId::Close, number); }), 0);
 }
 
 TEST_F(FileTable, AReadOnlyFileIsThatForEveryone) {

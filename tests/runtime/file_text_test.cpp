@@ -3,7 +3,7 @@
 #include "core/values/serial_date.h"
 #include "file_caller.h"
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
 // Print #, Write #, Input # and Line Input #.
 class FileText : public FileCaller {
@@ -33,7 +33,7 @@ protected:
         Call<void>(FileInputInit, int16_t{1});
     }
     std::string ReadVariant() {
-        return Describe(Stored<ORX_VARIANT>(InputVariantValue), orxTextRules::Of(*instance));
+        return describe(Stored<ORX_VARIANT>(InputVariantValue), ValueTextRules::Of(*instance));
     }
 };
 
@@ -92,7 +92,7 @@ TEST_F(FileText, WrittenValuesDoNotDependOnTheSettings) {
               "\"a\",1,1.5,-2.5,,#NULL#\r\n");
     auto dateAt = [](int hour) {
         ORX_DATE date = 0;
-        orxBuildSerialDate({.year = 2001, .month = 2, .day = 3, .hour = hour}, date);
+        buildSerialDate({.year = 2001, .month = 2, .day = 3, .hour = hour}, date);
         return Value::Date(date);
     };
     EXPECT_EQ(Written([&] {

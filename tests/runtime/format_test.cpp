@@ -21,7 +21,7 @@ class Format : public testing::Test {
 protected:
     std::string TextOf(const Value& value, const Value& format) {
         try {
-            orxFormatter formatter(rules);
+            Formatter formatter(rules);
             formatter.Format(value, format);
             return std::string(formatter.Text());
         } catch (const orxError& error) {
@@ -35,17 +35,17 @@ protected:
             const ORX_VARIANT& format = cases[row].format;
             EXPECT_EQ(TextOf(cases[row].value, cases[row].format), cases[row].text)
                 << "row " << row << ", format "
-                << (format.type == ORX_VT_STRING ? orxTextOf(format.asString) : "none");
+                << (format.type == ORX_VT_STRING ? textOf(format.asString) : "none");
         }
     }
 
-    orxInternational settings;
-    orxTextRules rules{settings, false, orxMessageText};
+    International settings;
+    ValueTextRules rules{settings, false, messageText};
 };
 
-Value Day(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
+Value day(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
     ORX_DATE date = 0;
-    orxBuildSerialDate({year, month, day, hour, minute, second}, date);
+    buildSerialDate({year, month, day, hour, minute, second}, date);
     return Value::Date(date);
 }
 
@@ -144,34 +144,34 @@ TEST_F(Format, NumbersInUnusualSections) {
 
 TEST_F(Format, Dates) {
     const Case cases[] = {
-        {Day(1995, 1, 2, 13, 5, 9), "c", "1/2/95 1:05:09 PM"},
-        {Day(1995, 1, 2), "c", "1/2/95"},
+        {day(1995, 1, 2, 13, 5, 9), "c", "1/2/95 1:05:09 PM"},
+        {day(1995, 1, 2), "c", "1/2/95"},
         {0.5, "c", "12:00:00 PM"},
         {0, "c", "12:00:00 AM"},
-        {Day(2005, 3, 4), "ddddd", "3/4/2005"},
-        {Day(2005, 3, 4), "Short Date", "3/4/05"},
-        {Day(1995, 1, 2), "Long Date", "Monday, January 02, 1995"},
-        {Day(1995, 1, 2), "Medium Date", "02-Jan-95"},
-        {Day(1995, 1, 2), "dddd d mmmm yyyy", "Monday 2 January 1995"},
-        {Day(1995, 1, 2), "General Date", "1/2/95"},
-        {Day(1899, 12, 30, 13, 5, 9), "Medium Time", "01:05 PM"},
-        {Day(1899, 12, 30, 13, 5, 9), "Short Time", "13:05"},
-        {Day(1899, 12, 30, 13, 5, 9), "Long Time", "1:05:09 PM"},
-        {Day(1899, 12, 30, 13, 5), "h:mm AM/PM", "1:05 PM"},
-        {Day(1899, 12, 30, 13, 5), "h:mm am/pm", "1:05 pm"},
-        {Day(1899, 12, 30, 13, 5), "h:mm a/p", "1:05 p"},
-        {Day(1899, 12, 30, 13, 5), "h:mm AMPM", "1:05 PM"},
-        {Day(1899, 12, 30, 13, 5), "A/P h:mm", "P 1:05"},
-        {Day(1995, 1, 2), "q", "1"},
-        {Day(1995, 1, 2), "w", "2"},
-        {Day(1995, 1, 2), "y", "2"},
-        {Day(1995, 1, 2), "dd/mm", "02/01"},
-        {Day(1995, 1, 2), "hh:mm", "00:00"},
+        {day(2005, 3, 4), "ddddd", "3/4/2005"},
+        {day(2005, 3, 4), "Short Date", "3/4/05"},
+        {day(1995, 1, 2), "Long Date", "Monday, January 02, 1995"},
+        {day(1995, 1, 2), "Medium Date", "02-Jan-95"},
+        {day(1995, 1, 2), "dddd d mmmm yyyy", "Monday 2 January 1995"},
+        {day(1995, 1, 2), "General Date", "1/2/95"},
+        {day(1899, 12, 30, 13, 5, 9), "Medium Time", "01:05 PM"},
+        {day(1899, 12, 30, 13, 5, 9), "Short Time", "13:05"},
+        {day(1899, 12, 30, 13, 5, 9), "Long Time", "1:05:09 PM"},
+        {day(1899, 12, 30, 13, 5), "h:mm AM/PM", "1:05 PM"},
+        {day(1899, 12, 30, 13, 5), "h:mm am/pm", "1:05 pm"},
+        {day(1899, 12, 30, 13, 5), "h:mm a/p", "1:05 p"},
+        {day(1899, 12, 30, 13, 5), "h:mm AMPM", "1:05 PM"},
+        {day(1899, 12, 30, 13, 5), "A/P h:mm", "P 1:05"},
+        {day(1995, 1, 2), "q", "1"},
+        {day(1995, 1, 2), "w", "2"},
+        {day(1995, 1, 2), "y", "2"},
+        {day(1995, 1, 2), "dd/mm", "02/01"},
+        {day(1995, 1, 2), "hh:mm", "00:00"},
         {"1995-01-02", "dd mmm", "02 Jan"},
         {"xyz", "dd", "xyz"},
         {Value::Null(), "dd", ""},
         {{}, "dd", ""},
-        {Day(1995, 1, 2), "t", "error 5"},
+        {day(1995, 1, 2), "t", "error 5"},
         {Value::Currency(20000), "d/m/yyyy", "1/1/1900"},
         {"2", "d/m/yyyy", "1/1/1900"},
     };
@@ -198,8 +198,8 @@ TEST_F(Format, Texts) {
         {5, {}, "5"},
         {5, "", "5"},
         {{}, {}, ""},
-        {Day(1995, 1, 2), {}, "1/2/95"},
-        {Day(1995, 1, 2), "General Number", "1/2/95"},
+        {day(1995, 1, 2), {}, "1/2/95"},
+        {day(1995, 1, 2), "General Number", "1/2/95"},
         {std::numeric_limits<double>::infinity(), "0.00", "INF"},
         {"abc", "xx", "abc"},
         {"-12", "\"x\"x*x", "-xx*x"},
@@ -239,7 +239,7 @@ TEST_F(Format, RefusesTextThatNoStringHolds) {
 }
 
 TEST_F(BuiltinCaller, FormatIsForMacrosAndHosts) {
-    using Id = orxBuiltinId;
+    using Id = BuiltinId;
     EXPECT_EQ(TextOf(Id::Format, Value(1234.5), Value("Currency")), "$1,234.50");
     EXPECT_EQ(TextOf(Id::Format, Value(-5), Value::Missing()), "-5");
     EXPECT_EQ(Outcome(Id::FormatVariant, Value("abc"), Value(">")), "String ABC");
@@ -250,7 +250,7 @@ TEST_F(BuiltinCaller, FormatIsForMacrosAndHosts) {
         return OrxFormat(instance, &value, &by, &result);
     };
     EXPECT_EQ(format(Value(5), Value("0.0")), 0);
-    EXPECT_EQ(Describe(result, orxTextRules::Of(*instance)), "String 5.0");
+    EXPECT_EQ(describe(result, ValueTextRules::Of(*instance)), "String 5.0");
     EXPECT_EQ(format(Value(5), Value("0\"")), 5);
     EXPECT_EQ(result.type, ORX_VT_EMPTY);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 using Mathematics = BuiltinCaller;
 
 constexpr double infinity = std::numeric_limits<double>::infinity();
@@ -43,8 +43,8 @@ TEST_F(Mathematics, Functions) {
     for (const Case& row : cases) {
         double value = 0;
         int error = ErrorOf([&] { value = Call<double>(row.id, row.number); });
-        EXPECT_EQ(value, row.value) << orxBuiltinRow(row.id).name << " " << row.number;
-        EXPECT_EQ(error, row.error) << orxBuiltinRow(row.id).name << " " << row.number;
+        EXPECT_EQ(value, row.value) << builtinRow(row.id).name << " " << row.number;
+        EXPECT_EQ(error, row.error) << builtinRow(row.id).name << " " << row.number;
     }
     EXPECT_EQ(Call<int16_t>(Id::Sgn, -infinity), -1);
     EXPECT_EQ(Call<int16_t>(Id::Sgn, -0.0), 0);
@@ -71,9 +71,9 @@ TEST_F(Mathematics, FinanceArgumentsArriveInOrder) {
 
     const ORX_BOUNDS bounds{5, 6};
     const ORX_ARRAY_BLOCK shape{ORX_NO_MODULE, sizeof(double), 0, 1, ORX_DATATYPE_DOUBLE};
-    ORX_DESCR values = orxNewArray(*OrxGetInstanceHeap(instance), shape, {&bounds, 1}, true);
-    orxWrite<double>(orxArrayBlock(values)->Elements(), -100);
-    orxWrite<double>(orxArrayBlock(values)->Elements() + sizeof(double), 110);
+    ORX_DESCR values = newArray(*OrxGetInstanceHeap(instance), shape, {&bounds, 1}, true);
+    writeAt<double>(arrayBlock(values)->Elements(), -100);
+    writeAt<double>(arrayBlock(values)->Elements() + sizeof(double), 110);
     EXPECT_NEAR(Call<double>(Id::NPV, 0.1, values), 0, 1e-9);
     EXPECT_NEAR(Call<double>(Id::IRR, values, 0.5), 0.1, 1e-9);
 }

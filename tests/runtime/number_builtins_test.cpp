@@ -5,7 +5,7 @@
 
 namespace {
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 using NumberBuiltins = BuiltinCaller;
 
 constexpr long smallestLong = std::numeric_limits<int32_t>::min();
@@ -53,8 +53,7 @@ TEST_F(NumberBuiltins, OfVariants) {
     };
     for (const Case& row : cases) {
         const ORX_VARIANT& number = row.number;
-        EXPECT_EQ(Outcome(row.id, number), row.outcome)
-            << orxBuiltinRow(row.id).name << " type " << number.type;
+        EXPECT_EQ(Outcome(row.id, number), row.outcome) << builtinRow(row.id).name << " type " << number.type;
     }
 }
 

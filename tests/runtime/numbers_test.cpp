@@ -21,7 +21,7 @@ struct Outcome {
     int error = 0;
 };
 
-Outcome OutcomeOf(const std::function<double()>& function) {
+Outcome outcomeOf(const std::function<double()>& function) {
     try {
         return {function(), 0};
     } catch (const orxError& error) {
@@ -63,20 +63,20 @@ TEST(Numbers, ValReadsWhatTheTextBeginsWith) {
         {"11111111112222222222333333333344444444445", 1.111111111222222222233333333334444444444e39},
     };
     for (const Case& row : cases) {
-        Outcome outcome = OutcomeOf([&] { return orxVal(row.text); });
+        Outcome outcome = outcomeOf([&] { return valOf(row.text); });
         EXPECT_EQ(outcome.value, row.value) << row.text;
         EXPECT_EQ(outcome.error, row.error) << row.text;
     }
 }
 
 TEST(Numbers, HexAndOctShowThePattern) {
-    EXPECT_STREQ(orxHexText(0xffffffff).Text(), "FFFFFFFF");
-    EXPECT_STREQ(orxHexText(0).Text(), "0");
-    EXPECT_STREQ(orxOctText(0xffffffff).Text(), "37777777777");
+    EXPECT_STREQ(hexText(0xffffffff).Text(), "FFFFFFFF");
+    EXPECT_STREQ(hexText(0).Text(), "0");
+    EXPECT_STREQ(octText(0xffffffff).Text(), "37777777777");
 }
 
 TEST(Numbers, RandomNumbersFollowTheirSeed) {
-    orxRandom random;
+    Random random;
     for (double seed : {16807, 282475249, 1622650073, 984943658}) {
         EXPECT_EQ(random.Next(), static_cast<float>(seed) / 2147483648.0f);
     }
@@ -105,57 +105,57 @@ TEST(Numbers, Finance) {
     };
 #define CALL(call) #call, [&]() -> double { return call; }
     const Case cases[] = {
-        {CALL(orxPayment(month, 360, 100000, 0, false)), -877.57157},
-        {CALL(orxPayment(month, 360, 100000, 0, true)), -870.31891},
-        {CALL(orxPayment(0, 10, 100, 0, false)), -10},
-        {CALL(orxPayment(0.1, 0, 100, 0, false)), unknown, 5},
-        {CALL(orxPayment(1, 2000, 100, 0, true)), -50},
-        {CALL(orxPayment(-1, 10, 100, 50, false)), -50},
-        {CALL(orxPayment(-1, 10, 100, 0, true)), unknown, 6},
-        {CALL(orxPayment(-3, 0.5, 100, 0, false)), 0},
-        {CALL(orxInterestPayment(month, 1, 36, 8000, 0, false)), -66.66667},
-        {CALL(orxInterestPayment(month, 1, 36, 8000, 0, true)), 0},
-        {CALL(orxInterestPayment(month, 0, 36, 8000, 0, false)), unknown, 5},
-        {CALL(orxInterestPayment(month, 37, 36, 8000, 0, false)), unknown, 5},
-        {CALL(orxInterestPayment(-1, 1, 36, 8000, 100, false)), unknown, 11},
-        {CALL(orxPrincipalPayment(month, 1, 36, 8000, 0, false)), -191.47083},
-        {CALL(orxPrincipalPayment(month, 36, 36, 8000, 0, false)), -256.00413},
-        {CALL(orxPrincipalPayment(0, 1e15, 1e15, 1e15, 0, false)), -1},
-        {CALL(orxFutureValue(0, 10, -100, 0, false)), 1000},
-        {CALL(orxFutureValue(-1, 10, -100, 5, false)), 0},
-        {CALL(orxFutureValue(0.01, 12, -100, 0, true)), 1280.93280},
-        {CALL(orxFutureValue(1, 2000, -100, 0, false)), unknown, 5},
-        {CALL(orxPresentValue(0.01, 12, -100, 0, false)), 1125.50775},
-        {CALL(orxPresentValue(1, 2000, -100, 0, true)), 200},
-        {CALL(orxPresentValue(-1, 10, -100, 0, false)), unknown, 11},
-        {CALL(orxPresentValue(0, 1e200, -1e200, 0, false)), unknown, 6},
-        {CALL(orxNetPresentValue(0.1, flows)), 0},
-        {CALL(orxNetPresentValue(0.1, gains)), 173.55372},
-        {CALL(orxNetPresentValue(-1, gains)), unknown, 5},
-        {CALL(orxInternalRate(flows, 0.5)), 0.1},
-        {CALL(orxInternalRate(none, 0.1)), unknown, 5},
-        {CALL(orxInternalRate({}, 0.1)), unknown, 5},
-        {CALL(orxInterestRate(360, -877.57157, 100000, 0, false, 0)), 0.00833333},
-        {CALL(orxInterestRate(360, -870.31891, 100000, 0, true, 0.01)), 0.00833333},
-        {CALL(orxInterestRate(10, -100, 0, 0, false, 0.1)), unknown, 5},
-        {CALL(orxInterestRate(1, 0, 1e-9, 1, false, 0.1)), unknown, 5},  // too flat to search
-        {CALL(orxPeriodCount(0, -10, 100, 15, 0)), 12},                  // 11.5
-        {CALL(orxPeriodCount(0.01, -100, 1000, 0, 0)), 11},
-        {CALL(orxPeriodCount(0.01, -100, 1000, 0, -1)), unknown, 5},
-        {CALL(orxPeriodCount(0, -0.001, 1000, 0, 0)), unknown, 6},
-        {CALL(orxPeriodCount(0, 0, 1000, 0, 0)), unknown, 11},
-        {CALL(orxStraightLine(1000, 100, 5)), 180},
-        {CALL(orxStraightLine(1000, 100, 0)), unknown, 11},
-        {CALL(orxDecliningBalance(1000, 100, 5, 1, 0)), 400},
-        {CALL(orxDecliningBalance(1000, 100, 5, 5, 0)), 29.6},  // 129.6 down to 100
-        {CALL(orxDecliningBalance(1000, 100, 5, 0, 0)), 0},
-        {CALL(orxDecliningBalance(1000, 100, 5, 6, 0)), unknown, 5},
-        {CALL(orxSumOfYears(1000, 100, 5, 1)), 300},
-        {CALL(orxSumOfYears(1000, 100, 0, 0)), unknown, 5},
+        {CALL(periodicPayment(month, 360, 100000, 0, false)), -877.57157},
+        {CALL(periodicPayment(month, 360, 100000, 0, true)), -870.31891},
+        {CALL(periodicPayment(0, 10, 100, 0, false)), -10},
+        {CALL(periodicPayment(0.1, 0, 100, 0, false)), unknown, 5},
+        {CALL(periodicPayment(1, 2000, 100, 0, true)), -50},
+        {CALL(periodicPayment(-1, 10, 100, 50, false)), -50},
+        {CALL(periodicPayment(-1, 10, 100, 0, true)), unknown, 6},
+        {CALL(periodicPayment(-3, 0.5, 100, 0, false)), 0},
+        {CALL(interestPayment(month, 1, 36, 8000, 0, false)), -66.66667},
+        {CALL(interestPayment(month, 1, 36, 8000, 0, true)), 0},
+        {CALL(interestPayment(month, 0, 36, 8000, 0, false)), unknown, 5},
+        {CALL(interestPayment(month, 37, 36, 8000, 0, false)), unknown, 5},
+        {CALL(interestPayment(-1, 1, 36, 8000, 100, false)), unknown, 11},
+        {CALL(principalPayment(month, 1, 36, 8000, 0, false)), -191.47083},
+        {CALL(principalPayment(month, 36, 36, 8000, 0, false)), -256.00413},
+        {CALL(principalPayment(0, 1e15, 1e15, 1e15, 0, false)), -1},
+        {CALL(futureValue(0, 10, -100, 0, false)), 1000},
+        {CALL(futureValue(-1, 10, -100, 5, false)), 0},
+        {CALL(futureValue(0.01, 12, -100, 0, true)), 1280.93280},
+        {CALL(futureValue(1, 2000, -100, 0, false)), unknown, 5},
+        {CALL(presentValue(0.01, 12, -100, 0, false)), 1125.50775},
+        {CALL(presentValue(1, 2000, -100, 0, true)), 200},
+        {CALL(presentValue(-1, 10, -100, 0, false)), unknown, 11},
+        {CALL(presentValue(0, 1e200, -1e200, 0, false)), unknown, 6},
+        {CALL(netPresentValue(0.1, flows)), 0},
+        {CALL(netPresentValue(0.1, gains)), 173.55372},
+        {CALL(netPresentValue(-1, gains)), unknown, 5},
+        {CALL(internalRate(flows, 0.5)), 0.1},
+        {CALL(internalRate(none, 0.1)), unknown, 5},
+        {CALL(internalRate({}, 0.1)), unknown, 5},
+        {CALL(interestRate(360, -877.57157, 100000, 0, false, 0)), 0.00833333},
+        {CALL(interestRate(360, -870.31891, 100000, 0, true, 0.01)), 0.00833333},
+        {CALL(interestRate(10, -100, 0, 0, false, 0.1)), unknown, 5},
+        {CALL(interestRate(1, 0, 1e-9, 1, false, 0.1)), unknown, 5},  // too flat to search
+        {CALL(periodCount(0, -10, 100, 15, 0)), 12},                  // 11.5
+        {CALL(periodCount(0.01, -100, 1000, 0, 0)), 11},
+        {CALL(periodCount(0.01, -100, 1000, 0, -1)), unknown, 5},
+        {CALL(periodCount(0, -0.001, 1000, 0, 0)), unknown, 6},
+        {CALL(periodCount(0, 0, 1000, 0, 0)), unknown, 11},
+        {CALL(straightLine(1000, 100, 5)), 180},
+        {CALL(straightLine(1000, 100, 0)), unknown, 11},
+        {CALL(decliningBalance(1000, 100, 5, 1, 0)), 400},
+        {CALL(decliningBalance(1000, 100, 5, 5, 0)), 29.6},  // 129.6 down to 100
+        {CALL(decliningBalance(1000, 100, 5, 0, 0)), 0},
+        {CALL(decliningBalance(1000, 100, 5, 6, 0)), unknown, 5},
+        {CALL(sumOfYears(1000, 100, 5, 1)), 300},
+        {CALL(sumOfYears(1000, 100, 0, 0)), unknown, 5},
     };
 #undef CALL
     for (const Case& row : cases) {
-        Outcome outcome = OutcomeOf(row.function);
+        Outcome outcome = outcomeOf(row.function);
         EXPECT_NEAR(outcome.value, row.value, 1e-5) << row.call;
         EXPECT_EQ(outcome.error, row.error) << row.call;
     }
@@ -192,8 +192,8 @@ TEST(Numbers, InputFieldsBecomeTheNarrowestType) {
         {"a.b", "String a.b"},
     };
     FixedClock clock;
-    orxInternational settings;
-    orxTextRules rules{settings, false, {}};
+    International settings;
+    ValueTextRules rules{settings, false, {}};
     for (auto [field, value] : cases)
-        EXPECT_EQ(Describe(orxInputToVariant(field, rules), rules), value) << field;
+        EXPECT_EQ(describe(inputToVariant(field, rules), rules), value) << field;
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
 constexpr int16_t none = 0, comma = 1, semicolon = 2, endOfLine = 3;
 
@@ -22,9 +22,9 @@ ORX_ERROR takeLine(const ORX_DESCR* text, ORX_DESCR*) {
     return 0;
 }
 
-ORX_DATE dateOf(orxDateParts parts) {
+ORX_DATE dateOf(DateParts parts) {
     ORX_DATE date = 0;
-    EXPECT_TRUE(orxBuildSerialDate(parts, date));
+    EXPECT_TRUE(buildSerialDate(parts, date));
     return date;
 }
 

@@ -7,29 +7,29 @@ class RecordIo : public FileCaller {
 protected:
     template <typename T>
     void Put(T value) {
-        orxPutBytes(*thread, sizeof value, &value, 1);
+        putBytes(*thread, sizeof value, &value, 1);
     }
     template <typename T>
     T Get() {
         T value{};
-        orxGetBytes(*thread, sizeof value, &value, 1);
+        getBytes(*thread, sizeof value, &value, 1);
         return value;
     }
     void PutText(const char* text) {
-        ORX_DESCR string = NewStringDescr(*thread, text);
-        orxPutString(*thread, 0, string, 1);
+        ORX_DESCR string = newStringDescr(*thread, text);
+        putString(*thread, 0, string, 1);
         OrxFreeDescr(&string);
     }
     std::string GetText(const char* before) {
-        ORX_DESCR string = NewStringDescr(*thread, before);
-        orxGetString(*thread, 0, string, 1);
-        std::string text(orxTextOf(string));
+        ORX_DESCR string = newStringDescr(*thread, before);
+        getString(*thread, 0, string, 1);
+        std::string text(textOf(string));
         OrxFreeDescr(&string);
         return text;
     }
-    void EndPut() { orxPutTerm(*thread, 1); }
-    void EndGet() { orxGetTerm(*thread, 1); }
-    void GoTo(int32_t position) { Call<void>(orxBuiltinId::SetSeek, int16_t{1}, position); }
+    void EndPut() { putTerm(*thread, 1); }
+    void EndGet() { getTerm(*thread, 1); }
+    void GoTo(int32_t position) { Call<void>(BuiltinId::SetSeek, int16_t{1}, position); }
 };
 
 TEST_F(RecordIo, RandomFilesHoldWholeRecords) {
@@ -71,24 +71,24 @@ TEST_F(RecordIo, BinaryFilesHoldTheValuesAlone) {
 
 TEST_F(RecordIo, VariantsKeepTheirType) {
     Open("a", forBinary);
-    for (const ORX_VARIANT& value : {Value(5), Value(1.5), Value("abc")}) orxPutVariant(*thread, value, 1);
+    for (const ORX_VARIANT& value : {Value(5), Value(1.5), Value("abc")}) putVariant(*thread, value, 1);
     EXPECT_EQ(ContentOf("a").substr(0, 4), std::string("\2\0\5\0", 4));
     std::string before = ContentOf("a");
-    EXPECT_EQ(ErrorOf([&] { orxPutVariant(*thread, Value(), 1); }), 51);
+    EXPECT_EQ(ErrorOf([&] { putVariant(*thread, Value(), 1); }), 51);
     EXPECT_EQ(ContentOf("a"), before);
 
     GoTo(1);
     ORX_VARIANT variant{};
     for (const char* value : {"Integer 5", "Double 1.5", "String abc"}) {
-        orxGetVariant(*thread, variant, 1);
-        EXPECT_EQ(Describe(variant, orxTextRules::Of(*instance)), value);
+        getVariant(*thread, variant, 1);
+        EXPECT_EQ(describe(variant, ValueTextRules::Of(*instance)), value);
         variant = {};
     }
     Make("b", "\x08\0\xff\xff");
     Close();
     Open("b", forBinary);
     Make("b", std::string("\x08\0\xff\xff", 4));
-    EXPECT_EQ(ErrorOf([&] { orxGetVariant(*thread, variant, 1); }), 14);
+    EXPECT_EQ(ErrorOf([&] { getVariant(*thread, variant, 1); }), 14);
 }
 
 TEST_F(RecordIo, NeedsAFileThatIsOpenForIt) {

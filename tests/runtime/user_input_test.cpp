@@ -1,6 +1,6 @@
 #include "builtin_caller.h"
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
 static std::string prompt;
 static ORX_DESCR reply;
@@ -10,7 +10,7 @@ class UserInput : public BuiltinCaller {
 protected:
     UserInput() {
         OrxSetUserIOCallBack(instance, [](const ORX_DESCR* text, ORX_DESCR* answer) {
-            prompt = orxTextOf(*text);
+            prompt = textOf(*text);
             *answer = reply;
             return ORX_ERROR{0};
         });

@@ -15,7 +15,7 @@ public:
     Value(long number) : Value(ORX_VT_LONG) { variant.asLong = static_cast<int32_t>(number); }
     Value(float number) : Value(ORX_VT_SINGLE) { variant.asSingle = number; }
     Value(double number) : Value(ORX_VT_DOUBLE) { variant.asDouble = number; }
-    Value(const char* text) : Value(ORX_VT_STRING) { variant.asString = orxMakeString(text); }
+    Value(const char* text) : Value(ORX_VT_STRING) { variant.asString = makeString(text); }
     Value(const Value&) = delete;
     Value& operator=(const Value&) = delete;
     ~Value() {
@@ -24,7 +24,7 @@ public:
 
     static Value Null() { return Value(ORX_VT_NULL); }
     static Value Missing() {  // an optional argument that was left out
-        return Value(ORX_VT_ERROR, static_cast<int32_t>(orxParameterNotFound));
+        return Value(ORX_VT_ERROR, static_cast<int32_t>(parameterNotFound));
     }
     static Value Date(ORX_DATE date) { return Value(ORX_VT_DATE, date); }
     static Value Currency(ORX_CURRENCY tenThousandths) { return Value(tenThousandths, ORX_VT_CURRENCY); }
@@ -41,13 +41,13 @@ private:
 };
 
 // Type and value, such as "Long 7". The Variant is cleared.
-inline std::string Describe(ORX_VARIANT variant, const orxTextRules& rules) {
+inline std::string describe(ORX_VARIANT variant, const ValueTextRules& rules) {
     constexpr const char* names[] = {"Empty",  "Null",     "Integer", "Long",  "Single",
                                      "Double", "Currency", "Date",    "String"};
     std::string description = names[variant.type];
     if (variant.type <= ORX_VT_NULL) return description;
-    orxTextBuffer text;
-    orxAppendStr(text, variant, rules);
+    TextBuffer text;
+    appendStr(text, variant, rules);
     if (!text.Text().starts_with(' ')) description += ' ';
     description += text.Text();
     if (variant.type == ORX_VT_STRING) OrxFreeString(variant.asString);

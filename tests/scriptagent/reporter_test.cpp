@@ -77,10 +77,10 @@ TEST_F(Reporter, RunsTheExamples) {
 }
 
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
-    mavik::UniverseFile universe("Shop.universe");
-    mavik::ElementId revenue = universe.Universe().FindObject("Measures", "Revenue")->Id();
+    reporting::UniverseFile universe("Shop.universe");
+    reporting::ElementId revenue = universe.Universe().FindObject("Measures", "Revenue")->Id();
     universe.Universe().Objects().Modify(
-        revenue, [](mavik::ObjectValues& values) { values.format.numberFormat = "000,000.0"; });
+        revenue, [](reporting::ObjectValues& values) { values.format.numberFormat = "000,000.0"; });
     universe.Save("Shop.universe");
     folder.Write("a.spt",
                  "Sub Main\nActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
@@ -229,8 +229,8 @@ TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     fs::current_path(folder.Path(""));  // the server has one of its own
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
-    mavik::UniverseFile universe("Shop.universe");
-    universe.Universe().ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+    reporting::UniverseFile universe("Shop.universe");
+    universe.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
         definition.connectionName = "Sales";
         definition.connectionText = server.ConnectionText();
     });
@@ -240,7 +240,8 @@ TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
                  "p.SQL = \"SELECT x FROM a\"\np.Refresh\nPrint p.Columns(1)(1)\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 1);
     EXPECT_EQ(folder.Read("err.txt").find("reporter: No password is kept for the connection Sales. "), 0u);
-    dac::ConnectionList().Store("", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
+    reporting::ConnectionList().Store(
+        "", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("out.txt"), "7\n");
     unsetenv("XDG_CONFIG_HOME");
@@ -293,9 +294,9 @@ TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
 }
 
 TEST_F(Reporter, NamesUniversesAsTheyNameThemselves) {
-    mavik::UniverseFile universe("Shop.universe");
+    reporting::UniverseFile universe("Shop.universe");
     universe.Universe().ModifyDefinition(
-        [](mavik::UniverseDefinition& definition) { definition.name = "Shop v1.2"; });
+        [](reporting::UniverseDefinition& definition) { definition.name = "Shop v1.2"; });
     universe.Save("Shop.universe");
     folder.Write("a.spt",
                  "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(1)\n"

@@ -9,11 +9,11 @@
 
 TEST(SqlResultLayout, FitsTheResultIntoTheArray) {
     struct Case {
-        orxArrayPlace size;
+        ArrayPlace size;
         int resultColumns;
-        orxSqlResultLayout::Wishes wishes;
+        SqlResultLayout::Wishes wishes;
         int columns, rows;
-        orxArrayPlace lastValue;
+        ArrayPlace lastValue;
     };
     const Case cases[] = {
         {{4, 6}, 3, {}, 3, 6, {2, 5}},
@@ -24,17 +24,16 @@ TEST(SqlResultLayout, FitsTheResultIntoTheArray) {
         {{1, 1}, 3, {.columnNames = true, .rowNumbers = true}, 0, 0, {0, 0}},
     };
     for (const Case& test : cases) {
-        orxSqlResultLayout layout(test.size, false, test.resultColumns, test.wishes);
+        SqlResultLayout layout(test.size, false, test.resultColumns, test.wishes);
         EXPECT_EQ(layout.columns, test.columns);
         EXPECT_EQ(layout.rows, test.rows);
         EXPECT_EQ(layout.PlaceOfValue(test.columns - 1, test.rows - 1), test.lastValue);
 
-        orxSqlResultLayout swapped({test.size.second, test.size.first}, true, test.resultColumns,
-                                   test.wishes);
+        SqlResultLayout swapped({test.size.second, test.size.first}, true, test.resultColumns, test.wishes);
         EXPECT_EQ(swapped.columns, test.columns);
         EXPECT_EQ(swapped.rows, test.rows);
-        orxArrayPlace last = swapped.PlaceOfValue(test.columns - 1, test.rows - 1);
-        EXPECT_EQ(last, (orxArrayPlace{test.lastValue.second, test.lastValue.first}));
+        ArrayPlace last = swapped.PlaceOfValue(test.columns - 1, test.rows - 1);
+        EXPECT_EQ(last, (ArrayPlace{test.lastValue.second, test.lastValue.first}));
     }
 }
 
@@ -64,13 +63,13 @@ TEST(SqlDisplayWidth, HoldsEveryValueOfTheType) {
         {SQL_LONGVARBINARY, 20000, 32767},
     };
     for (auto& test : cases)
-        EXPECT_EQ(orxSqlDisplayWidth(test.type, test.precision), test.width)
+        EXPECT_EQ(sqlDisplayWidth(test.type, test.precision), test.width)
             << test.type << " " << test.precision;
 }
 
 TEST(DelimitedText, SeparatesFieldsByTabOrText) {
     auto textWith = [](std::optional<std::string_view> delimiter) {
-        orxDelimitedText text(delimiter);
+        DelimitedText text(delimiter);
         for (const char* field : {"a", "", "b"}) text.AddField(field);
         text.EndLine();
         text.AddField("c");

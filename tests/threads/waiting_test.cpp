@@ -48,9 +48,9 @@ public:
 private:
     using Message = platform::ConversationMessage;
 
-    bool accepts(const std::string&) override { return true; }
-    void received(platform::Conversation& client, const Message& message) override {
-        client.reply(message, message.item + '\0');
+    bool Accepts(const std::string&) override { return true; }
+    void Received(platform::Conversation& client, const Message& message) override {
+        client.Reply(message, message.item + '\0');
     }
 };
 
@@ -92,10 +92,10 @@ TEST_F(WaitingMacros, HaveChannelsOfTheirOwn) {
         End Sub)"),
               0);
     Echo echo;
-    ASSERT_FALSE(echo.start());
+    ASSERT_FALSE(echo.Start());
     std::atomic<bool> isOver = false;
     std::jthread server([&] {
-        while (!isOver) echo.handleWaiting(10);
+        while (!isOver) echo.HandleWaiting(10);
     });
     RunWorkers([&](orxThread* thread, int) { EXPECT_EQ(OrxRun(thread, "ask.orb", ""), 0); });
     isOver = true;

@@ -28,7 +28,7 @@ QWidget* makeControl(const ORX_CONTROL& description, const ORX_DIALOG& dialog) {
         case ORX_GROUP_BOX: return new FrameBox(text);
         case ORX_LIST_BOX: return new ListBox;
         case ORX_COMBO_BOX: return makeComboBox(text, description.flags);
-        case ORX_ICON: return new Symbol(description.value);
+        case ORX_ICON: return new MessageIcon(description.value);
         case ORX_PICTURE: return new PictureBox(fromEngineText(dialog.missingPicture));
         default: return new PushButton(text);
     }

@@ -56,17 +56,17 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
         mouseWasUsed = true;
         endEventTurn();
     };
-    opened().push_back(this);
+    AllOpened().push_back(this);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &MacroDialog::TakeKeysFrom);
 }
 
 MacroDialog::~MacroDialog() {
     disconnect(qApp, nullptr, this, nullptr);  // the focus moves once more while the window goes
-    std::erase(opened(), this);
+    std::erase(AllOpened(), this);
 }
 
-std::vector<MacroDialog*>& MacroDialog::opened() {
+std::vector<MacroDialog*>& MacroDialog::AllOpened() {
     static std::vector<MacroDialog*> dialogs;
     return dialogs;
 }
@@ -140,8 +140,8 @@ void MacroDialog::SetAside() {
     if (parentWidget()) giveKeysTo(*parentWidget()->window());
 }
 
-void MacroDialog::bringBackAll() {
-    for (MacroDialog* dialog : opened()) {
+void MacroDialog::BringBackAll() {
+    for (MacroDialog* dialog : AllOpened()) {
         if (!std::exchange(dialog->isAside, false)) continue;
         dialog->ShowAgain();
         giveKeysTo(*dialog);

@@ -24,7 +24,7 @@ public:
     explicit MacroDialog(const ORX_DIALOG& description);
     ~MacroDialog() override;
 
-    static const std::vector<MacroDialog*>& Opened() { return opened(); }  // the newest is the last
+    static const std::vector<MacroDialog*>& Opened() { return AllOpened(); }  // the newest is the last
 
     bool LacksPicture() const { return lacksPicture; }  // one without which it must not open
     void Appear();
@@ -33,7 +33,7 @@ public:
     // Hidden while a debugger stops the macro, until that handles events again. The macro hears nothing of
     // it.
     void SetAside();
-    static void bringBackAll();
+    static void BringBackAll();
 
     void BlockOwner(bool block);
     void HoldInput(bool hold);
@@ -82,7 +82,7 @@ private:
     bool PressByLetter(const QString& letter);
     void AddReport(uint16_t kind, const Part& part, std::optional<std::string> text = std::nullopt);
 
-    static std::vector<MacroDialog*>& opened();
+    static std::vector<MacroDialog*>& AllOpened();
 
     void changeEvent(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

@@ -13,7 +13,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static void readColumnsOf(std::vector<TableToInsert>& tables, const DatabaseContents& contents,
                           Connection& connection) {

@@ -5,7 +5,7 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static constexpr int tableRole = Qt::UserRole;  // the place of a table in the contents; only tables have it
 

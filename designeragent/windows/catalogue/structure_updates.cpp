@@ -11,7 +11,7 @@
 #include "reporting/universe/links.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 StructureUpdates::StructureUpdates(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     using enum DesignerCommand;

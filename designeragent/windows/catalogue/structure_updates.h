@@ -15,10 +15,10 @@ public:
 
 private:
     void Refresh();
-    std::vector<mavik::ElementId> TablesToCompare() const;  // the selected ones, or all
+    std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
     bool OfferUpdate(const StructureDifferences& differences);
-    void OfferToDelete(const std::vector<mavik::ElementId>& brokenJoins);
-    void ShowMissing(const std::vector<mavik::ElementId>& tables);
+    void OfferToDelete(const std::vector<reporting::ElementId>& brokenJoins);
+    void ShowMissing(const std::vector<reporting::ElementId>& tables);
 
     void DetectCardinalities();
     void LinkUniverse();

@@ -12,7 +12,7 @@
 #include "designeragent/windows/structure/table_drop.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Table Browser"),

@@ -5,10 +5,11 @@
 
 const QString TableData::type = "application/x-plinth-tables";
 
-TableData::TableData(DatabaseContents ofDatabase, std::vector<mavik::CatalogueTable> chosen)
+TableData::TableData(DatabaseContents ofDatabase, std::vector<reporting::CatalogueTable> chosen)
     : contents(std::move(ofDatabase)), tables(std::move(chosen)) {
     QStringList names;
-    for (const mavik::CatalogueTable& table : tables) names << QString::fromStdString(contents.NameOf(table));
+    for (const reporting::CatalogueTable& table : tables)
+        names << QString::fromStdString(contents.NameOf(table));
     setText(names.join(", "));
     setData(type, {});
 }

@@ -10,11 +10,11 @@ class TableData : public QMimeData {
     Q_OBJECT
 
 public:
-    TableData(DatabaseContents ofDatabase, std::vector<mavik::CatalogueTable> chosen);
+    TableData(DatabaseContents ofDatabase, std::vector<reporting::CatalogueTable> chosen);
 
     static const QString type;
     static const TableData* In(const QMimeData* data);  // null: there are none
 
     const DatabaseContents contents;
-    const std::vector<mavik::CatalogueTable> tables;
+    const std::vector<reporting::CatalogueTable> tables;
 };

@@ -11,8 +11,8 @@
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/universe_windows.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Int Report"),
@@ -109,9 +109,9 @@ void IntegrityReportDialog::ShowButtons() {
 void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) {
     const IntegrityResultItem* item = model.ItemAt(index);
     if (!item || (item->element.id == 0 && item->loop.empty())) return;
-    mavik::Selection elements;
+    reporting::Selection elements;
     if (item->element.id != 0) elements.insert(item->element);
-    for (mavik::ElementId join : item->loop) elements.insert({ElementKind::join, join});
+    for (reporting::ElementId join : item->loop) elements.insert({ElementKind::join, join});
     std::erase_if(elements, [&](auto element) { return !universe.Document().Universe().Exists(element); });
     controls->state->setText(elements.empty() ? "This element no longer exists." : summary);
     if (elements.empty()) return;
@@ -128,7 +128,7 @@ void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) 
     });
 }
 
-void IntegrityReportDialog::ShowInStructure(mavik::Selection elements) {
+void IntegrityReportDialog::ShowInStructure(reporting::Selection elements) {
     universe.commands.Execute(DesignerCommand::showStructure);
     universe.Document().Select(std::move(elements));
     universe.Structure()->Canvas().ShowSelection();

@@ -35,8 +35,8 @@ private:
     void Finish();
     void ShowButtons();
     void ShowElement(const QModelIndex& index, bool opensIt);
-    void ShowInStructure(mavik::Selection elements);
-    void ShowInClasses(mavik::ElementReference element);
+    void ShowInStructure(reporting::Selection elements);
+    void ShowInClasses(reporting::ElementReference element);
     void Print();
 
     UniverseWindows& universe;

@@ -91,11 +91,11 @@ QVariant IntegrityResultsModel::data(const QModelIndex& index, int role) const {
 }
 
 QVariant IntegrityResultsModel::IconOf(const IntegrityResultItem& item) const {
-    using mavik::ElementKind;
+    using reporting::ElementKind;
     ElementKind kind = item.element.kind;
     if (kind == ElementKind::join || !item.loop.empty()) return joinIcon();
     if (kind == ElementKind::table) return tableIcon(false);
     if (kind == ElementKind::condition) return conditionIcon();
-    const mavik::Object* object = universe.Objects().Find(item.element.id);
+    const reporting::Object* object = universe.Objects().Find(item.element.id);
     return object ? objectIcon((*object)->qualification) : QVariant();
 }

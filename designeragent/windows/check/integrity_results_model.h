@@ -11,7 +11,7 @@ class IntegrityResultsModel : public QAbstractItemModel {
     Q_OBJECT
 
 public:
-    explicit IntegrityResultsModel(const mavik::Universe& checkedUniverse) : universe(checkedUniverse) {}
+    explicit IntegrityResultsModel(const reporting::Universe& checkedUniverse) : universe(checkedUniverse) {}
 
     void Clear();
     void Add(const IntegrityReport& report);    // what it has more than before
@@ -37,7 +37,7 @@ private:
     void AddNode(const IntegrityResultItem& item, std::size_t parent);
     QVariant IconOf(const IntegrityResultItem& item) const;
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     std::vector<Node> nodes{{{}, 0, 0}};
     QString task;
 };

@@ -45,8 +45,8 @@ static void follow(std::vector<IntegrityResultItem>& groups, const std::vector<I
     }
 }
 
-void IntegrityRun::Work(const mavik::UniverseSnapshot& snapshot, const CheckOptions& options) {
-    mavik::Universe copy;
+void IntegrityRun::Work(const reporting::UniverseSnapshot& snapshot, const CheckOptions& options) {
+    reporting::Universe copy;
     copy.Restore(snapshot);
     auto goesOn = [this](const std::string& next, const IntegrityReport& untilNow) {
         std::lock_guard guard(lock);

@@ -29,10 +29,10 @@ Q_SIGNALS:
     void finished();
 
 private:
-    void Work(const mavik::UniverseSnapshot& snapshot, const CheckOptions& options);
+    void Work(const reporting::UniverseSnapshot& snapshot, const CheckOptions& options);
     void Tell();
 
-    std::unique_ptr<mavik::Connection> connection;
+    std::unique_ptr<reporting::Connection> connection;
     std::atomic<bool> isStopped = false, isOver = false;
     std::mutex lock;  // of what the thread leaves here to be told
     std::string task;

@@ -11,7 +11,7 @@
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/strategies/candidate_data.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ClassTreeModel::ClassTreeModel(ClassTree& shownTree, const Universe& shownUniverse,
                                DesignerFrame& programFrame)

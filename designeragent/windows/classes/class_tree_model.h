@@ -14,9 +14,10 @@ class ClassTreeModel : public ItemTreeModel {
     Q_OBJECT
 
 public:
-    ClassTreeModel(ClassTree& shownTree, const mavik::Universe& shownUniverse, DesignerFrame& programFrame);
+    ClassTreeModel(ClassTree& shownTree, const reporting::Universe& shownUniverse,
+                   DesignerFrame& programFrame);
 
-    QItemSelection RangesOf(const mavik::Selection& items) const;
+    QItemSelection RangesOf(const reporting::Selection& items) const;
 
     bool setData(const QModelIndex& index, const QVariant& value, int role) override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
@@ -30,8 +31,8 @@ public:
                       const QModelIndex& parent) override;
 
 Q_SIGNALS:
-    void candidatesDropped(const CandidateData& dropped, mavik::ElementReference item);
-    void tablesDropped(const TableData& dropped, mavik::TreePlace place);
+    void candidatesDropped(const CandidateData& dropped, reporting::ElementReference item);
+    void tablesDropped(const TableData& dropped, reporting::TreePlace place);
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

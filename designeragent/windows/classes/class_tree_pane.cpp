@@ -27,7 +27,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/application/application.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
@@ -218,8 +218,8 @@ void ClassTreePane::FormatObjects() {
     if (!sheets.IsSettled()) return;
     FormatSelectionExchange exchange(document, SelectedObjects());
     Application* application = Application::Current();
-    wexlan::ZuFormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
-                                  application ? application->formatValue : ValueFormatter());
+    FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
+                        application ? application->formatValue : ValueFormatter());
     DialogHabits habits(dialog, "Dsgn Format");
     dialog.exec();
 }

@@ -32,7 +32,7 @@ private:
     void AddEditCommands();
     void AddItemCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
-    std::vector<mavik::ElementId> SelectedObjects() const;
+    std::vector<reporting::ElementId> SelectedObjects() const;
     void FormatObjects();
     void SelectAll();
     void SelectItemsOfTables();
@@ -44,7 +44,7 @@ private:
     void ShowSelection();
     void ShowName();  // of the current item, in the status bar
     void TakeSelection();
-    void Select(const mavik::Selection& selected, mavik::ElementReference current);
+    void Select(const reporting::Selection& selected, reporting::ElementReference current);
 
     UniverseDocument& document;
     ClassTree tree;

@@ -6,7 +6,7 @@
 
 #include "designeragent/windows/element_icons.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static quintptr keyOf(ElementReference item) {
     return quintptr(item.kind) << 32 | item.id;

@@ -10,11 +10,12 @@ class ItemTreeModel : public QAbstractItemModel {
     Q_OBJECT
 
 public:
-    ItemTreeModel(const TreeItems& shownItems, const mavik::Universe& shownUniverse)
+    ItemTreeModel(const TreeItems& shownItems, const reporting::Universe& shownUniverse)
         : items(shownItems), universe(shownUniverse) {}
 
-    QModelIndex IndexOf(mavik::ElementReference item) const;
-    mavik::ElementReference ItemAt(const QModelIndex& index) const;  // an invalid one is the universe itself
+    QModelIndex IndexOf(reporting::ElementReference item) const;
+    reporting::ElementReference ItemAt(
+        const QModelIndex& index) const;  // an invalid one is the universe itself
 
     void Refresh();  // after a change of the universe or of the mode
     void Reset();    // the same, and views forget which classes were open
@@ -27,5 +28,5 @@ public:
 
 protected:
     const TreeItems& items;
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
 };

@@ -8,7 +8,7 @@
 
 #include "designeragent/windows/connections/connection_question.h"
 
-namespace dac {
+namespace reporting {
 
 QString shownName(const NamedConnection& connection) {
     QString name = QString::fromStdString(connection.name);
@@ -56,10 +56,10 @@ const NamedConnection* ConnectionChoice::Selected() const {
     return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
 }
 
-void ConnectionChoice::LimitChanges(mavik::RightLevel level) {
+void ConnectionChoice::LimitChanges(RightLevel level) {
     changes = level;
-    for (QPushButton* button : {create, edit}) button->setVisible(level != mavik::RightLevel::hidden);
-    create->setEnabled(level == mavik::RightLevel::usable);
+    for (QPushButton* button : {create, edit}) button->setVisible(level != RightLevel::hidden);
+    create->setEnabled(level == RightLevel::usable);
     SelectionChanged();
 }
 
@@ -74,8 +74,7 @@ void ConnectionChoice::Show(const NamedConnection* selected) {
 }
 
 void ConnectionChoice::SelectionChanged() {
-    edit->setEnabled(changes == mavik::RightLevel::usable && Selected() &&
-                     Selected()->kind == ConnectionKind::own);
+    edit->setEnabled(changes == RightLevel::usable && Selected() && Selected()->kind == ConnectionKind::own);
     test->setEnabled(Selected());
     outcome->setText(adviceAbout(manager.connections));
 }
@@ -86,4 +85,4 @@ void ConnectionChoice::Take(const std::optional<std::string>& made) {
     if (Selected()) Q_EMIT chosen(*Selected());
 }
 
-}  // namespace dac
+}  // namespace reporting

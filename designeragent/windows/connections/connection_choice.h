@@ -9,7 +9,7 @@ class QLabel;
 class QListWidget;
 class QPushButton;
 
-namespace dac {
+namespace reporting {
 
 QString shownName(const NamedConnection& connection);    // tells where those come from that aren't the user's
 QString adviceAbout(const ConnectionList& connections);  // how to begin; empty: there is something to choose
@@ -22,11 +22,11 @@ public:
     // One of the manager's connections is selected at first; null: none.
     ConnectionChoice(ConnectionManager& ofConnections, const NamedConnection* selected);
 
-    const NamedConnection* Selected() const;     // null: none
-    void LimitChanges(mavik::RightLevel level);  // to what the user may do with the list
+    const NamedConnection* Selected() const;  // null: none
+    void LimitChanges(RightLevel level);      // to what the user may do with the list
 
 Q_SIGNALS:
-    void chosen(const dac::NamedConnection& connection);  // by the user, or changed by him
+    void chosen(const NamedConnection& connection);  // by the user, or changed by him
 
 private:
     void Show(const NamedConnection* selected);
@@ -34,7 +34,7 @@ private:
     void Take(const std::optional<std::string>& made);
 
     ConnectionManager& manager;
-    mavik::RightLevel changes = mavik::RightLevel::usable;
+    RightLevel changes = RightLevel::usable;
     QListWidget* list;
     QPushButton* create;
     QPushButton* edit;
@@ -42,4 +42,4 @@ private:
     QLabel* outcome;
 };
 
-}  // namespace dac
+}  // namespace reporting

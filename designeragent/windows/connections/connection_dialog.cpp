@@ -10,7 +10,7 @@
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
 
-namespace dac {
+namespace reporting {
 
 ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnections,
                                    const QString& connectionName)
@@ -18,11 +18,11 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
       controls(std::make_unique<Ui::ConnectionDialog>()),
       connections(ofConnections),
       formerName(connectionName.toStdString()),
-      drivers(mavik::installedDrivers()) {
+      drivers(installedDrivers()) {
     controls->setupUi(this);
     setWindowTitle(formerName.empty() ? "New Connection" : "Connection " + connectionName);
     for (const std::string& driver : drivers) Offer(driver);
-    for (const std::string& source : mavik::dataSources()) Offer("", source);
+    for (const std::string& source : dataSources()) Offer("", source);
 
     const NamedConnection* present = formerName.empty() ? nullptr : connections.Find(formerName);
     if (present) {
@@ -115,4 +115,4 @@ void ConnectionDialog::accept() {
     }
 }
 
-}  // namespace dac
+}  // namespace reporting

@@ -10,7 +10,7 @@ namespace Ui {
 class ConnectionDialog;
 }
 
-namespace dac {
+namespace reporting {
 
 // Makes a connection, or changes one of the user's.
 class ConnectionDialog : public QDialog {
@@ -38,4 +38,4 @@ private:
     std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each
 };
 
-}  // namespace dac
+}  // namespace reporting

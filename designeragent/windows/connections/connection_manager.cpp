@@ -3,7 +3,7 @@
 #include "designeragent/windows/connections/connection_dialog.h"
 #include "designeragent/windows/connections/connection_manager_dialog.h"
 
-namespace dac {
+namespace reporting {
 
 void ConnectionManager::Run(QWidget* parent) {
     ConnectionManagerDialog(parent, *this).exec();
@@ -19,4 +19,4 @@ std::optional<std::string> ConnectionManager::Edit(QWidget* parent, const std::s
     return dialog.Name().toStdString();
 }
 
-}  // namespace dac
+}  // namespace reporting

@@ -7,10 +7,10 @@
 #include "reporting/application/module_object.h"
 #include "reporting/connections/connection_list.h"
 
-namespace dac {
+namespace reporting {
 
 // What the module "DAC" gives to those who choose or change connections.
-class ConnectionManager : public mavik::ModuleObject {
+class ConnectionManager : public ModuleObject {
 public:
     // Gets each dialog with its name, so that a program can add what its own dialogs have, such as help.
     static inline std::function<void(QDialog& dialog, const char* name)> onNewDialog;
@@ -23,4 +23,4 @@ public:
     std::optional<std::string> Edit(QWidget* parent, const std::string& name);
 };
 
-}  // namespace dac
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
 
-namespace dac {
+namespace reporting {
 
 ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections)
     : QDialog(parent), controls(std::make_unique<Ui::ConnectionManagerDialog>()), manager(ofConnections) {
@@ -76,4 +76,4 @@ void ConnectionManagerDialog::Test() {
     controls->outcome->setText(QString::fromStdString(testWithAccount(*Selected())));
 }
 
-}  // namespace dac
+}  // namespace reporting

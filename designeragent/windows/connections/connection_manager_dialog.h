@@ -9,7 +9,7 @@ namespace Ui {
 class ConnectionManagerDialog;
 }
 
-namespace dac {
+namespace reporting {
 
 // All connections that the user can choose from. Those of the machine and of universes can be tested, not
 // changed.
@@ -32,4 +32,4 @@ private:
     ConnectionManager& manager;
 };
 
-}  // namespace dac
+}  // namespace reporting

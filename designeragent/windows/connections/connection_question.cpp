@@ -6,12 +6,11 @@
 #include "reporting/connections/text_author.h"
 #include "windows/background_work.h"
 
-namespace dac {
+namespace reporting {
 
 std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
     bool isForeign = tried.kind == ConnectionKind::universe;
-    mavik::Connection connection(tried.text, "",
-                                 isForeign ? authorOf(tried.text, "") : mavik::TextAuthor::user);
+    Connection connection(tried.text, "", isForeign ? authorOf(tried.text, "") : TextAuthor::user);
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
     // A login that isn't answered ends before, with the driver's own words.
     constexpr int longestTest = 11'000;  // milliseconds
@@ -24,16 +23,16 @@ std::string testInWindow(const NamedConnection& tried, const std::function<void(
             "Connecting to " + QString::fromStdString(tried.name) + "...",
             [&] { answer = testConnection(connection); }, [&] { connection.Cancel(); });
         return hasEnded ? answer : "The test was stopped.";
-    } catch (const mavik::DatabaseError& failure) {
+    } catch (const DatabaseError& failure) {
         if (onRefused && !connection.IsOpen()) onRefused();
         return failure.what();
     }
 }
 
 std::string testWithAccount(NamedConnection tried) {
-    mavik::Application* application = mavik::Application::Current();
+    Application* application = Application::Current();
     if (!application || !application->accountOf) return testInWindow(tried);
-    mavik::UniverseDefinition universe;
+    UniverseDefinition universe;
     universe.connectionName = tried.name;
     universe.connectionText = tried.text;
     try {
@@ -44,4 +43,4 @@ std::string testWithAccount(NamedConnection tried) {
     return testInWindow(tried, [&] { application->onAccountRefused(universe); });
 }
 
-}  // namespace dac
+}  // namespace reporting

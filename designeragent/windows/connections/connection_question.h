@@ -5,7 +5,7 @@
 
 #include "reporting/connections/named_connection.h"
 
-namespace dac {
+namespace reporting {
 
 // Tries a connection, and tells what answers there or why nothing does. The user can stop it.
 std::string testInWindow(const NamedConnection& connection, const std::function<void()>& onRefused = {});
@@ -13,4 +13,4 @@ std::string testInWindow(const NamedConnection& connection, const std::function<
 // The same with the password that the user keeps for it, gave before or is asked for.
 std::string testWithAccount(NamedConnection connection);
 
-}  // namespace dac
+}  // namespace reporting

@@ -3,9 +3,7 @@
 #include <QColorDialog>
 #include <QPainter>
 
-using mavik::Colour;
-
-namespace wexlan {
+using reporting::Colour;
 
 namespace {
 
@@ -20,7 +18,7 @@ constexpr struct {
     {"violet", {112, 48, 160}},
 };
 
-QIcon IconOf(const Colour& colour) {
+QIcon iconOf(const Colour& colour) {
     QPixmap picture(14, 14);
     picture.fill(shownColour(colour, Qt::transparent));
     QPainter painter(&picture);
@@ -30,11 +28,11 @@ QIcon IconOf(const Colour& colour) {
 }
 
 // Its place in the list, into which it comes in front of the last item.
-int PlaceOf(QComboBox& choice, const Colour& colour) {
+int placeOf(QComboBox& choice, const Colour& colour) {
     QColor sought = shownColour(colour, {});
     int place = 0;
     while (place < choice.count() - 1 && choice.itemData(place).value<QColor>() != sought) place++;
-    if (place == choice.count() - 1) choice.insertItem(place, IconOf(colour), sought.name(), sought);
+    if (place == choice.count() - 1) choice.insertItem(place, iconOf(colour), sought.name(), sought);
     return place;
 }
 
@@ -64,15 +62,15 @@ QComboBox* colourChoice(const std::optional<Colour>& present,
                         const std::function<void(const Colour&)>& choose) {
     auto* choice = new QComboBox;
     for (const auto& [name, colour] : usualColours)
-        choice->addItem(IconOf(colour), name, shownColour(colour, {}));
+        choice->addItem(iconOf(colour), name, shownColour(colour, {}));
     choice->addItem("other...");
-    int place = present ? PlaceOf(*choice, *present) : -1;
+    int place = present ? placeOf(*choice, *present) : -1;
     choice->setCurrentIndex(place);
     auto take = [=, chosen = place](int wished) mutable {
         if (wished == choice->count() - 1) {
             QColor other = QColorDialog::getColor(choice->itemData(chosen).value<QColor>(), choice);
             if (other.isValid())
-                chosen = PlaceOf(*choice, {std::uint8_t(other.red()), std::uint8_t(other.green()),
+                chosen = placeOf(*choice, {std::uint8_t(other.red()), std::uint8_t(other.green()),
                                            std::uint8_t(other.blue())});
             choice->setCurrentIndex(chosen);
             if (!other.isValid()) return;
@@ -85,5 +83,3 @@ QComboBox* colourChoice(const std::optional<Colour>& present,
     QObject::connect(choice, &QComboBox::activated, choice, take);
     return choice;
 }
-
-}  // namespace wexlan

@@ -14,21 +14,19 @@
 #include "designeragent/windows/format/format_preview.h"
 #include "reporting/universe/format_names.h"
 
-using namespace mavik;
-
-namespace wexlan {
+using namespace reporting;
 
 namespace {
 
 template <class Code>
-std::optional<int> CodeOf(const std::optional<Code>& value) {
+std::optional<int> codeOf(const std::optional<Code>& value) {
     return value ? std::optional(int(*value)) : std::nullopt;
 }
 
 }  // namespace
 
-ZuFormatDialog::ZuFormatDialog(QWidget* parent, const QString& title, ZuFormatDialogExchange& formatExchange,
-                               ValueFormatter valueFormatter)
+FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogExchange& formatExchange,
+                           ValueFormatter valueFormatter)
     : QDialog(parent),
       exchange(formatExchange),
       formatValue(std::move(valueFormatter)),
@@ -46,17 +44,17 @@ ZuFormatDialog::ZuFormatDialog(QWidget* parent, const QString& title, ZuFormatDi
     layout->addWidget(pages);
     layout->addWidget(preview);
     layout->addWidget(ends);
-    connect(ends, &QDialogButtonBox::accepted, this, &ZuFormatDialog::accept);
-    connect(ends, &QDialogButtonBox::rejected, this, &ZuFormatDialog::reject);
+    connect(ends, &QDialogButtonBox::accepted, this, &FormatDialog::accept);
+    connect(ends, &QDialogButtonBox::rejected, this, &FormatDialog::reject);
     ShowPreview();
 }
 
-void ZuFormatDialog::accept() {
+void FormatDialog::accept() {
     exchange.Change(changes);
     QDialog::accept();
 }
 
-QWidget* ZuFormatDialog::NumberPage() {
+QWidget* FormatDialog::NumberPage() {
     auto* format = new QLineEdit(QString::fromStdString(common.numberFormat.value_or("")));
     format->setObjectName("numberFormat");
     auto* known = new QListWidget;
@@ -80,23 +78,23 @@ QWidget* ZuFormatDialog::NumberPage() {
     return page;
 }
 
-void ZuFormatDialog::AddSwitch(QFormLayout& rows, const char* text,
-                               std::optional<bool> ObjectFormat::*attribute) {
+void FormatDialog::AddSwitch(QFormLayout& rows, const char* text,
+                             std::optional<bool> ObjectFormat::*attribute) {
     rows.addRow("", switchOf(text, common.*attribute, Setter(attribute)));
 }
 
-QWidget* ZuFormatDialog::AlignmentPage() {
+QWidget* FormatDialog::AlignmentPage() {
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);
-    rows->addRow("&Horizontal:", choiceOf(horizontalAlignmentNames, 1, CodeOf(common.horizontal),
+    rows->addRow("&Horizontal:", choiceOf(horizontalAlignmentNames, 1, codeOf(common.horizontal),
                                           Setter(&ObjectFormat::horizontal)));
-    rows->addRow("&Vertical:", choiceOf(verticalAlignmentNames, 1, CodeOf(common.vertical),
+    rows->addRow("&Vertical:", choiceOf(verticalAlignmentNames, 1, codeOf(common.vertical),
                                         Setter(&ObjectFormat::vertical)));
     AddSwitch(*rows, "&Wrap long texts", &ObjectFormat::wrapsWords);
     return page;
 }
 
-QWidget* ZuFormatDialog::FontPage() {
+QWidget* FormatDialog::FontPage() {
     auto* name = new QFontComboBox;
     name->setEditText(QString::fromStdString(common.fontName.value_or("")));
     connect(name, &QComboBox::editTextChanged, this,
@@ -124,13 +122,13 @@ QWidget* ZuFormatDialog::FontPage() {
     return page;
 }
 
-QWidget* ZuFormatDialog::BordersPage() {
+QWidget* FormatDialog::BordersPage() {
     constexpr const char* labels[] = {"&Top:", "&Left:", "Botto&m:", "&Right:"};  // as borderSides
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);
     for (std::size_t i = 0; i < std::size(borderSides); i++) {
         const auto& [name, style, colour] = borderSides[i];
-        QComboBox* lines = choiceOf(borderStyleNames, 0, CodeOf(common.*style), Setter(style));
+        QComboBox* lines = choiceOf(borderStyleNames, 0, codeOf(common.*style), Setter(style));
         QComboBox* colours = colourChoice(common.*colour, Setter(colour));
         colours->setAccessibleName(QString("Colour of the %1 border").arg(name));
         auto* row = new QHBoxLayout;
@@ -143,18 +141,18 @@ QWidget* ZuFormatDialog::BordersPage() {
     return page;
 }
 
-QWidget* ZuFormatDialog::ShadingPage() {
+QWidget* FormatDialog::ShadingPage() {
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);
     rows->addRow("Back&ground:", colourChoice(common.background, Setter(&ObjectFormat::background)));
     rows->addRow("&Pattern:",
-                 choiceOf(shadingNames, 0, CodeOf(common.shading), Setter(&ObjectFormat::shading)));
+                 choiceOf(shadingNames, 0, codeOf(common.shading), Setter(&ObjectFormat::shading)));
     rows->addRow("&Colour of the pattern:",
                  colourChoice(common.shadingColour, Setter(&ObjectFormat::shadingColour)));
     return page;
 }
 
-void ZuFormatDialog::ShowPreview() {
+void FormatDialog::ShowPreview() {
     ObjectFormat both = common;
     both.Take(changes);
     Value sample = exchange.Sample();
@@ -163,5 +161,3 @@ void ZuFormatDialog::ShowPreview() {
     std::string text = format.empty() || !formatValue ? toText(sample) : formatValue(sample, format);
     preview->Show(both, QString::fromStdString(text), isNumber);
 }
-
-}  // namespace wexlan

@@ -7,17 +7,15 @@
 
 class QFormLayout;
 
-namespace wexlan {
-
 class FormatPreview;
 
 // Shows the format that several things have in common, and changes at OK what the user has set.
-class ZuFormatDialog : public QDialog {
+class FormatDialog : public QDialog {
     Q_OBJECT
 
 public:
-    ZuFormatDialog(QWidget* parent, const QString& title, ZuFormatDialogExchange& formatExchange,
-                   mavik::ValueFormatter valueFormatter);
+    FormatDialog(QWidget* parent, const QString& title, FormatDialogExchange& formatExchange,
+                 reporting::ValueFormatter valueFormatter);
 
     void accept() override;
 
@@ -30,20 +28,19 @@ private:
 
     // What a control tells when the user has chosen something.
     template <class Value>
-    auto Setter(std::optional<Value> mavik::ObjectFormat::*attribute) {
+    auto Setter(std::optional<Value> reporting::ObjectFormat::*attribute) {
         return [this, attribute](auto chosen) {
             changes.*attribute = Value(chosen);
             ShowPreview();
         };
     }
-    void AddSwitch(QFormLayout& rows, const char* text, std::optional<bool> mavik::ObjectFormat::*attribute);
+    void AddSwitch(QFormLayout& rows, const char* text,
+                   std::optional<bool> reporting::ObjectFormat::*attribute);
     void ShowPreview();
 
-    ZuFormatDialogExchange& exchange;
-    const mavik::ValueFormatter formatValue;
-    const mavik::ObjectFormat common;
-    mavik::ObjectFormat changes;
+    FormatDialogExchange& exchange;
+    const reporting::ValueFormatter formatValue;
+    const reporting::ObjectFormat common;
+    reporting::ObjectFormat changes;
     FormatPreview* preview;
 };
-
-}  // namespace wexlan

@@ -6,9 +6,7 @@
 #include "designeragent/windows/format/format_controls.h"
 #include "reporting/universe/format_names.h"
 
-using namespace mavik;
-
-namespace wexlan {
+using namespace reporting;
 
 namespace {
 
@@ -26,7 +24,7 @@ constexpr std::array borderPens = {BorderPen{0, Qt::NoPen},     BorderPen{1, Qt:
 constexpr std::array lineBrushes = {Qt::HorPattern,   Qt::VerPattern,   Qt::FDiagPattern,
                                     Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern};
 
-void DrawShading(QPainter& painter, const QRect& cell, std::size_t shading, const QColor& colour) {
+void drawShading(QPainter& painter, const QRect& cell, std::size_t shading, const QColor& colour) {
     if (shading < shadingShares.size()) {
         painter.setOpacity(shadingShares[shading] / 100.0);
         painter.fillRect(cell, colour);
@@ -41,7 +39,7 @@ void DrawShading(QPainter& painter, const QRect& cell, std::size_t shading, cons
     }
 }
 
-void DrawBorders(QPainter& painter, const QRect& cell, const ObjectFormat& format) {
+void drawBorders(QPainter& painter, const QRect& cell, const ObjectFormat& format) {
     const std::array<QLine, 4> lines = {
         QLine(cell.topLeft(), cell.topRight()), QLine(cell.topLeft(), cell.bottomLeft()),
         QLine(cell.bottomLeft(), cell.bottomRight()), QLine(cell.topRight(), cell.bottomRight())};
@@ -92,13 +90,11 @@ void FormatPreview::paintEvent(QPaintEvent*) {
     QRect cell = rect().adjusted(edge, edge, -edge, -edge);
     painter.fillRect(rect(), Qt::white);
     if (format.background) painter.fillRect(cell, shownColour(*format.background, Qt::white));
-    DrawShading(painter, cell, format.shading.value_or(0),
+    drawShading(painter, cell, format.shading.value_or(0),
                 shownColour(format.shadingColour.value_or(Colour{.isAutomatic = true}), Qt::black));
-    DrawBorders(painter, cell, format);
+    drawBorders(painter, cell, format);
     painter.setFont(CellFont());
     painter.setPen(format.textColour ? shownColour(*format.textColour, Qt::black) : QColor(Qt::black));
     painter.setClipRect(cell);
     painter.drawText(cell.adjusted(gap, 2, -gap, -2), Alignment(), text);
 }
-
-}  // namespace wexlan

@@ -4,14 +4,12 @@
 
 #include "reporting/universe/object_format.h"
 
-namespace wexlan {
-
 // A cell of a report.
 class FormatPreview : public QWidget {
     Q_OBJECT
 
 public:
-    void Show(const mavik::ObjectFormat& shownFormat, const QString& shownText, bool isShownNumber);
+    void Show(const reporting::ObjectFormat& shownFormat, const QString& shownText, bool isShownNumber);
     QSize sizeHint() const override { return {320, 64}; }
     QSize minimumSizeHint() const override { return {160, 48}; }
 
@@ -22,9 +20,7 @@ private:
     QFont CellFont() const;
     int Alignment() const;
 
-    mavik::ObjectFormat format;
+    reporting::ObjectFormat format;
     QString text;
     bool isNumber = false;
 };
-
-}  // namespace wexlan

@@ -11,7 +11,7 @@
 #include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // The classes with those objects that can still be put somewhere, or with all.
 class HierarchyEditorDialog::ListedItems : public QSortFilterProxyModel {

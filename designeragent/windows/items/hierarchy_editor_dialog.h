@@ -32,7 +32,7 @@ private:
     void ConnectButtons();
     void Show(const HierarchyEdit::Items& selected);
     void ShowButtons();
-    std::vector<mavik::ElementReference> SelectedItems() const;
+    std::vector<reporting::ElementReference> SelectedItems() const;
     void AddBehind(HierarchyEdit::Item item);
     void RemoveSelected();
     void MoveSelected(std::optional<HierarchyEdit::Item> behind);

@@ -5,7 +5,7 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/name_delegate.h"
 
-using namespace mavik;
+using namespace reporting;
 
 constexpr int hierarchyRole = Qt::UserRole, objectRole = Qt::UserRole + 1;
 

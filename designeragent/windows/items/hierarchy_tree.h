@@ -12,7 +12,7 @@ class HierarchyTree : public QTreeWidget {
 public:
     explicit HierarchyTree(QWidget* parent = nullptr);
 
-    void Show(const HierarchyEdit& edit, const mavik::Universe& universe);
+    void Show(const HierarchyEdit& edit, const reporting::Universe& universe);
     void Select(const HierarchyEdit::Items& items);  // the last one becomes current
     HierarchyEdit::Items Selected() const;
     HierarchyEdit::Item Current() const;

@@ -20,7 +20,7 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
 
 // ---- What it shows
 
-void ItemPropertySheet::ShowItem(mavik::ElementReference item, bool isNew) {
+void ItemPropertySheet::ShowItem(reporting::ElementReference item, bool isNew) {
     edit.Open(item, isNew);
     Load();
     if (isNew || !isVisible()) nameField->setFocus();
@@ -74,7 +74,7 @@ void ItemPropertySheet::UniverseChanged() {
 }
 
 QString ItemPropertySheet::Subject() {
-    const mavik::Universe& model = universe.Document().Universe();
+    const reporting::Universe& model = universe.Document().Universe();
     return model.Exists(edit.Item()) ? QString::fromStdString(nameOf(model, edit.Item())) : "";
 }
 
@@ -94,7 +94,7 @@ void ItemPropertySheet::Bind(QPlainTextEdit& field, std::string& text) {
 
 void ItemPropertySheet::BindNamePage(QLineEdit& name, QPlainTextEdit& description) {
     nameField = &name;
-    Bind(name, edit.Name(), int(mavik::longestName));
+    Bind(name, edit.Name(), int(reporting::longestName));
     Bind(description, edit.Description());
 }
 
@@ -110,8 +110,8 @@ void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
     if (editor.exec()) Changed();
 }
 
-void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables) {
-    const mavik::Universe& model = universe.Document().Universe();
+void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables) {
+    const reporting::Universe& model = universe.Document().Universe();
     ItemTablesDialog dialog(this, model, ItemTables(model, texts, tables), Subject());
     if (!dialog.exec()) return;
     tables = dialog.Chosen();
@@ -124,9 +124,10 @@ std::optional<std::string> ItemPropertySheet::FaultInSql() {
     ItemEdit::Check check = edit.SqlCheck();
     if (!check) return "";
     std::string fault;
-    bool isAnswered = askDatabase(
-        universe, "Checking " + Subject() + "...",
-        [&](const mavik::Universe& copy, mavik::Connection& connection) { fault = check(copy, connection); });
+    bool isAnswered = askDatabase(universe, "Checking " + Subject() + "...",
+                                  [&](const reporting::Universe& copy, reporting::Connection& connection) {
+                                      fault = check(copy, connection);
+                                  });
     if (!fault.empty()) fault = "The check found a fault in " + Subject().toStdString() + ":\n" + fault;
     return isAnswered ? std::optional(fault) : std::nullopt;
 }
@@ -135,7 +136,7 @@ void ItemPropertySheet::CheckSql() {
     universe.Frame().Attempt([&] {
         std::optional<std::string> fault = FaultInSql();
         if (!fault) return;
-        if (!fault->empty()) throw mavik::UniverseError(*fault);
+        if (!fault->empty()) throw reporting::UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
     });
 }
@@ -143,8 +144,8 @@ void ItemPropertySheet::CheckSql() {
 void ItemPropertySheet::Apply() {
     if (universe.Frame().Settings().checksSqlOnOk) {
         std::optional<std::string> fault = FaultInSql();
-        if (!fault) throw mavik::UniverseError("The check was stopped, so nothing was applied.");
-        if (!fault->empty()) throw mavik::UniverseError(*fault);
+        if (!fault) throw reporting::UniverseError("The check was stopped, so nothing was applied.");
+        if (!fault->empty()) throw reporting::UniverseError(*fault);
     }
     edit.Apply();
     Load();  // the name without blanks around it

@@ -17,8 +17,8 @@ class ItemPropertySheet : public PropertySheet {
     Q_OBJECT
 
 public:
-    mavik::ElementReference Item() const { return edit.Item(); }
-    void ShowItem(mavik::ElementReference item, bool isNew = false);
+    reporting::ElementReference Item() const { return edit.Item(); }
+    void ShowItem(reporting::ElementReference item, bool isNew = false);
     void Mark(const TreeMatch& found);
     bool HasChanges() override { return edit.IsChanged(); }
 
@@ -34,7 +34,7 @@ protected:
     void Changed();                // by the user
     void CheckSql();               // and tell what the database says
     void EditSql(std::string& text, const QString& title);
-    void ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables);
+    void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);
 
     bool CanBeApplied() override { return edit.HasName(); }
     void Apply() override;

@@ -5,7 +5,7 @@
 #include "designeragent/windows/items/condition_property_sheet.h"
 #include "designeragent/windows/items/object_property_sheet.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static ItemPropertySheet* makeSheet(EditedUniverse& universe, ElementKind kind) {
     switch (kind) {

@@ -25,7 +25,7 @@ public:
     }  // null: none is open
 
 private:
-    void Show(mavik::ElementReference item, bool isNew);
+    void Show(reporting::ElementReference item, bool isNew);
 
     EditedUniverse& universe;
     ClassTree& tree;

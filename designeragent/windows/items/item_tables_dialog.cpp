@@ -2,7 +2,7 @@
 
 #include "designeragent/windows/items/ui_item_tables_dialog.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, ItemTables itemTables,
                                    const QString& item)

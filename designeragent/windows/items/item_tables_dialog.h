@@ -14,16 +14,16 @@ class ItemTablesDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    ItemTablesDialog(QWidget* parent, const mavik::Universe& ofUniverse, ItemTables itemTables,
+    ItemTablesDialog(QWidget* parent, const reporting::Universe& ofUniverse, ItemTables itemTables,
                      const QString& item);
     ~ItemTablesDialog() override;
 
-    std::vector<mavik::ElementId> Chosen() const { return tables.Chosen(); }
+    std::vector<reporting::ElementId> Chosen() const { return tables.Chosen(); }
 
 private:
     void Fill();
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     ItemTables tables;
     std::unique_ptr<Ui::ItemTablesDialog> controls;
 };

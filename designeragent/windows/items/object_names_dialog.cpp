@@ -15,7 +15,7 @@ ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>&
              {controls->isOn2, controls->name2}}};
     for (std::size_t i = 0; i < rows.size(); i++) {
         auto [isOn, name] = rows[i];
-        name->setMaxLength(int(mavik::longestName));
+        name->setMaxLength(int(reporting::longestName));
         name->setText(QString::fromStdString(names[i].name));
         connect(isOn, &QCheckBox::toggled, name, &QWidget::setEnabled);
         name->setEnabled(names[i].isOn);

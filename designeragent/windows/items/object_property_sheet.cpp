@@ -14,7 +14,7 @@
 #include "designeragent/windows/items/object_sql_editor.h"
 #include "designeragent/windows/items/ui_object_property_sheet.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 
@@ -25,7 +25,7 @@ constexpr std::array types = {ColumnType::text, ColumnType::date, ColumnType::nu
 constexpr int rightToEditLists = 40;
 constexpr int rightToExportLists = 41;
 
-bool MayUse(RightLevel level, std::initializer_list<QWidget*> controls) {
+bool mayUse(RightLevel level, std::initializer_list<QWidget*> controls) {
     for (QWidget* control : controls) {
         if (level != RightLevel::usable) control->setEnabled(false);
         control->setVisible(level != RightLevel::hidden);
@@ -33,8 +33,8 @@ bool MayUse(RightLevel level, std::initializer_list<QWidget*> controls) {
     return level == RightLevel::usable;
 }
 
-bool MayUse(int right, std::initializer_list<QWidget*> controls) {
-    return MayUse(userRight(right), controls);
+bool mayUse(int right, std::initializer_list<QWidget*> controls) {
+    return mayUse(userRight(right), controls);
 }
 
 }  // namespace
@@ -186,12 +186,12 @@ void ObjectPropertySheet::ShowListOfValues() {
              controls->listName, controls->proposeListName, controls->listOption0, controls->listOption1,
              controls->listOption2, controls->editList, controls->showList})
         control->setEnabled(canChange && hasList);
-    if (!MayUse(rightToEditLists, {controls->proposeListName, controls->editList})) {
+    if (!mayUse(rightToEditLists, {controls->proposeListName, controls->editList})) {
         controls->hasList->setEnabled(false);
         controls->listName->setEnabled(false);
     }
-    MayUse(rightToExportLists, {controls->listOption2});
-    MayUse(rightToSeeValues(), {controls->showList});
+    mayUse(rightToExportLists, {controls->listOption2});
+    mayUse(rightToSeeValues(), {controls->showList});
 }
 
 // The list has the SQL of the object until it gets its own.

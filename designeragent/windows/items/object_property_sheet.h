@@ -37,5 +37,5 @@ private:
     ObjectEdit edit;
     std::unique_ptr<Ui::ObjectPropertySheet> controls;
     std::vector<std::pair<QCheckBox*, bool*>> boxes;
-    std::vector<mavik::ElementId> owners;  // as they are listed
+    std::vector<reporting::ElementId> owners;  // as they are listed
 };

@@ -5,8 +5,8 @@
 #include "designeragent/items/shown_references.h"
 #include "designeragent/windows/dialog_habits.h"
 
-ObjectSqlEditor::ObjectSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse,
-                                 mavik::ElementReference ofItem, std::string& editedText,
+ObjectSqlEditor::ObjectSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse,
+                                 reporting::ElementReference ofItem, std::string& editedText,
                                  const QString& title, std::function<void()> checkText)
     : SqlEditor(parent, ofUniverse, title),
       universe(ofUniverse),
@@ -18,7 +18,7 @@ ObjectSqlEditor::ObjectSqlEditor(QWidget* parent, const mavik::Universe& ofUnive
 
 void ObjectSqlEditor::Initialise() {
     SqlEditor::Initialise();
-    if (item.kind == mavik::ElementKind::object) SelectObject(item.id);
+    if (item.kind == reporting::ElementKind::object) SelectObject(item.id);
 }
 
 void ObjectSqlEditor::CheckText(const std::string& typed) {

@@ -5,13 +5,14 @@
 #include "designeragent/windows/sql/sql_editor.h"
 
 // Edits the SELECT or WHERE text of an object or a condition.
-class ObjectSqlEditor : public pellory::SqlEditor {
+class ObjectSqlEditor : public SqlEditor {
     Q_OBJECT
 
 public:
     // The check works on the text itself, which is what was typed for that moment.
-    ObjectSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse, mavik::ElementReference ofItem,
-                    std::string& editedText, const QString& title, std::function<void()> checkText);
+    ObjectSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse,
+                    reporting::ElementReference ofItem, std::string& editedText, const QString& title,
+                    std::function<void()> checkText);
 
 private:
     void Initialise() override;
@@ -20,8 +21,8 @@ private:
     void CheckText(const std::string& typed) override;
     std::string ExpandText(const std::string& typed) const override;
 
-    const mavik::Universe& universe;
-    mavik::ElementReference item;
+    const reporting::Universe& universe;
+    reporting::ElementReference item;
     std::string& text;
     std::function<void()> check;
 };

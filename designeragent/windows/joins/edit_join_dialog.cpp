@@ -13,7 +13,7 @@
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/databases/sql_check.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "designeragent/windows/structure/table_drop.h"
 #include "reporting/databases/cardinality_detector.h"
 
-using namespace mavik;
+using namespace reporting;
 
 JoinBrowserDialog::JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<ElementId> searchedTables)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Join Browser"),

@@ -17,7 +17,7 @@ class JoinBrowserDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<mavik::ElementId> searchedTables);
+    JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<reporting::ElementId> searchedTables);
     ~JoinBrowserDialog() override;
 
     bool Load();  // false: the database refused, and the user knows why, or the user stopped it
@@ -31,7 +31,7 @@ private:
 
     std::unique_ptr<Ui::JoinBrowserDialog> controls;
     UniverseWindows& universe;
-    std::vector<mavik::ElementId> tables;
-    std::vector<mavik::JoinValues> joins;
+    std::vector<reporting::ElementId> tables;
+    std::vector<reporting::JoinValues> joins;
     Subscription subscription;
 };

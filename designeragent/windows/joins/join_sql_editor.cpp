@@ -4,7 +4,7 @@
 
 #include "designeragent/windows/dialog_habits.h"
 
-JoinSqlEditor::JoinSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse, std::string joinText,
+JoinSqlEditor::JoinSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse, std::string joinText,
                              std::function<void(const std::string&)> checkText)
     : SqlEditor(parent, ofUniverse, "SQL of the Join"),
       text(std::move(joinText)),

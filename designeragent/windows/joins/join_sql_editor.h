@@ -5,11 +5,11 @@
 #include "designeragent/windows/sql/sql_editor.h"
 
 // Edits the text of a join.
-class JoinSqlEditor : public pellory::SqlEditor {
+class JoinSqlEditor : public SqlEditor {
     Q_OBJECT
 
 public:
-    JoinSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse, std::string joinText,
+    JoinSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse, std::string joinText,
                   std::function<void(const std::string&)> checkText);
 
     const std::string& Edited() const { return text; }

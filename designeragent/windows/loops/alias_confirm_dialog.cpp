@@ -8,7 +8,7 @@
 #include "designeragent/windows/loops/ui_alias_confirm_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 AliasConfirmDialog::AliasConfirmDialog(UniverseWindows& ofUniverse, const std::vector<LoopAlias>& chosen)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Confirm Aliases"),

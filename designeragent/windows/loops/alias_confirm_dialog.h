@@ -16,7 +16,7 @@ class AliasConfirmDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    AliasConfirmDialog(UniverseWindows& ofUniverse, const std::vector<mavik::LoopAlias>& chosen);
+    AliasConfirmDialog(UniverseWindows& ofUniverse, const std::vector<reporting::LoopAlias>& chosen);
     ~AliasConfirmDialog() override;
 
     bool WithEntailed() const;
@@ -34,4 +34,4 @@ private:
 };
 
 // Creates aliases in one command once the user has agreed. False: they aren't wanted.
-bool createConfirmedAliases(UniverseWindows& universe, const std::vector<mavik::LoopAlias>& chosen);
+bool createConfirmedAliases(UniverseWindows& universe, const std::vector<reporting::LoopAlias>& chosen);

@@ -9,7 +9,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& opened)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn NewContext"),

@@ -33,10 +33,11 @@ DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
 
 DetectContextsDialog::~DetectContextsDialog() = default;
 
-void DetectContextsDialog::List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
+void DetectContextsDialog::List(QListWidget& list, const std::vector<reporting::ContextValues>& contexts,
                                 std::size_t selected) {
     list.clear();
-    for (const mavik::ContextValues& context : contexts) list.addItem(QString::fromStdString(context.name));
+    for (const reporting::ContextValues& context : contexts)
+        list.addItem(QString::fromStdString(context.name));
     std::vector<std::size_t> rows(selected);
     std::iota(rows.begin(), rows.end(), contexts.size() - selected);
     selectRows(list, rows);
@@ -49,7 +50,7 @@ void DetectContextsDialog::SelectionChanged(QListWidget& list, QListWidget& othe
     isLoading = false;
     const auto& contexts = &list == controls->proposed ? choice.Proposed() : choice.Wanted();
     std::vector<std::size_t> rows = selectedRows(list);
-    preview.Show(rows.size() == 1 ? contexts[rows[0]].joins : std::vector<mavik::ElementId>());
+    preview.Show(rows.size() == 1 ? contexts[rows[0]].joins : std::vector<reporting::ElementId>());
     EnableButtons();
 }
 
@@ -86,7 +87,7 @@ void DetectContextsDialog::Rename() {
 
 void DetectContextsDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
-        universe.Document().Run("Create Contexts", [&](mavik::Universe& changed) {
+        universe.Document().Run("Create Contexts", [&](reporting::Universe& changed) {
             choice.Create(changed);
             return true;
         });

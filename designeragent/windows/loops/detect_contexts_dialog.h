@@ -24,7 +24,7 @@ public:
 
 private:
     void SelectionChanged(QListWidget& list, QListWidget& other);
-    void List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
+    void List(QListWidget& list, const std::vector<reporting::ContextValues>& contexts,
               std::size_t selected);  // the last ones
     void Move(bool isWanted);
     void Rename();

@@ -14,14 +14,14 @@ public:
 
     template <class Joins>
     void Show(const Joins& joins) {
-        mavik::Selection shown;
-        for (mavik::ElementId join : joins) shown.insert({mavik::ElementKind::join, join});
+        reporting::Selection shown;
+        for (reporting::ElementId join : joins) shown.insert({reporting::ElementKind::join, join});
         document.Select(std::move(shown));
     }
     void KeepSelection() { isKept = true; }
 
 private:
     UniverseDocument& document;
-    mavik::Selection former;
+    reporting::Selection former;
     bool isKept = false;
 };

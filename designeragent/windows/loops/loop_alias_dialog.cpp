@@ -9,7 +9,7 @@
 #include "designeragent/windows/loops/ui_loop_alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 LoopAliasDialog::LoopAliasDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Loop Aliases"),

@@ -9,7 +9,7 @@
 #include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Loop2"),

@@ -38,10 +38,10 @@ private:
 
     std::unique_ptr<Ui::LoopResolutionDialog> controls;
     UniverseWindows& universe;
-    mavik::UniverseSnapshot known;  // the universe that the loops are of
-    std::vector<mavik::JoinLoop> loops;
+    reporting::UniverseSnapshot known;  // the universe that the loops are of
+    std::vector<reporting::JoinLoop> loops;
     std::size_t current = 0;
-    std::optional<mavik::LoopAlias> alias;   // that ends the current one
-    std::vector<mavik::ElementId> contexts;  // that the list shows
+    std::optional<reporting::LoopAlias> alias;   // that ends the current one
+    std::vector<reporting::ElementId> contexts;  // that the list shows
     Subscription subscription;
 };

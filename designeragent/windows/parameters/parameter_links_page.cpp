@@ -35,10 +35,10 @@ ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges&
     ShowLinks();
 
     constexpr int rightToLink = 39;
-    mavik::RightLevel level = userRight(rightToLink);
+    reporting::RightLevel level = userRight(rightToLink);
     for (QPushButton* button : {add, replace}) {
-        if (level == mavik::RightLevel::hidden) button->hide();
-        if (level != mavik::RightLevel::usable) button->setEnabled(false);
+        if (level == reporting::RightLevel::hidden) button->hide();
+        if (level != reporting::RightLevel::usable) button->setEnabled(false);
     }
 }
 

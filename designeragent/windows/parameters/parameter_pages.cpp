@@ -9,9 +9,7 @@
 #include "designeragent/windows/connections/connection_choice.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
-
-namespace tolbeck {
+using namespace reporting;
 
 // ---- Definition
 
@@ -28,14 +26,14 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string
     QLineEdit* name = textField(record.name, "name");
     setFocusProxy(name);
     name->setMaxLength(std::max(int(longestName), int(name->text().size())));
-    const dac::NamedConnection* present =
+    const reporting::NamedConnection* present =
         manager.connections.AddOfUniverse({.name = record.connectionName,
                                            .text = record.connectionText,
                                            .parameters = record.connectionParameters},
                                           folder);
     if (present) presentTextWithPath = present->text;
-    auto* connection = new dac::ConnectionChoice(manager, present);
-    connect(connection, &dac::ConnectionChoice::chosen, this, &DefinitionPage::Take);
+    auto* connection = new reporting::ConnectionChoice(manager, present);
+    connect(connection, &reporting::ConnectionChoice::chosen, this, &DefinitionPage::Take);
     place->setWordWrap(true);
     place->setTextFormat(Qt::PlainText);
     ShowPlace();
@@ -46,7 +44,7 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string
     rows->addRow("Database:", place);
 }
 
-void DefinitionPage::Take(const dac::NamedConnection& chosen) {
+void DefinitionPage::Take(const reporting::NamedConnection& chosen) {
     record.connectionName = chosen.name;
     record.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
     record.connectionParameters = chosen.parameters;
@@ -109,5 +107,3 @@ SqlOptionsPage::SqlOptionsPage(SqlOptionsExchange& options) {
     rows->addWidget(leavesOutRepeated);
     rows->addStretch();
 }
-
-}  // namespace tolbeck

@@ -9,8 +9,6 @@ class QFormLayout;
 class QLabel;
 
 // Pages of the universe parameters. They change their record as soon as the user changes a control.
-namespace tolbeck {
-
 class DefinitionPage : public QWidget {
     Q_OBJECT
 
@@ -22,13 +20,13 @@ Q_SIGNALS:
     void connectionChanged();
 
 private:
-    void Take(const dac::NamedConnection& chosen);
+    void Take(const reporting::NamedConnection& chosen);
     void ShowPlace();
 
     DefinitionExchange& record;
     const std::string presentText;    // of the connection
     std::string presentTextWithPath;  // the same, as it stands among the connections
-    dac::ConnectionManager manager;
+    reporting::ConnectionManager manager;
     QLabel* place;
 };
 
@@ -40,7 +38,7 @@ public:
 
 private:
     // The usual limit is shown until there is another one.
-    void AddLimit(QFormLayout& rows, const char* text, mavik::QueryControl& control, int usual, int unit,
+    void AddLimit(QFormLayout& rows, const char* text, reporting::QueryControl& control, int usual, int unit,
                   const char* suffix);
 };
 
@@ -50,5 +48,3 @@ class SqlOptionsPage : public QWidget {
 public:
     explicit SqlOptionsPage(SqlOptionsExchange& options);
 };
-
-}  // namespace tolbeck

@@ -7,7 +7,7 @@
 #include "designeragent/print/universe_contents.h"
 #include "reporting/databases/date_time.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static QLabel* labelWith(const std::string& text, const char* name) {
     auto* label = new QLabel(QString::fromStdString(text));

@@ -9,5 +9,5 @@ class ParameterSummaryPage : public QWidget {
     Q_OBJECT
 
 public:
-    ParameterSummaryPage(const mavik::Universe& universe, std::string& comments);
+    ParameterSummaryPage(const reporting::Universe& universe, std::string& comments);
 };

@@ -18,8 +18,8 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
       pages(new QTabWidget),
       strategies(new StrategyFields(universe.Document().Universe().Definition())) {
     setWindowTitle("Universe Parameters");
-    auto* definition = new tolbeck::DefinitionPage(parameters.definition, universe.Document().Folder());
-    connect(definition, &tolbeck::DefinitionPage::connectionChanged, strategies, &StrategyFields::FillAnew);
+    auto* definition = new DefinitionPage(parameters.definition, universe.Document().Folder());
+    connect(definition, &DefinitionPage::connectionChanged, strategies, &StrategyFields::FillAnew);
     pages->addTab(definition, "&Definition");
     pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.comments), "&Summary");
     auto* strategiesTab = new QWidget;
@@ -27,8 +27,8 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     strategyRows->addWidget(strategies);
     strategyRows->addStretch();
     pages->addTab(strategiesTab, "Strate&gies");
-    pages->addTab(new tolbeck::ControlsPage(parameters.controls), "L&imits");
-    pages->addTab(new tolbeck::SqlOptionsPage(parameters.sqlOptions), "S&QL");
+    pages->addTab(new ControlsPage(parameters.controls), "L&imits");
+    pages->addTab(new SqlOptionsPage(parameters.sqlOptions), "S&QL");
     pages->addTab(new ParameterLinksPage(universe, parameters.links), "Lin&ks");
     pages->setCurrentIndex(first);
     auto* ends = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -41,7 +41,7 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
 }
 
 void UniverseParametersSheet::accept() {
-    auto storeStrategies = [this](mavik::UniverseDefinition& changed) { strategies->Store(changed); };
+    auto storeStrategies = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
     if (universe.Frame().Attempt([&] { parameters.Store(storeStrategies); })) QDialog::accept();
 }
 

@@ -22,7 +22,7 @@ QPageLayout pageLayoutOf(const PageSetup& setup) {
             margins, QPageLayout::Point};
 }
 
-PageSetup pageSetupOf(const mavik::Universe& universe) {
+PageSetup pageSetupOf(const reporting::Universe& universe) {
     bool usesLetter = QLocale().measurementSystem() == QLocale::ImperialUSSystem;
     QPageSize size(usesLetter ? QPageSize::Letter : QPageSize::A4);
     PageSetup usual = pageSetupFrom({size, QPageLayout::Portrait, QMarginsF(42.5, 42.5, 42.5, 42.5)});

@@ -6,6 +6,6 @@
 #include "reporting/universe/universe.h"
 
 // The paper of a universe; at first A4 or Letter, as is usual in the user's country.
-PageSetup pageSetupOf(const mavik::Universe& universe);
+PageSetup pageSetupOf(const reporting::Universe& universe);
 PageSetup pageSetupFrom(const QPageLayout& layout);
 QPageLayout pageLayoutOf(const PageSetup& setup);

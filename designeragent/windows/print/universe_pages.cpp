@@ -52,7 +52,8 @@ QPalette paperColours() {
 
 }  // namespace
 
-UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
+UniversePages::UniversePages(const reporting::Universe& printedUniverse,
+                             const DesignerSettings& printSettings)
     : UniversePages(
           printedUniverse, printSettings,
           [&printedUniverse, printSettings](PrintLines& lines) {
@@ -60,11 +61,12 @@ UniversePages::UniversePages(const mavik::Universe& printedUniverse, const Desig
           },
           printSettings.printsDrawing) {}
 
-UniversePages::UniversePages(const mavik::Universe& printedUniverse,
+UniversePages::UniversePages(const reporting::Universe& printedUniverse,
                              const std::function<void(PrintLines&)>& describe)
     : UniversePages(printedUniverse, {}, describe, false) {}
 
-UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
+UniversePages::UniversePages(const reporting::Universe& printedUniverse,
+                             const DesignerSettings& printSettings,
                              std::function<void(PrintLines&)> describeUniverse, bool hasDrawing)
     : universe(printedUniverse),
       settings(printSettings),

@@ -18,9 +18,10 @@ class QPainter;
 class UniversePages {
 public:
     // Throws a runtime_error when there is nothing to print.
-    UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings);
+    UniversePages(const reporting::Universe& printedUniverse, const DesignerSettings& printSettings);
     // The same paper with something else that is said of the universe.
-    UniversePages(const mavik::Universe& printedUniverse, const std::function<void(PrintLines&)>& describe);
+    UniversePages(const reporting::Universe& printedUniverse,
+                  const std::function<void(PrintLines&)>& describe);
     ~UniversePages();
 
     // Lays them out anew when the paper is another one. Throws a runtime_error when it has no room.
@@ -33,14 +34,14 @@ public:
         const std::function<bool(int page)>& goesOn = [](int) { return true; }) const;
 
 private:
-    UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
+    UniversePages(const reporting::Universe& printedUniverse, const DesignerSettings& printSettings,
                   std::function<void(PrintLines&)> describeUniverse, bool hasDrawing);
     void LayOut();
     void DrawPage(QPainter& painter, int page) const;
     void DrawEdges(QPainter& painter, int page) const;
     void DrawDrawing(QPainter& painter, int page) const;
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     DesignerSettings settings;
     PageSetup paper;
     std::unique_ptr<PrintMeasure> measure;

@@ -31,15 +31,15 @@ void UniversePrinting::ChoosePaper() {
     if (dialog.exec() != QDialog::Accepted) return;
     PageSetup chosen = pageSetupFrom(printer.pageLayout());
     chosen.RequireRoom();
-    document.Run("Page Setup", [&](mavik::Universe& changed) {
+    document.Run("Page Setup", [&](reporting::Universe& changed) {
         changed.ModifyDefinition(
-            [&](mavik::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
+            [&](reporting::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
         return true;
     });
 }
 
 UniversePages UniversePrinting::LayOut() const {
-    mavik::BusyTime layingOut(universe.Frame().Progress());
+    reporting::BusyTime layingOut(universe.Frame().Progress());
     return {universe.Document().Universe(), universe.Frame().Settings()};
 }
 

@@ -1,7 +1,5 @@
 #include "designeragent/windows/sql/parts_model.h"
 
-namespace pellory {
-
 // The id of an index: 0 for a group, for a part its group's row + 1.
 QModelIndex PartsModel::index(int row, int column, const QModelIndex& parent) const {
     if (row < 0 || row >= rowCount(parent) || column != 0) return {};
@@ -23,5 +21,3 @@ QVariant PartsModel::data(const QModelIndex& index, int role) const {
     if (index.internalId() == 0) return parts.groupName(index.row());
     return parts.partName(int(index.internalId()) - 1, index.row());
 }
-
-}  // namespace pellory

@@ -3,8 +3,6 @@
 #include <QAbstractItemModel>
 #include <functional>
 
-namespace pellory {
-
 // Groups with their parts, such as tables with their columns. They are read where they are, so that long
 // lists open at once.
 struct Parts {
@@ -30,5 +28,3 @@ public:
 private:
     Parts parts;
 };
-
-}  // namespace pellory

@@ -10,9 +10,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
-
-namespace pellory {
+using namespace reporting;
 
 SqlEditor::SqlEditor(QWidget* parent, const Universe& namedUniverse, const QString& title)
     : QDialog(parent), universe(namedUniverse), controls(std::make_unique<Ui::SqlEditor>()) {
@@ -148,5 +146,3 @@ void SqlEditor::Expand(bool isExpanded) {
     }
     field.setReadOnly(isExpanded);
 }
-
-}  // namespace pellory

@@ -14,14 +14,12 @@ namespace Ui {
 class SqlEditor;
 }
 
-namespace pellory {
-
 // A dialog for one SQL text, with all that the text may name. Derived editors know whose text it is.
 class SqlEditor : public QDialog {
     Q_OBJECT
 
 public:
-    SqlEditor(QWidget* parent, const mavik::Universe& namedUniverse, const QString& title);
+    SqlEditor(QWidget* parent, const reporting::Universe& namedUniverse, const QString& title);
     ~SqlEditor() override;
 
     void accept() override;
@@ -36,7 +34,7 @@ protected:
     virtual void CheckText(const std::string& text) = 0;  // and tell what is wrong with it
     virtual std::string ExpandText(const std::string& text) const { return text; }
 
-    void SelectObject(mavik::ElementId object);
+    void SelectObject(reporting::ElementId object);
     void HideObjects();  // for texts that can't refer to them
 
 private:
@@ -48,13 +46,11 @@ private:
     void Expand(bool isExpanded);
     std::string Text() const;  // as it will be stored
 
-    const mavik::Universe& universe;
+    const reporting::Universe& universe;
     std::unique_ptr<Ui::SqlEditor> controls;
-    std::vector<mavik::ElementId> classes;  // as they are listed
+    std::vector<reporting::ElementId> classes;  // as they are listed
     bool isInitialised = false;
     std::string loaded;
     QString shown;    // what the field made of that: it alters line ends and no-break spaces
     QString written;  // by the user, while the field shows what is behind it
 };
-
-}  // namespace pellory

@@ -10,7 +10,7 @@
 #include "designeragent/windows/strategies/ui_candidate_browser_dialog.h"
 #include "designeragent/windows/structure/table_drop.h"
 
-using namespace mavik;
+using namespace reporting;
 
 CandidateBrowserDialog::CandidateBrowserDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Cand Browser"),

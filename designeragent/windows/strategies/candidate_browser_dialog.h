@@ -21,7 +21,7 @@ public:
 
     // Asks the database. False: the strategy can't be used, and the user knows why, or the user stopped it.
     bool Load();
-    void Show(std::vector<mavik::Candidate> candidates);
+    void Show(std::vector<reporting::Candidate> candidates);
     void Insert();
 
 private:

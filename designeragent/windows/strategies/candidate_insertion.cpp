@@ -9,7 +9,7 @@
 #include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/sql_tables.h"
 
-using namespace mavik;
+using namespace reporting;
 
 void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandidate>& chosen,
                       const CandidatePlace& place) {

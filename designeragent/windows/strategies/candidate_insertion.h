@@ -9,8 +9,8 @@ class UniverseWindows;
 
 // Where candidates were dropped or pasted.
 struct CandidatePlace {
-    mavik::ElementReference inTree{};               // without an id: at the current item
-    std::optional<mavik::GridPoint> inStructure{};  // nothing: the drawing finds places for the tables
+    reporting::ElementReference inTree{};               // without an id: at the current item
+    std::optional<reporting::GridPoint> inStructure{};  // nothing: the drawing finds places for the tables
 };
 
 // Brings candidates with their tables into a universe, as one command. The user may want joins for these too.

@@ -4,7 +4,7 @@
 
 #include "designeragent/windows/element_icons.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static constexpr int placeRole = Qt::UserRole;  // among the candidates; a class has none
 

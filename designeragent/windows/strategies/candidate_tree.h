@@ -12,12 +12,12 @@ class CandidateTree : public DraggableTree {
 public:
     explicit CandidateTree(QWidget* parent = nullptr);
 
-    void Show(std::vector<mavik::Candidate> shown);
+    void Show(std::vector<reporting::Candidate> shown);
     std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it holds
 
 private:
     QTreeWidgetItem* AddClass(QTreeWidgetItem* parent, const std::string& name);
     void Choose(const QTreeWidgetItem& item, std::size_t classes, std::vector<ChosenCandidate>& chosen) const;
 
-    std::vector<mavik::Candidate> candidates;
+    std::vector<reporting::Candidate> candidates;
 };

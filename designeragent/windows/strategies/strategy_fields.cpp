@@ -4,7 +4,7 @@
 #include <QFormLayout>
 #include <QLabel>
 
-using namespace mavik;
+using namespace reporting;
 
 StrategyFields::StrategyFields(const UniverseDefinition& definition) {
     auto* layout = new QFormLayout(this);

@@ -12,15 +12,15 @@ class StrategyFields : public QWidget {
     Q_OBJECT
 
 public:
-    explicit StrategyFields(const mavik::UniverseDefinition& definition);
+    explicit StrategyFields(const reporting::UniverseDefinition& definition);
     void FillAnew();  // with the strategies that are there now; what is chosen stays
-    void Store(mavik::UniverseDefinition& definition) const;
+    void Store(reporting::UniverseDefinition& definition) const;
 
 private:
-    void Fill(const mavik::UniverseDefinition& definition);
+    void Fill(const reporting::UniverseDefinition& definition);
 
     struct Field {
-        mavik::StrategyKind kind;
+        reporting::StrategyKind kind;
         QComboBox* choice;
     };
     std::vector<Field> fields;

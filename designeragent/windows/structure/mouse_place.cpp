@@ -5,7 +5,7 @@
 #include "designeragent/windows/structure/structure_canvas.h"
 #include "reporting/application/progress.h"
 
-MousePlace::MousePlace(StructureCanvas& ofCanvas, mavik::Progress& shown)
+MousePlace::MousePlace(StructureCanvas& ofCanvas, reporting::Progress& shown)
     : QObject(&ofCanvas), canvas(ofCanvas), progress(shown) {
     canvas.viewport()->setMouseTracking(true);
     canvas.viewport()->installEventFilter(this);
@@ -18,7 +18,7 @@ MousePlace::~MousePlace() {
 bool MousePlace::eventFilter(QObject* viewport, QEvent* event) {
     if (event->type() == QEvent::MouseMove) {
         DrawingPoint place = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
-        progress.ShowMouse(mavik::Progress::Point{place.x, place.y});
+        progress.ShowMouse(reporting::Progress::Point{place.x, place.y});
     }
     if (event->type() == QEvent::Leave) progress.ShowMouse(std::nullopt);
     return QObject::eventFilter(viewport, event);

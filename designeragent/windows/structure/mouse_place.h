@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-namespace mavik {
+namespace reporting {
 class Progress;
 }
 class StructureCanvas;
@@ -12,7 +12,7 @@ class MousePlace : public QObject {
     Q_OBJECT
 
 public:
-    MousePlace(StructureCanvas& ofCanvas, mavik::Progress& shown);
+    MousePlace(StructureCanvas& ofCanvas, reporting::Progress& shown);
     ~MousePlace() override;
 
 protected:
@@ -20,5 +20,5 @@ protected:
 
 private:
     StructureCanvas& canvas;
-    mavik::Progress& progress;
+    reporting::Progress& progress;
 };

@@ -10,8 +10,8 @@
 #include "designeragent/windows/structure/column_scroll_bar.h"
 #include "designeragent/windows/structure/structure_painter.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
                                  StructureDrawing& shownDrawing)
@@ -87,7 +87,7 @@ void StructureCanvas::ShowSelection() {
     if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
 }
 
-void StructureCanvas::Propose(std::vector<mavik::JoinValues> joins) {
+void StructureCanvas::Propose(std::vector<reporting::JoinValues> joins) {
     drawing.Propose(std::move(joins));
     std::optional<DrawingBox> box;
     for (const JoinShape& join : drawing.ProposedJoins()) {
@@ -142,7 +142,7 @@ void StructureCanvas::ShowFirstTables() {
     if (std::ranges::none_of(drawing.Tables(), isVisible)) ShowMostJoined({});
 }
 
-void StructureCanvas::ShowMostJoined(const std::set<mavik::ElementId>& among) {
+void StructureCanvas::ShowMostJoined(const std::set<reporting::ElementId>& among) {
     const TableShape* most = nullptr;
     for (const TableShape& table : drawing.Tables()) {
         if (!among.empty() && !among.contains(table.id)) continue;
@@ -158,7 +158,7 @@ void StructureCanvas::ShowArrangedTables() {
         selected->bottom - selected->top <= visible.bottom - visible.top)
         return Show(*selected);
     // The middle of what is spread that far may be empty.
-    std::set<mavik::ElementId> tables;
+    std::set<reporting::ElementId> tables;
     for (ElementReference element : drawing.Selected()) {
         if (element.kind == ElementKind::table) tables.insert(element.id);
         const JoinShape* join = element.kind == ElementKind::join ? drawing.FindJoin(element.id) : nullptr;
@@ -170,7 +170,7 @@ void StructureCanvas::ShowArrangedTables() {
 // ---- Columns of a long table
 
 const TableShape* StructureCanvas::ScrolledTable() const {
-    const mavik::Selection& selected = document.Universe().Selected();
+    const reporting::Selection& selected = document.Universe().Selected();
     if (selected.size() != 1 || selected.begin()->kind != ElementKind::table) return nullptr;
     const TableShape* table = drawing.FindTable(selected.begin()->id);
     return table && table->HiddenRowCount() > 0 ? table : nullptr;

@@ -39,7 +39,7 @@ public:
     bool arePageBreaksShown = false;
     void Repaint() override;
 
-    void Propose(std::vector<mavik::JoinValues> joins);  // draws them as well until others are proposed
+    void Propose(std::vector<reporting::JoinValues> joins);  // draws them as well until others are proposed
 
     // By the last press of a button.
     std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
@@ -47,7 +47,7 @@ public:
 
 Q_SIGNALS:
     void linkDrawn(const DrawnLink& link);
-    void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
+    void elementActivated(reporting::ElementReference element);  // double-clicked, or Return was pressed
     void emptySpotActivated();
     void deletionWished();  // of what is selected
     void menuRequested(const QPoint& globalPosition);
@@ -80,8 +80,8 @@ private:
 
     void LeaveCaretToSelection();
     void ShowFirstTables();
-    void ShowMostJoined(const std::set<mavik::ElementId>& among);  // empty: all
-    void CentreOnSelection();                                      // if the user wants it
+    void ShowMostJoined(const std::set<reporting::ElementId>& among);  // empty: all
+    void CentreOnSelection();                                          // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;

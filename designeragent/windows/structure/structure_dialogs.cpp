@@ -19,7 +19,7 @@
 #include "designeragent/windows/tables/view_values_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 static void showBeside(QWidget& window) {
     window.show();

@@ -26,23 +26,23 @@ public:
     StructureDialogs(const StructureDialogs&) = delete;
     StructureDialogs& operator=(const StructureDialogs&) = delete;
 
-    void EditJoin(mavik::ElementId id);
+    void EditJoin(reporting::ElementId id);
     // Beside the structure, in one window for each table. Without a column: all of them.
-    void ShowValues(mavik::ElementId table, const std::string& column = "");
+    void ShowValues(reporting::ElementId table, const std::string& column = "");
 
     void ShowTableBrowser();
     void ShowCandidateBrowser();
     void ShowJoinBrowser();  // for the selected tables, or for all
 
     bool AreLoopsShown() const;
-    void EditContext(mavik::ElementId id);
+    void EditContext(reporting::ElementId id);
     void DetectContexts();
     void TellWhyNothingEndsLoops(const QString& reason) const;
     void TellWhyNoContextIsProposed() const;
     void ShowLists();  // beside the drawing: only they show contexts
 
     // The dialogs, ready to be shown.
-    std::unique_ptr<QDialog> JoinDialog(mavik::ElementId id) const;
+    std::unique_ptr<QDialog> JoinDialog(reporting::ElementId id) const;
     std::unique_ptr<QDialog> NewJoinDialog() const;     // between the selected tables when they are two
     std::unique_ptr<QDialog> NewContextDialog() const;  // of the selected joins
     std::unique_ptr<QDialog> RenameDialog() const;      // of the selected tables
@@ -51,9 +51,9 @@ public:
 private:
     void AddCommands();
     void AddTableCommands();
-    std::vector<mavik::ElementId> SelectedTables() const;
-    std::vector<mavik::ElementId> SelectedOrAllTables() const;
-    bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing
+    std::vector<reporting::ElementId> SelectedTables() const;
+    std::vector<reporting::ElementId> SelectedOrAllTables() const;
+    bool StandsLeftOf(reporting::ElementId table, reporting::ElementId other) const;  // in the drawing
     void AddLoopCommands();
     void DetectLoops();
     void ShowLoops();
@@ -63,7 +63,7 @@ private:
     void ShowValuesOfSelected();
 
     UniverseWindows& universe;
-    std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
+    std::map<reporting::ElementId, QPointer<ViewValuesDialog>> values;
     QPointer<LoopResolutionDialog> loops;
     QPointer<TableBrowserDialog> tableBrowser;
     QPointer<CandidateBrowserDialog> candidateBrowser;

@@ -10,7 +10,7 @@
 #include "designeragent/windows/structure/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
 
-using mavik::ElementKind;
+using reporting::ElementKind;
 
 StructureDrag::StructureDrag(UniverseWindows& ofUniverse, StructureCanvas& shownCanvas,
                              StructureEditing& edited)
@@ -58,12 +58,12 @@ void StructureDrag::DragOut() {
 
 // All that is selected, a single column, or the table.
 QMimeData* StructureDrag::Dragged() {
-    const mavik::Universe& present = document.Universe();
+    const reporting::Universe& present = document.Universe();
     bool isSelected = present.Selected().contains(*pressed);
     std::optional<ColumnReference> column = canvas.PressedColumn();
-    dragged = isSelected ? present.Selected() : mavik::Selection{*pressed};
+    dragged = isSelected ? present.Selected() : reporting::Selection{*pressed};
     if (isSelected || !column) return new ElementData(editing.BlockOf(dragged));
-    const mavik::Table& table = *present.Tables().Find(column->table);
+    const reporting::Table& table = *present.Tables().Find(column->table);
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }
 
@@ -86,7 +86,7 @@ void StructureDrag::Move(DrawingPoint to) {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureDrawing& drawing = canvas.Drawing();
     DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
-    document.Run("Move", [&](mavik::Universe& changed) {
+    document.Run("Move", [&](reporting::Universe& changed) {
         moveElements(drawing, changed, dragged, distance);
         return true;
     });

@@ -32,7 +32,7 @@ private:
     UniverseDocument& document;
     StructureCanvas& canvas;
     StructureEditing& editing;
-    std::optional<mavik::ElementReference> pressed;  // a table, while the button is down
+    std::optional<reporting::ElementReference> pressed;  // a table, while the button is down
     DrawingPoint start;
-    mavik::Selection dragged;
+    reporting::Selection dragged;
 };

@@ -15,8 +15,8 @@
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/paste.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 void StructureEditing::AddCommands(CommandTarget& commands) {
     using enum DesignerCommand;
@@ -42,8 +42,8 @@ bool StructureEditing::IsInContexts() const {
     return views.Lists() && views.Lists()->KindInUse() == ElementKind::context;
 }
 
-mavik::Selection StructureEditing::Selected() const {
-    mavik::Selection selected = universe.Document().Universe().Selected();
+reporting::Selection StructureEditing::Selected() const {
+    reporting::Selection selected = universe.Document().Universe().Selected();
     bool isInContexts = IsInContexts();
     std::erase_if(selected, [&](ElementReference element) {
         if (isInContexts) return element.kind != ElementKind::context;
@@ -54,20 +54,20 @@ mavik::Selection StructureEditing::Selected() const {
 }
 
 // Joins come along only with both of their tables, so that they are no reason to copy.
-mavik::Selection StructureEditing::SelectedToCopy() const {
-    mavik::Selection selected = Selected();
+reporting::Selection StructureEditing::SelectedToCopy() const {
+    reporting::Selection selected = Selected();
     bool hasMore = std::ranges::any_of(selected, [](ElementReference element) {
         return element.kind == ElementKind::table || element.kind == ElementKind::note;
     });
-    return hasMore ? selected : mavik::Selection();
+    return hasMore ? selected : reporting::Selection();
 }
 
-mavik::Selection StructureEditing::SelectedToDelete() const {
+reporting::Selection StructureEditing::SelectedToDelete() const {
     if (universe.Document().isReadOnly) return {};
-    mavik::Selection selected = Selected();
+    reporting::Selection selected = Selected();
     std::optional<ElementKind> listed = views.Lists() ? views.Lists()->KindInUse() : std::nullopt;
     std::erase_if(selected, [listed](ElementReference element) {
-        return !mavik::isOwnElement(element.id) || element.kind != listed.value_or(element.kind);
+        return !reporting::isOwnElement(element.id) || element.kind != listed.value_or(element.kind);
     });
     return selected;
 }
@@ -89,11 +89,11 @@ void StructureEditing::SelectAll() {
 
 // ---- Clipboard
 
-std::string StructureEditing::BlockOf(const mavik::Selection& elements) const {
-    mavik::Universe placed;
+std::string StructureEditing::BlockOf(const reporting::Selection& elements) const {
+    reporting::Universe placed;
     placed.Restore(universe.Document().Universe().TakeSnapshot());
     storePlaces(views.Canvas().Drawing(), placed);
-    return mavik::writeBlock(placed, elements);
+    return reporting::writeBlock(placed, elements);
 }
 
 void StructureEditing::Copy() {
@@ -108,12 +108,12 @@ void StructureEditing::Cut() {
 }
 
 bool StructureEditing::Delete(const char* commandName) {
-    mavik::Selection deleted = SelectedToDelete();
+    reporting::Selection deleted = SelectedToDelete();
     std::string question = questionBeforeDeleting(universe.Document().Universe(), deleted);
     if (!question.empty() && !universe.Frame().Ask().Confirm(QString::fromStdString(question), "Delete"))
         return false;
     return universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
-                                   [&](mavik::Universe& changed) {
+                                   [&](reporting::Universe& changed) {
                                        changed.Remove(deleted);
                                        return true;
                                    });
@@ -126,14 +126,14 @@ void StructureEditing::Paste() {
     insertCandidates(universe, candidates->candidates, {.inStructure = GridPointAt(Caret().Place())});
 }
 
-mavik::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
+reporting::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
     int unit = int(universe.Frame().Settings().gridUnit);
     return {point.x / unit, point.y / unit};
 }
 
 void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     UniverseDocument& document = universe.Document();
-    std::vector<std::string> taken = mavik::takenTables(document.Universe(), block);
+    std::vector<std::string> taken = reporting::takenTables(document.Universe(), block);
     std::map<std::string, std::string> aliases;
     for (const std::string& table : taken) {
         AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, QString::fromStdString(table),
@@ -141,14 +141,14 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         if (answer.wish == AliasAnswer::Wish::stop) return;
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
-    mavik::PasteTarget target;
+    reporting::PasteTarget target;
     target.point = GridPointAt(corner);
     target.nameAlias = [&](const std::string& name) -> std::optional<std::string> {
         auto alias = aliases.find(name);
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
-    document.Run("Paste", [&](mavik::Universe& changed) {
-        changed.Select(mavik::pasteBlock(changed, block, target));
+    document.Run("Paste", [&](reporting::Universe& changed) {
+        changed.Select(reporting::pasteBlock(changed, block, target));
         return true;
     });
     views.Canvas().ShowSelection();

@@ -12,7 +12,7 @@ public:
 
     void AddCommands(CommandTarget& commands);
     // For the clipboard and other windows, with the places that the drawing shows.
-    std::string BlockOf(const mavik::Selection& elements) const;
+    std::string BlockOf(const reporting::Selection& elements) const;
     // The top left corner of what is pasted comes to the point.
     void PasteAt(const std::string& block, DrawingPoint corner);
 
@@ -20,17 +20,17 @@ private:
     StructureCaret& Caret() const { return views.Canvas().Caret(); }
     const TextEditor* Text() const { return Caret().Text(); }  // null: no note is edited
     bool IsInContexts() const;
-    mavik::Selection Selected() const;
-    mavik::Selection SelectedToCopy() const;
+    reporting::Selection Selected() const;
+    reporting::Selection SelectedToCopy() const;
     // Only what the list with the keyboard shows, and nothing that belongs to a linked universe.
-    mavik::Selection SelectedToDelete() const;
+    reporting::Selection SelectedToDelete() const;
     bool CanCopy() const;
     void Copy();
     void Cut();
     bool Delete(const char* commandName);  // false: the user doesn't want to
     void Paste();
     void SelectAll();
-    mavik::GridPoint GridPointAt(DrawingPoint point) const;
+    reporting::GridPoint GridPointAt(DrawingPoint point) const;
 
     UniverseWindows& universe;
     StructureViews& views;

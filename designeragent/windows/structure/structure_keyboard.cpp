@@ -6,8 +6,8 @@
 #include "designeragent/windows/structure/column_scroll_bar.h"
 #include "designeragent/windows/structure/structure_canvas.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 StructureKeyboard::StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& ledMouse,
                                      ColumnScrollBar& scrolledColumns, UniverseDocument& changedDocument,
@@ -161,7 +161,7 @@ void StructureKeyboard::OpenSelected() {
     }
 }
 
-void StructureKeyboard::EditNote(mavik::ElementId id) {
+void StructureKeyboard::EditNote(reporting::ElementId id) {
     const NoteShape& note = *drawing.FindNote(id);
     document.Select({});
     caret.PutAt({note.x, note.y});

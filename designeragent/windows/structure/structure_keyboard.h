@@ -26,7 +26,7 @@ private:
     void SelectNext(bool backwards);
     void LeaveSelection(DrawingPoint direction);  // with a free caret beside it
     void OpenSelected();
-    void EditNote(mavik::ElementId id);
+    void EditNote(reporting::ElementId id);
 
     StructureCanvas& canvas;
     const StructureDrawing& drawing;

@@ -11,7 +11,7 @@
 
 #include "designeragent/windows/list_rows.h"
 
-using mavik::ElementKind;
+using reporting::ElementKind;
 
 StructureListArea::StructureListArea(UniverseDocument& shownDocument, QWidget* parent)
     : QSplitter(Qt::Horizontal, parent),
@@ -120,7 +120,7 @@ void StructureListArea::Refresh() {
 
 void StructureListArea::Choose(const Column& column) {
     if (isFollowing) return;
-    mavik::Selection chosen;
+    reporting::Selection chosen;
     for (std::size_t row : selectedRows(*column.view)) chosen.insert(column.rows[row].element);
     document.Select(lists.SelectionWith(column.kind, chosen));
     if (column.kind == ElementKind::context && chosen.size() == 1) Q_EMIT contextChosen(chosen.begin()->id);

@@ -20,15 +20,15 @@ public:
 
     const StructureLists& Lists() const { return lists; }
     void Switch(ListLink link, bool isOn);
-    QListView& ViewOf(mavik::ElementKind kind) const;
-    std::optional<mavik::ElementKind> KindInUse() const { return kindInUse; }  // had the keyboard last
-    void Leave() { kindInUse.reset(); }                                        // for the drawing
+    QListView& ViewOf(reporting::ElementKind kind) const;
+    std::optional<reporting::ElementKind> KindInUse() const { return kindInUse; }  // had the keyboard last
+    void Leave() { kindInUse.reset(); }                                            // for the drawing
 
 Q_SIGNALS:
     void entered();
-    void elementActivated(mavik::ElementReference element);
-    void contextChosen(mavik::ElementId context);  // alone
-    void menuRequested(mavik::ElementKind kind, const QPoint& globalPosition);
+    void elementActivated(reporting::ElementReference element);
+    void contextChosen(reporting::ElementId context);  // alone
+    void menuRequested(reporting::ElementKind kind, const QPoint& globalPosition);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -36,14 +36,14 @@ protected:
 
 private:
     struct Column {
-        mavik::ElementKind kind;
+        reporting::ElementKind kind;
         QHBoxLayout* heading;
         QListView* view;
         QStringListModel* model;
         std::vector<StructureLists::Row> rows;
     };
 
-    Column AddColumn(mavik::ElementKind kind, const QString& title);
+    Column AddColumn(reporting::ElementKind kind, const QString& title);
     void AddSwitch(Column& column, ListLink link, const QString& text, const QString& tip);
     void Refresh();
     void Choose(const Column& column);
@@ -52,7 +52,7 @@ private:
     StructureLists lists;
     std::array<Column, 3> columns;
     std::array<QToolButton*, 3> switches{};
-    std::optional<mavik::ElementKind> kindInUse;
+    std::optional<reporting::ElementKind> kindInUse;
     bool isFollowing = false;  // the drawing's selection
     Subscription subscription;
 };

@@ -7,22 +7,22 @@
 #include <algorithm>
 #include <cmath>
 
-using mavik::Cardinality;
-using mavik::ElementKind;
+using reporting::Cardinality;
+using reporting::ElementKind;
 
 namespace {
 
 enum Notation : std::uint32_t { noNotation, crowsFeet, arrows, texts };
 
-QPointF At(DrawingPoint point) {
+QPointF at(DrawingPoint point) {
     return {qreal(point.x), qreal(point.y)};
 }
 
-QRectF RectangleOf(const DrawingBox& box) {
+QRectF rectangleOf(const DrawingBox& box) {
     return {QPointF(box.left, box.top), QPointF(box.right, box.bottom)};
 }
 
-bool IsManyAt(Cardinality cardinality, std::size_t end) {
+bool isManyAt(Cardinality cardinality, std::size_t end) {
     Cardinality many = end == 0 ? Cardinality::manyToOne : Cardinality::oneToMany;
     return cardinality == many || cardinality == Cardinality::manyToMany;
 }
@@ -127,7 +127,7 @@ QRectF StructurePainter::DrawText(const QRectF& place, Qt::Alignment alignment, 
 void StructurePainter::DrawNote(const NoteShape& note) {
     bool isSelected = IsSelected({ElementKind::note, note.id});
     DrawingBox box = note.Box();
-    painter.fillRect(RectangleOf(box), palette.color(isSelected ? QPalette::Highlight : QPalette::Base));
+    painter.fillRect(rectangleOf(box), palette.color(isSelected ? QPalette::Highlight : QPalette::Base));
     painter.setPen(TextColour(note.isOwn, isSelected ? QPalette::HighlightedText : QPalette::Text));
     QRectF line(box.left, box.top, box.right - box.left, unit);
     for (std::size_t start = 0; start <= note.text.size();) {
@@ -139,7 +139,7 @@ void StructurePainter::DrawNote(const NoteShape& note) {
 }
 
 void StructurePainter::DrawCaret(const StructureCaret& caret) {
-    QPointF place = At(caret.Place());
+    QPointF place = at(caret.Place());
     if (!caret.Text()) MarkRowAt(caret.Place());
     painter.setPen(ThinPen(palette.color(QPalette::Text)));
     double reach = unit / 3.0;
@@ -164,7 +164,7 @@ void StructurePainter::MarkRowAt(DrawingPoint point) {
 void StructurePainter::MarkRow(const DrawingBox& row) {
     QColor light = MarkColour();
     light.setAlphaF(0.25f);
-    painter.fillRect(RectangleOf(row), light);
+    painter.fillRect(rectangleOf(row), light);
 }
 
 void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor& text) {
@@ -187,7 +187,7 @@ void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor&
 void StructurePainter::DrawTable(const TableShape& table) {
     painter.setRenderHint(QPainter::Antialiasing, false);
     bool isSelected = IsSelected({ElementKind::table, table.id});
-    QRectF frame = RectangleOf(table.Box());
+    QRectF frame = rectangleOf(table.Box());
     double border = settings.isRaised ? unit / 4.0 : 0;
     double titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2.0;
     if (table.ShownRowCount() == 0) titleHeight = frame.height();
@@ -238,7 +238,7 @@ bool StructurePainter::HasSelectedJoin(const TableShape& table, int column) cons
 }
 
 void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF& body) {
-    const mavik::TableColumn& shown = table.columns[std::size_t(column)];
+    const reporting::TableColumn& shown = table.columns[std::size_t(column)];
     QRectF row(body.left(), table.RowCentreY(column) - unit / 2.0, body.width(), unit);
     bool isMarked = HasSelectedJoin(table, column);
     if (isMarked) painter.fillRect(row.adjusted(1, 1, -1, 0), palette.color(QPalette::Highlight));
@@ -256,9 +256,9 @@ void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF
     if (settings.areKeysUnderlined && areTextsReadable) DrawUnderline(name, shown.key);
 }
 
-void StructurePainter::DrawUnderline(const QRectF& name, mavik::ColumnKey key) {
-    bool isForeign = key == mavik::ColumnKey::foreign;
-    if (!isForeign && key != mavik::ColumnKey::primary) return;
+void StructurePainter::DrawUnderline(const QRectF& name, reporting::ColumnKey key) {
+    bool isForeign = key == reporting::ColumnKey::foreign;
+    if (!isForeign && key != reporting::ColumnKey::primary) return;
     QPen text = painter.pen();
     painter.setPen(ThinPen(text.color(), isForeign ? Qt::DotLine : Qt::SolidLine));
     double y = name.center().y() + unit * 0.45;
@@ -308,12 +308,12 @@ void StructurePainter::DrawLine(const std::vector<DrawingPoint>& line) {
     QPolygonF points;
     bool cutsCorners = settings.joinLineStyle == std::uint32_t(JoinLineStyle::cutCorners);
     for (std::size_t i = 0; i < line.size(); i++) {
-        QPointF corner = At(line[i]);
+        QPointF corner = at(line[i]);
         if (!cutsCorners || i == 0 || i + 1 == line.size()) {
             points << corner;
             continue;
         }
-        for (QPointF neighbour : {At(line[i - 1]), At(line[i + 1])}) {
+        for (QPointF neighbour : {at(line[i - 1]), at(line[i + 1])}) {
             QLineF side(corner, neighbour);
             side.setLength(std::min(side.length() / 2, unit / 3.0));
             points << (side.isNull() ? corner : side.p2());
@@ -332,9 +332,9 @@ void StructurePainter::DrawEnd(const JoinShape& join, std::size_t end) {
     painter.setRenderHint(QPainter::Antialiasing);
     double outward = join.ends[end].leavesLeft ? -1 : 1;
     double reach = unit / 3.0, small = unit / 5.0;
-    bool isMany = IsManyAt(join.cardinality, end);
+    bool isMany = isManyAt(join.cardinality, end);
     for (int column : join.ends[end].columns) {
-        QPointF edge = At(join.EdgePoint(end, column, drawing.Tables()));
+        QPointF edge = at(join.EdgePoint(end, column, drawing.Tables()));
         QPointF tip = edge + QPointF(outward * (unit - small), 0);
         if (settings.cardinalityNotation == crowsFeet) {
             if (isMany)
@@ -354,7 +354,7 @@ void StructurePainter::TakeLabel(const JoinShape& join, std::size_t end) {
     if (join.cardinality == Cardinality::unknown) return;
     // The last character tells how many rows of the other end belong to one of this end.
     std::string text = join.optionalEnd == int(end) + 1 ? "0," : "1,";
-    text += IsManyAt(join.cardinality, 1 - end) ? 'n' : '1';
+    text += isManyAt(join.cardinality, 1 - end) ? 'n' : '1';
     for (int column : join.ends[end].columns) {
         DrawingPoint edge = join.EdgePoint(end, column, drawing.Tables());
         auto& atEdge = labels[{edge.x, edge.y, join.ends[end].leavesLeft}];
@@ -391,9 +391,9 @@ void StructurePainter::DrawOnTop(const StructureMouse::Layer& layer) {
     painter.setBrush(Qt::NoBrush);
     painter.setRenderHint(QPainter::Antialiasing, false);
     for (const DrawingBox& column : layer.columns) MarkRow(column);
-    for (const DrawingBox& frame : layer.frames) painter.drawRect(RectangleOf(frame));
+    for (const DrawingBox& frame : layer.frames) painter.drawRect(rectangleOf(frame));
     for (const std::vector<DrawingPoint>& line : layer.lines) DrawLine(line);
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(ThinPen(colour, Qt::DashLine));
-    if (layer.band) painter.drawRect(RectangleOf(*layer.band));
+    if (layer.band) painter.drawRect(rectangleOf(*layer.band));
 }

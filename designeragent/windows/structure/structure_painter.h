@@ -20,7 +20,7 @@ public:
     void DrawOnTop(const StructureMouse::Layer& layer);
 
 private:
-    bool IsSelected(mavik::ElementReference element) const {
+    bool IsSelected(reporting::ElementReference element) const {
         return use == Use::window && drawing.IsSelected(element);
     }
     QColor TextColour(bool isOwn, QPalette::ColorRole role) const;
@@ -32,7 +32,7 @@ private:
     void DrawBody(const QRectF& frame, const QRectF& body);
     void DrawTitle(const TableShape& table, const QRectF& place);
     void DrawRow(const TableShape& table, int column, const QRectF& body);
-    void DrawUnderline(const QRectF& name, mavik::ColumnKey key);
+    void DrawUnderline(const QRectF& name, reporting::ColumnKey key);
     bool HasSelectedJoin(const TableShape& table, int column) const;
 
     void DrawNote(const NoteShape& note);

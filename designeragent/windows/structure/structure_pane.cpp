@@ -20,8 +20,8 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
-using mavik::ElementKind;
-using mavik::ElementReference;
+using reporting::ElementKind;
+using reporting::ElementReference;
 
 StructurePane::StructurePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
@@ -111,7 +111,7 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
 
 void StructurePane::AddLists(StructureListArea* lists) {
     connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
-    connect(lists, &StructureListArea::contextChosen, this, [this](mavik::ElementId context) {
+    connect(lists, &StructureListArea::contextChosen, this, [this](reporting::ElementId context) {
         const std::string& description = (*document.Universe().Contexts().Find(context))->description;
         universe.Frame().ShowStatus(QString::fromStdString(description));
     });
@@ -163,10 +163,10 @@ void StructurePane::Open(ElementReference element) {
 }
 
 // What the database says of a new join, if the user wants that. Without a database it is made all the same.
-mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
-    mavik::Cardinality found = join.cardinality;
-    auto detect = [&](const mavik::Universe& present, mavik::Connection& connection) {
-        found = mavik::CardinalityDetector(present, connection).Detect(join);
+reporting::Cardinality StructurePane::CardinalityOf(const reporting::JoinValues& join) {
+    reporting::Cardinality found = join.cardinality;
+    auto detect = [&](const reporting::Universe& present, reporting::Connection& connection) {
+        found = reporting::CardinalityDetector(present, connection).Detect(join);
     };
     if (universe.Frame().Settings().detectsCardinalities)
         universe.Frame().Attempt([&] { askDatabase(universe, "Detecting the cardinality...", detect); });
@@ -176,17 +176,18 @@ mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
 void StructurePane::JoinColumns(const DrawnLink& link) {
     const DesignerSettings& settings = universe.Frame().Settings();
     auto nameOf = [this](ColumnReference column) {
-        const mavik::Universe& present = document.Universe();
-        const mavik::Table& table = *present.Tables().Find(column.table);
-        return mavik::nameInSql(present, *table, present.ColumnsOf(table)[std::size_t(column.column)].name);
+        const reporting::Universe& present = document.Universe();
+        const reporting::Table& table = *present.Tables().Find(column.table);
+        return reporting::nameInSql(present, *table,
+                                    present.ColumnsOf(table)[std::size_t(column.column)].name);
     };
     std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
-    if (mavik::findJoin(document.Universe(), text))
-        throw mavik::UniverseError("The join " + text + " exists already.");
-    mavik::JoinValues join = mavik::makeJoin(document.Universe(), text);
+    if (reporting::findJoin(document.Universe(), text))
+        throw reporting::UniverseError("The join " + text + " exists already.");
+    reporting::JoinValues join = reporting::makeJoin(document.Universe(), text);
     join.cardinality = CardinalityOf(join);
-    document.Run("New Join", [&](mavik::Universe& changed) {
-        mavik::ElementId added = changed.Joins().Add(join).Id();
+    document.Run("New Join", [&](reporting::Universe& changed) {
+        reporting::ElementId added = changed.Joins().Add(join).Id();
         if (!settings.hasAutomaticJoinSides) chooseSides(Canvas().Drawing(), changed, added, link.leavesLeft);
         changed.Select({{ElementKind::join, added}});
         return true;
@@ -195,13 +196,13 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
 
 void StructurePane::AddColumn(const DrawnLink& link) {
     ColumnReference added = link.from ? *link.from : *link.to;
-    const mavik::Universe& present = document.Universe();
+    const reporting::Universe& present = document.Universe();
     JoinEdit edit(present, document.databaseCan, universe.Frame().Settings().defaultJoinOperator,
                   *present.Joins().Find(link.join), false);
     std::size_t side = edit[JoinEdit::left].table == added.table ? JoinEdit::left : JoinEdit::right;
     const std::vector<std::string>& known = edit[side].columns;
     std::vector<std::string> columns;
-    for (const mavik::TableColumn& column : present.ColumnsOf(*present.Tables().Find(added.table))) {
+    for (const reporting::TableColumn& column : present.ColumnsOf(*present.Tables().Find(added.table))) {
         bool isAdded = int(columns.size()) == added.column;
         columns.push_back(isAdded || std::ranges::count(known, column.name) ? column.name : "");
     }
@@ -209,7 +210,7 @@ void StructurePane::AddColumn(const DrawnLink& link) {
     if (columns == known) return;
     edit.ChooseColumns(side, columns);
     edit.TakeCardinality(CardinalityOf(edit.CheckedValues()));
-    document.Run("Add Column to Join", [&](mavik::Universe& changed) {
+    document.Run("Add Column to Join", [&](reporting::Universe& changed) {
         edit.Store(changed);
         changed.Select({{ElementKind::join, link.join}});
         return true;
@@ -221,7 +222,7 @@ void StructurePane::AddColumn(const DrawnLink& link) {
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
-        document.Run("Arrange Tables", [this](mavik::Universe& changed) {
+        document.Run("Arrange Tables", [this](reporting::Universe& changed) {
             arrangeAnew(Canvas().Drawing(), changed);
             return true;
         });
@@ -235,7 +236,8 @@ void StructurePane::AddCommands() {
             const std::string& text = settings.findHistory.front();
             auto found = search->FindNext(text, settings);
             std::string how = settings.matchesWord ? " as a whole word." : ".";
-            if (!found) throw mavik::UniverseError('"' + text + "\" stands nowhere in the structure" + how);
+            if (!found)
+                throw reporting::UniverseError('"' + text + "\" stands nowhere in the structure" + how);
             document.Select({*found});
             Canvas().ShowSelection();
         });
@@ -270,7 +272,7 @@ void StructurePane::AddViewCommands() {
 
 // A single join, or a context, which is selected with its joins.
 std::optional<ElementReference> StructurePane::ElementToEdit() const {
-    const mavik::Selection& selected = document.Universe().Selected();
+    const reporting::Selection& selected = document.Universe().Selected();
     std::vector<ElementReference> joins;
     for (ElementReference element : selected) {
         if (element.kind == ElementKind::join) joins.push_back(element);
@@ -305,16 +307,16 @@ void StructurePane::AddListCommands() {
 }
 
 // Those among the elements, or all when there is none, show the next choice of columns.
-void StructurePane::ShowOtherColumns(const mavik::Selection& elements) {
+void StructurePane::ShowOtherColumns(const reporting::Selection& elements) {
     bool isAll = std::ranges::none_of(
         elements, [](ElementReference element) { return element.kind == ElementKind::table; });
-    std::optional<mavik::TableRows> shown;
-    document.Run("Show Columns", [&](mavik::Universe& changed) {
+    std::optional<reporting::TableRows> shown;
+    document.Run("Show Columns", [&](reporting::Universe& changed) {
         for (const TableShape& table : Canvas().Drawing().Tables()) {
             if (!isAll && !elements.contains({ElementKind::table, table.id})) continue;
-            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
+            changed.Tables().Modify(table.id, [&](reporting::TableValues& values) {
                 constexpr int choices = 3;
-                if (!shown) shown = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);
+                if (!shown) shown = static_cast<reporting::TableRows>((int(values.rows) + 1) % choices);
                 values.rows = *shown;
             });
         }

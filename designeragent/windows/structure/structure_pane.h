@@ -27,12 +27,12 @@ private:
     void AddCommands();
     void AddViewCommands();
     void AddListCommands();
-    std::optional<mavik::ElementReference> ElementToEdit() const;  // a join or a context
-    void Open(mavik::ElementReference element);
-    mavik::Cardinality CardinalityOf(const mavik::JoinValues& join);
+    std::optional<reporting::ElementReference> ElementToEdit() const;  // a join or a context
+    void Open(reporting::ElementReference element);
+    reporting::Cardinality CardinalityOf(const reporting::JoinValues& join);
     void JoinColumns(const DrawnLink& link);
     void AddColumn(const DrawnLink& link);
-    void ShowOtherColumns(const mavik::Selection& elements);
+    void ShowOtherColumns(const reporting::Selection& elements);
     void ShowCaretPlace();
 
     UniverseDocument& document;

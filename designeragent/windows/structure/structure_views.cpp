@@ -28,7 +28,7 @@ void StructureViews::ReloadDrawing() {
 }
 
 void StructureViews::KeepMemory() {
-    const mavik::Universe& universe = document.Universe();
+    const reporting::Universe& universe = document.Universe();
     document.SetView(int(UniverseView::proposedPlaces), drawing.Memory().PlacesText(universe));
     document.SetView(int(UniverseView::firstColumns), drawing.Memory().FirstColumnsText(universe));
 }

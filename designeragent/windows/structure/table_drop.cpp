@@ -17,14 +17,14 @@ TableDrop::~TableDrop() {
     if (structure) structure->Canvas().viewport()->removeEventFilter(this);
 }
 
-std::optional<mavik::GridPoint> TableDrop::Run(QMimeData* dragged) {
+std::optional<reporting::GridPoint> TableDrop::Run(QMimeData* dragged) {
     auto* drag = new QDrag(this);
     drag->setMimeData(dragged);
     drag->exec(Qt::CopyAction);
     return place;
 }
 
-std::optional<mavik::GridPoint> TableDrop::Run(const QString& text) {
+std::optional<reporting::GridPoint> TableDrop::Run(const QString& text) {
     auto* dragged = new QMimeData;
     dragged->setText(text);
     return Run(dragged);
@@ -38,6 +38,6 @@ bool TableDrop::eventFilter(QObject*, QEvent* event) {
     bool isFree = !structure->Canvas().Drawing().ElementAt(point);
     drop.setAccepted(isFree);
     int unit = int(structure->Universe().Frame().Settings().gridUnit);
-    if (isFree && !isDrag) place = mavik::GridPoint{point.x / unit, point.y / unit};
+    if (isFree && !isDrag) place = reporting::GridPoint{point.x / unit, point.y / unit};
     return true;
 }

@@ -17,13 +17,13 @@ public:
     ~TableDrop() override;
 
     // Waits until the user lets go. Nothing: it wasn't on a free place of the structure.
-    std::optional<mavik::GridPoint> Run(QMimeData* dragged);
-    std::optional<mavik::GridPoint> Run(const QString& text);
+    std::optional<reporting::GridPoint> Run(QMimeData* dragged);
+    std::optional<reporting::GridPoint> Run(const QString& text);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     StructurePane* structure;
-    std::optional<mavik::GridPoint> place;
+    std::optional<reporting::GridPoint> place;
 };

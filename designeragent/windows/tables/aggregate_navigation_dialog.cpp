@@ -6,7 +6,7 @@
 #include "designeragent/windows/tables/ui_aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
-using namespace mavik;
+using namespace reporting;
 
 AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Aggr"),

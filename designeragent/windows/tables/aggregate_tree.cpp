@@ -1,6 +1,6 @@
 #include "designeragent/windows/tables/aggregate_tree.h"
 
-using namespace mavik;
+using namespace reporting;
 
 AggregateTree::AggregateTree(AggregateNavigation& shownNavigation, const Universe& universe)
     : navigation(shownNavigation), items(navigation.items, universe) {

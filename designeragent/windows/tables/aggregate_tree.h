@@ -11,9 +11,9 @@ class AggregateTree : public QSortFilterProxyModel {
     Q_OBJECT
 
 public:
-    AggregateTree(AggregateNavigation& shownNavigation, const mavik::Universe& universe);
+    AggregateTree(AggregateNavigation& shownNavigation, const reporting::Universe& universe);
 
-    void Show(mavik::ElementId chosenTable, TreeMode mode, bool showsOnlyIncompatible);
+    void Show(reporting::ElementId chosenTable, TreeMode mode, bool showsOnlyIncompatible);
 
     QVariant data(const QModelIndex& index, int role) const override;
     bool setData(const QModelIndex& index, const QVariant& value, int role) override;
@@ -25,6 +25,6 @@ protected:
 private:
     AggregateNavigation& navigation;
     ItemTreeModel items;
-    mavik::ElementId table = 0;
+    reporting::ElementId table = 0;
     bool isFiltered = false;
 };

@@ -16,7 +16,7 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     controls->situation->setText("The structure has the table " + table +
                                  " already.\nIt can be inserted once more under another name.");
     std::string proposed = proposeFitAlias(document.Universe(), document.databaseCan, table.toStdString());
-    controls->alias->setMaxLength(int(mavik::longestName));
+    controls->alias->setMaxLength(int(reporting::longestName));
     controls->alias->setText(QString::fromStdString(proposed));
     controls->alias->selectAll();
 
@@ -45,7 +45,7 @@ void AliasDialog::accept() {
             checkAlias(document.Universe(), document.databaseCan, controls->alias->text().toStdString());
         answer = {AliasAnswer::Wish::insert, name};
         DesignerDialog::accept();
-    } catch (const mavik::UniverseError& refusal) {
+    } catch (const reporting::UniverseError& refusal) {
         QMessageBox::warning(this, windowTitle(), QString::fromUtf8(refusal.what()));
     }
 }

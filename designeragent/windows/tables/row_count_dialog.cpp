@@ -9,7 +9,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/tables/ui_row_count_dialog.h"
 
-using mavik::ElementId;
+using reporting::ElementId;
 
 RowCountDialog::RowCountDialog(UniverseWindows& ofUniverse, std::vector<ElementId> countedTables)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Row Counts"),
@@ -47,8 +47,8 @@ bool RowCountDialog::Store() {
         bool isNumber = false;
         qlonglong number = controls->number->text().toLongLong(&isNumber);
         if (!isNumber || number > largestRowCount)
-            throw mavik::UniverseError("Give a number of rows from 0 to " + std::to_string(largestRowCount) +
-                                       ".");
+            throw reporting::UniverseError("Give a number of rows from 0 to " +
+                                           std::to_string(largestRowCount) + ".");
         for (ElementId table : tables) counts[table] = number;
     } else {
         std::vector<ElementId> counted = controls->countsMissing->isChecked() ? TablesWithoutCount() : tables;
@@ -59,7 +59,7 @@ bool RowCountDialog::Store() {
         if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
         if (counts.empty() && (!isAnswered || !faults.empty())) return false;
     }
-    universe.Document().Run("Count Rows", [&](mavik::Universe& changed) {
+    universe.Document().Run("Count Rows", [&](reporting::Universe& changed) {
         storeRowCounts(changed, counts);
         return true;
     });

@@ -16,17 +16,17 @@ class RowCountDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    RowCountDialog(UniverseWindows& ofUniverse, std::vector<mavik::ElementId> countedTables);
+    RowCountDialog(UniverseWindows& ofUniverse, std::vector<reporting::ElementId> countedTables);
     ~RowCountDialog() override;
 
     void accept() override;
 
 private:
-    std::vector<mavik::ElementId> TablesWithoutCount() const;
+    std::vector<reporting::ElementId> TablesWithoutCount() const;
     bool Store();  // false: the user stopped it
     void OfferToShowCounts();
 
     std::unique_ptr<Ui::RowCountDialog> controls;
     UniverseWindows& universe;
-    std::vector<mavik::ElementId> tables;
+    std::vector<reporting::ElementId> tables;
 };

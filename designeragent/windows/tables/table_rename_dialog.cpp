@@ -6,13 +6,14 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/names.h"
 
-TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse, const std::vector<mavik::ElementId>& tables)
+TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
+                                     const std::vector<reporting::ElementId>& tables)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Rename Tables"),
       controls(std::make_unique<Ui::TableRenameDialog>()),
       universe(ofUniverse),
       rename(ofUniverse.Document().Universe(), tables) {
     controls->setupUi(this);
-    const mavik::DatabaseCapabilities& databaseCan = universe.Document().databaseCan;
+    const reporting::DatabaseCapabilities& databaseCan = universe.Document().databaseCan;
     QString name = QString::fromStdString(rename.parts.name);
     setWindowTitle(rename.IsOne() ? "Rename " + name : QString("Rename %1 Tables").arg(tables.size()));
     controls->name->setText(name);
@@ -39,7 +40,7 @@ void TableRenameDialog::accept() {
                                                          : LetterChange::asTyped;
     bool isRenamed = universe.Frame().Attempt([&] {
         universe.Document().Run(rename.IsOne() ? "Rename Table" : "Rename Tables", [&](auto& changed) {
-            mavik::renameTables(changed, rename.Names());
+            reporting::renameTables(changed, rename.Names());
             return true;
         });
     });

@@ -15,7 +15,7 @@ class TableRenameDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    TableRenameDialog(UniverseWindows& ofUniverse, const std::vector<mavik::ElementId>& tables);
+    TableRenameDialog(UniverseWindows& ofUniverse, const std::vector<reporting::ElementId>& tables);
     ~TableRenameDialog() override;
 
     void accept() override;

@@ -20,7 +20,7 @@ ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource show
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
 }
 
-ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId shownTable,
+ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, reporting::ElementId shownTable,
                                    const std::string& column)
     : ViewValuesDialog(ofUniverse, ValuesSource::Of(ofUniverse.Document().Universe(), shownTable, column)) {
     table = shownTable;
@@ -32,7 +32,7 @@ ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId 
 ViewValuesDialog::~ViewValuesDialog() = default;
 
 void ViewValuesDialog::FollowTable() {
-    const mavik::Universe& present = universe.Document().Universe();
+    const reporting::Universe& present = universe.Document().Universe();
     if (!present.Tables().Find(table)) {
         close();
         return;

@@ -18,7 +18,7 @@ class ViewValuesDialog : public DesignerDialog {
 
 public:
     ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource);  // of the database
-    ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId shownTable, const std::string& column);
+    ViewValuesDialog(EditedUniverse& ofUniverse, reporting::ElementId shownTable, const std::string& column);
     ~ViewValuesDialog() override;
 
     // Asks the database. False: it refused, and the user knows why, or the user stopped it.
@@ -33,7 +33,7 @@ private:
     std::unique_ptr<Ui::ViewValuesDialog> controls;
     EditedUniverse& universe;
     ValuesSource source;
-    mavik::ElementId table = 0;  // 0: of the database alone
+    reporting::ElementId table = 0;  // 0: of the database alone
     ValuesModel model;
     Subscription subscription;
 };

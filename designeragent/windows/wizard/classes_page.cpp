@@ -9,7 +9,7 @@
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
 
-using namespace mavik;
+using namespace reporting;
 
 ClassesPage::ClassesPage(CreationWizard& ofWizard)
     : DraftPage(ofWizard), offers(new QStackedWidget), candidates(new CandidateTree) {

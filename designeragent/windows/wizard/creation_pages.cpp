@@ -15,7 +15,7 @@
 #include "reporting/universe/join_graph.h"
 #include "reporting/universe/names.h"
 
-using namespace mavik;
+using namespace reporting;
 
 // ---- Welcome
 
@@ -54,10 +54,10 @@ bool WelcomePage::validatePage() {
 // ---- Name and connection
 
 // Null: there is no connection yet.
-static const dac::NamedConnection* firstOffered(dac::ConnectionList& connections,
-                                                const UniverseDocument* openUniverse) {
+static const reporting::NamedConnection* firstOffered(reporting::ConnectionList& connections,
+                                                      const UniverseDocument* openUniverse) {
     if (openUniverse)
-        connections.AddOfUniverse(dac::connectionOf(openUniverse->Universe().Definition()),
+        connections.AddOfUniverse(reporting::connectionOf(openUniverse->Universe().Definition()),
                                   openUniverse->Folder());
     return connections.All().empty() ? nullptr : &connections.All().front();
 }
@@ -65,7 +65,7 @@ static const dac::NamedConnection* firstOffered(dac::ConnectionList& connections
 ConnectionPage::ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse)
     : wizard(ofWizard),
       name(new QLineEdit),
-      connection(new dac::ConnectionChoice(manager, firstOffered(manager.connections, openUniverse))) {
+      connection(new reporting::ConnectionChoice(manager, firstOffered(manager.connections, openUniverse))) {
     setTitle("Name and Database");
     setSubTitle(
         "The connection says where the database is. The universe keeps a copy, without the password.");
@@ -85,7 +85,7 @@ void ConnectionPage::initializePage() {
 bool ConnectionPage::validatePage() {
     DesignerQuestions& ask = wizard.Frame().Ask();
     std::string typed = withoutOuterBlanks(name->text().toStdString());
-    const dac::NamedConnection* chosen = connection->Selected();
+    const reporting::NamedConnection* chosen = connection->Selected();
     if (typed.empty() || !chosen) {
         ask.ShowMessage(typed.empty() ? "Give the universe a name."
                                       : "Choose a connection, or make a new one.");

@@ -35,9 +35,9 @@ public:
 
 private:
     CreationWizard& wizard;
-    dac::ConnectionManager manager;
+    reporting::ConnectionManager manager;
     QLineEdit* name;
-    dac::ConnectionChoice* connection;
+    reporting::ConnectionChoice* connection;
 };
 
 class StrategiesPage : public QWizardPage {

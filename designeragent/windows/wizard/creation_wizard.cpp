@@ -10,7 +10,7 @@
 #include "designeragent/windows/wizard/creation_pages.h"
 #include "designeragent/windows/wizard/measures_page.h"
 
-using namespace mavik;
+using namespace reporting;
 
 CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
                                const UniverseDocument* openUniverse)

@@ -36,7 +36,7 @@ public:
     bool ReadProposals();
     int ProposalsRead() const { return timesRead; }
     const DatabaseContents& Contents() const { return contents; }
-    const std::vector<mavik::Candidate>& Candidates() const { return candidates; }
+    const std::vector<reporting::Candidate>& Candidates() const { return candidates; }
     bool HasSearchedJoins() const { return hasSearchedJoins; }  // false: the user stopped it, or it failed
 
     int nextId() const override;
@@ -49,9 +49,9 @@ private:
     DesignerFrame& frame;
     std::unique_ptr<UniverseDraft> draft = std::make_unique<UniverseDraft>();
     DatabaseContents contents;
-    std::vector<mavik::Candidate> candidates;
+    std::vector<reporting::Candidate> candidates;
     std::vector<std::string> source;  // of what was read: the connection and strategies
-    mavik::DatabaseCapabilities sourceCan;
+    reporting::DatabaseCapabilities sourceCan;
     int timesRead = 0;
     bool hasSearchedJoins = false;
 };

@@ -12,7 +12,7 @@
 #include "designeragent/windows/wizard/draft_tree.h"
 #include "designeragent/windows/wizard/drop_from.h"
 
-using namespace mavik;
+using namespace reporting;
 
 DraftPage::DraftPage(CreationWizard& ofWizard)
     : wizard(ofWizard), database(new DatabaseTree), made(new DraftTree(ofWizard)) {

@@ -5,7 +5,7 @@
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/name_delegate.h"
 
-using namespace mavik;
+using namespace reporting;
 
 DraftTree::DraftTree(EditedUniverse& ofUniverse)
     : universe(ofUniverse),

@@ -13,9 +13,9 @@ public:
     explicit DraftTree(EditedUniverse& ofUniverse);
     ~DraftTree() override { delete sheets.Sheet(); }
 
-    void ShowOnly(mavik::ElementId shownClass);  // the content of this class
+    void ShowOnly(reporting::ElementId shownClass);  // the content of this class
     ClassTree& Tree() { return tree; }
-    void Select(const mavik::Selection& items);
+    void Select(const reporting::Selection& items);
     void Open();        // the sheet of the current item
     void Remove();      // what is selected
     bool CloseSheet();  // false: it has something left to apply
@@ -34,7 +34,7 @@ private:
     ClassTree tree;
     ClassTreeModel model;
     ItemSheets sheets;
-    mavik::ElementId onlyClass = 0;
+    reporting::ElementId onlyClass = 0;
     bool isFollowing = false;
     Subscription subscription;
 };

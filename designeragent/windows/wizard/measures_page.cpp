@@ -5,7 +5,7 @@
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
 
-using namespace mavik;
+using namespace reporting;
 
 MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
     setTitle("Measures");

@@ -6,17 +6,17 @@
 
 namespace {
 
-bool HasStorage(const orxSymbol& symbol) {
-    return symbol.kind == orxSymbolKind::Variable || symbol.kind == orxSymbolKind::Parameter ||
-           symbol.kind == orxSymbolKind::FunctionResult;
+bool hasStorage(const Symbol& symbol) {
+    return symbol.kind == SymbolKind::Variable || symbol.kind == SymbolKind::Parameter ||
+           symbol.kind == SymbolKind::FunctionResult;
 }
 
-ORX_DATATYPE TypeOf(const orxNamePart& part) {
+ORX_DATATYPE typeOf(const NamePart& part) {
     return part.member ? part.member->resultType : part.symbol->type & ~ORX_DATATYPE_OPTIONAL;
 }
 
 // The value to assign is an argument of a property put, which may take it by value.
-ORX_DATATYPE AssignedTypeOf(const orxProcDescriptor& put) {
+ORX_DATATYPE assignedTypeOf(const ProcDescriptor& put) {
     for (ORX_DATATYPE parameter : put.parameters)
         if (parameter & ORX_DATATYPE_RHS) return parameter & ~(ORX_DATATYPE_RHS | ORX_DATATYPE_BYVAL);
     return put.resultType;
@@ -24,93 +24,91 @@ ORX_DATATYPE AssignedTypeOf(const orxProcDescriptor& put) {
 
 }  // namespace
 
-void orxAccessChain::MarkAddressOnly() {
+void AccessChain::MarkAddressOnly() {
     int i = last;
-    while (entries[i].Is(orxAccessMerged)) i--;
-    entries[i].flags |= orxAccessAddressOnly;
+    while (entries[i].Is(accessMerged)) i--;
+    entries[i].flags |= accessAddressOnly;
 }
 
-orxAccessChain orxAccessChains::BuildAccessChain(orxNamePart* first) {
+AccessChain AccessChains::BuildAccessChain(NamePart* first) {
     int count = 0;
-    for (const orxNamePart* part = first; part; part = part->next) count++;
-    orxAccessChain chain;
-    chain.entries =
-        static_cast<orxAccessEntry*>(compiler.arena.Allocate(sizeof(orxAccessEntry) * size_t(count)));
+    for (const NamePart* part = first; part; part = part->next) count++;
+    AccessChain chain;
+    chain.entries = static_cast<AccessEntry*>(compiler.arena.Allocate(sizeof(AccessEntry) * size_t(count)));
     chain.last = -1;
-    for (orxNamePart* part = first; part; part = part->next) {
-        orxAccessEntry& entry = *new (&chain.entries[++chain.last]) orxAccessEntry;
+    for (NamePart* part = first; part; part = part->next) {
+        AccessEntry& entry = *new (&chain.entries[++chain.last]) AccessEntry;
         entry.part = part;
-        if (chain.last && orxIsObjectType(chain.entries[chain.last - 1].type))
-            entry.flags |= orxAccessThroughObject;
-        if (part->flags & orxPartLateBound) {  // the rest of the name belongs to it
+        if (chain.last && isObjectType(chain.entries[chain.last - 1].type))
+            entry.flags |= accessThroughObject;
+        if (part->flags & partLateBound) {  // the rest of the name belongs to it
             entry.type = ORX_DATATYPE_VARIANT;
             break;
         }
-        entry.type = TypeOf(*part);
+        entry.type = typeOf(*part);
         if ((entry.type & ORX_DATATYPE_ARRAY) && part->arguments && !part->member)
-            entry.flags |= orxAccessElement;
+            entry.flags |= accessElement;
     }
-    const orxAccessEntry& last = chain.Last();
-    const orxProcDescriptor* member = last.part->member;
+    const AccessEntry& last = chain.Last();
+    const ProcDescriptor* member = last.part->member;
     chain.type = last.type;
-    if (last.Is(orxAccessElement)) chain.type &= ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
-    chain.assignedType = member && member->IsPropertyPut() ? AssignedTypeOf(*member) : chain.type;
+    if (last.Is(accessElement)) chain.type &= ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
+    chain.assignedType = member && member->IsPropertyPut() ? assignedTypeOf(*member) : chain.type;
     FoldRecordFields(chain);
     return chain;
 }
 
 // Fields of a plain record variable become one access with a constant offset; fields of an array's element
 // add their offset to the address.
-void orxAccessChains::FoldRecordFields(orxAccessChain& chain) {
+void AccessChains::FoldRecordFields(AccessChain& chain) {
     for (int i = chain.last; i > 0; i--) {
-        orxAccessEntry &entry = chain.entries[i], &previous = chain.entries[i - 1];
-        if (entry.Is(orxAccessMerged) || !entry.part->symbol ||
-            entry.part->symbol->kind != orxSymbolKind::Member || !orxIsRecordType(previous.type))
+        AccessEntry &entry = chain.entries[i], &previous = chain.entries[i - 1];
+        if (entry.Is(accessMerged) || !entry.part->symbol || entry.part->symbol->kind != SymbolKind::Member ||
+            !isRecordType(previous.type))
             continue;
-        const orxSymbol& owner = *previous.part->symbol;
+        const Symbol& owner = *previous.part->symbol;
         entry.recordOffset =
-            entry.recordOffset + static_cast<orxRecordMemberSymbol*>(entry.part->symbol)->offset;
-        if ((previous.type & ORX_DATATYPE_ARRAY) || entry.Is(orxAccessElement) ||
-            !(HasStorage(owner) || owner.kind == orxSymbolKind::Member))
+            entry.recordOffset + static_cast<RecordMemberSymbol*>(entry.part->symbol)->offset;
+        if ((previous.type & ORX_DATATYPE_ARRAY) || entry.Is(accessElement) ||
+            !(hasStorage(owner) || owner.kind == SymbolKind::Member))
             continue;
         previous.recordOffset = entry.recordOffset;
         previous.type = entry.type;
-        previous.part->flags |= entry.part->flags & orxPartNotNothing;
+        previous.part->flags |= entry.part->flags & partNotNothing;
         entry.recordOffset = {};
-        entry.flags |= orxAccessMerged;
+        entry.flags |= accessMerged;
     }
 }
 
-int16_t orxAccessChains::PrepareChainArguments(orxAccessChain& chain) {
+int16_t AccessChains::PrepareChainArguments(AccessChain& chain) {
     for (int i = chain.last; i >= 0; i--) {
-        orxAccessEntry& entry = chain.entries[i];
-        if (entry.part->flags & orxPartLateBound) continue;
+        AccessEntry& entry = chain.entries[i];
+        if (entry.part->flags & partLateBound) continue;
         if (entry.part->member) {
             if (entry.part->member->resultType != ORX_DATATYPE_VOID)
                 compiler.calls.PushNewTemporary(entry.part->member->resultType);
             if (!compiler.calls.EmitCallArguments(entry)) return Message::AlreadyReported;
-        } else if (entry.Is(orxAccessElement)) {
+        } else if (entry.Is(accessElement)) {
             if (int16_t error = EmitSubscripts(entry)) return error;
-            entry.flags |= orxAccessAddressOnly;
+            entry.flags |= accessAddressOnly;
         }
     }
     return 0;
 }
 
-int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
-    std::vector<orxSavedOperand*> subscripts;
+int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
+    std::vector<SavedOperand*> subscripts;
     bool isComplete = true;  // a(1, ) and a(x := 1) are nothing for arrays
-    for (const orxArgumentList* cell = entry.part->arguments; cell; cell = cell->next) {
+    for (const ArgumentList* cell = entry.part->arguments; cell; cell = cell->next) {
         if (!cell->item) continue;
         subscripts.insert(subscripts.begin(), cell->item);
-        isComplete &= cell->item->operand.type != orxMissingArgument && !cell->item->name[0];
+        isComplete &= cell->item->operand.type != missingArgument && !cell->item->name[0];
     }
-    for (orxSavedOperand* subscript : subscripts)
-        compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
-    auto& array = *static_cast<orxVariableSymbol*>(entry.part->symbol);
-    if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
+    for (SavedOperand* subscript : subscripts) compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
+    auto& array = *static_cast<VariableSymbol*>(entry.part->symbol);
+    if (!array.arrayBounds) array.arrayBounds = std::make_unique<ArrayBounds>();
     uint8_t& dimensions = array.arrayBounds->dimensions;
-    bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
+    bool isOpen = array.kind == SymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
     if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
     compiler.errors
@@ -120,91 +118,90 @@ int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     return Message::AlreadyReported;
 }
 
-void orxAccessChains::EmitArrayIndex(orxAccessEntry& entry) {
-    const auto& array = *static_cast<orxVariableSymbol*>(entry.part->symbol);
-    bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
+void AccessChains::EmitArrayIndex(AccessEntry& entry) {
+    const auto& array = *static_cast<VariableSymbol*>(entry.part->symbol);
+    bool isOpen = array.kind == SymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     uint8_t dimensions = array.arrayBounds->dimensions;
-    if (!entry.Is(orxAccessSaveIndex)) {
+    if (!entry.Is(accessSaveIndex)) {
         if (isOpen)
-            compiler.code.Emit(orxOpcode::DYNARRAY_INDEX, dimensions);
+            compiler.code.Emit(Opcode::DYNARRAY_INDEX, dimensions);
         else
-            compiler.code.Emit(orxOpcode::ARRAY_INDEX);
+            compiler.code.Emit(Opcode::ARRAY_INDEX);
         return;
     }
     entry.indexTemporary = compiler.storage.TemporaryOfType(ORX_DATATYPE_INTEGER);
     if (isOpen)
-        compiler.code.Emit(orxOpcode::DYNARRAY_INDEX_SAVE, dimensions, entry.indexTemporary);
+        compiler.code.Emit(Opcode::DYNARRAY_INDEX_SAVE, dimensions, entry.indexTemporary);
     else
-        compiler.code.Emit(orxOpcode::ARRAY_INDEX_SAVE, entry.indexTemporary);
+        compiler.code.Emit(Opcode::ARRAY_INDEX_SAVE, entry.indexTemporary);
 }
 
-void orxAccessChains::KeepObject(orxAccessEntry& entry) {
+void AccessChains::KeepObject(AccessEntry& entry) {
     entry.temporary = compiler.storage.TemporaryOfType(entry.type);
-    compiler.code.Emit(orxOpcode::NOPOP_O, entry.temporary);
+    compiler.code.Emit(Opcode::NOPOP_O, entry.temporary);
 }
 
-void orxAccessChains::EmitBase(orxAccessChain& chain, orxOperand& operand) {
-    orxAccessEntry& entry = chain.entries[0];
-    const orxSymbol& symbol = *entry.part->symbol;
-    bool notNothing = entry.part->flags & orxPartNotNothing;
+void AccessChains::EmitBase(AccessChain& chain, Operand& operand) {
+    AccessEntry& entry = chain.entries[0];
+    const Symbol& symbol = *entry.part->symbol;
+    bool notNothing = entry.part->flags & partNotNothing;
     if (entry.part->member) {
         compiler.calls.EmitCallOpcode(entry);
-        if (orxIsObjectType(entry.type)) compiler.variables.EmitDeref(entry.type, notNothing, operand);
+        if (isObjectType(entry.type)) compiler.variables.EmitDeref(entry.type, notNothing, operand);
         compiler.calls.PasteArgumentCopies(entry);
-        if (orxIsObjectType(entry.type) && entry.Is(orxAccessKeepObject)) KeepObject(entry);
-    } else if (HasStorage(symbol)) {
-        const auto& variable = static_cast<const orxVariableSymbol&>(symbol);
-        if (orxIsObjectType(entry.type) && !entry.Is(orxAccessAddressOnly)) {
+        if (isObjectType(entry.type) && entry.Is(accessKeepObject)) KeepObject(entry);
+    } else if (hasStorage(symbol)) {
+        const auto& variable = static_cast<const VariableSymbol&>(symbol);
+        if (isObjectType(entry.type) && !entry.Is(accessAddressOnly)) {
             bool locked = compiler.variables.EmitLock(operand, 2);
             compiler.variables.EmitSymbolValue(variable, entry.type, notNothing, operand, entry.recordOffset);
             compiler.variables.EmitUnlock(locked);
-            if (entry.Is(orxAccessKeepObject)) KeepObject(entry);
+            if (entry.Is(accessKeepObject)) KeepObject(entry);
         } else {
             compiler.variables.PushSymbolAddress(variable, entry.recordOffset);
         }
     }
-    if (entry.Is(orxAccessElement)) EmitArrayIndex(entry);
+    if (entry.Is(accessElement)) EmitArrayIndex(entry);
 }
 
-int16_t orxAccessChains::EmitAccessChain(orxAccessChain& chain, orxOperand& operand) {
+int16_t AccessChains::EmitAccessChain(AccessChain& chain, Operand& operand) {
     if (int16_t error = PrepareChainArguments(chain)) return error;
     EmitBase(chain, operand);
-    bool onElement = chain.entries[0].Is(orxAccessElement);  // its address is on the stack, not its object
+    bool onElement = chain.entries[0].Is(accessElement);  // its address is on the stack, not its object
     for (int i = 1; i <= chain.last; i++) {
-        orxAccessEntry& entry = chain.entries[i];
-        if (entry.Is(orxAccessMerged)) continue;
-        if (entry.Is(orxAccessThroughObject) && onElement) {
-            compiler.code.Emit(orxOpcode::DEREF_NONULL);
-            if (chain.entries[i - 1].Is(orxAccessKeepObject)) KeepObject(chain.entries[i - 1]);
+        AccessEntry& entry = chain.entries[i];
+        if (entry.Is(accessMerged)) continue;
+        if (entry.Is(accessThroughObject) && onElement) {
+            compiler.code.Emit(Opcode::DEREF_NONULL);
+            if (chain.entries[i - 1].Is(accessKeepObject)) KeepObject(chain.entries[i - 1]);
             onElement = false;
         }
-        if (entry.part->flags & orxPartLateBound)
+        if (entry.part->flags & partLateBound)
             return compiler.lateBound.EncodeLateBoundCall(entry, chain.entries[i - 1].type);
-        if (entry.recordOffset != orxOffsetPair{})
-            compiler.code.Emit(orxOpcode::ADD_RECOFF, compiler.module.AddRecordOffset(entry.recordOffset));
-        if (entry.Is(orxAccessElement)) EmitArrayIndex(entry);
+        if (entry.recordOffset != OffsetPair{})
+            compiler.code.Emit(Opcode::ADD_RECOFF, compiler.module.AddRecordOffset(entry.recordOffset));
+        if (entry.Is(accessElement)) EmitArrayIndex(entry);
         bool isField = !entry.part->member;
-        onElement |= isField && orxIsObjectType(entry.type);
+        onElement |= isField && isObjectType(entry.type);
         if (i < chain.last) EmitAccessPart(chain, i, true, operand);
     }
     return 0;
 }
 
-bool orxAccessChains::EmitAccessPart(orxAccessChain& chain, int index, bool referenceWanted,
-                                     orxOperand& operand) {
-    orxAccessEntry& entry = chain.entries[index];
-    if (entry.part->flags & orxPartLateBound) {
-        compiler.lateBound.EmitDynBindGet(entry, operand.Is(orxOperandObject));
+bool AccessChains::EmitAccessPart(AccessChain& chain, int index, bool referenceWanted, Operand& operand) {
+    AccessEntry& entry = chain.entries[index];
+    if (entry.part->flags & partLateBound) {
+        compiler.lateBound.EmitDynBindGet(entry, operand.Is(operandObject));
         return true;
     }
     if (!entry.part->member || !index) return false;
     compiler.calls.EmitCallOpcode(entry);
-    orxTypeCode result = orxTypeCodeOf(entry.type);
-    if (orxIsObjectType(result)) {
-        if (!entry.Is(orxAccessAddressOnly))
-            compiler.variables.EmitDeref(entry.type, entry.part->flags & orxPartNotNothing, operand);
-        if (entry.Is(orxAccessKeepObject)) KeepObject(entry);
-    } else if (result == orxTypeCode::Variant && !referenceWanted) {
+    TypeCode result = typeCodeOf(entry.type);
+    if (isObjectType(result)) {
+        if (!entry.Is(accessAddressOnly))
+            compiler.variables.EmitDeref(entry.type, entry.part->flags & partNotNothing, operand);
+        if (entry.Is(accessKeepObject)) KeepObject(entry);
+    } else if (result == TypeCode::Variant && !referenceWanted) {
         compiler.variables.EmitDeref(entry.type, false, operand);
     }
     compiler.calls.PasteArgumentCopies(entry);
@@ -212,46 +209,45 @@ bool orxAccessChains::EmitAccessPart(orxAccessChain& chain, int index, bool refe
 }
 
 // Variables, parameters and fields of record variables need no chain.
-bool orxAccessChains::EmitSimpleLoad(orxAccessChain& chain, orxOperand& operand) {
-    const orxAccessEntry& first = chain.entries[0];
-    const orxSymbol& symbol = *first.part->symbol;
-    bool isParameter = symbol.kind == orxSymbolKind::Parameter;
-    if (symbol.kind != orxSymbolKind::Variable && !isParameter) return false;
+bool AccessChains::EmitSimpleLoad(AccessChain& chain, Operand& operand) {
+    const AccessEntry& first = chain.entries[0];
+    const Symbol& symbol = *first.part->symbol;
+    bool isParameter = symbol.kind == SymbolKind::Parameter;
+    if (symbol.kind != SymbolKind::Variable && !isParameter) return false;
     if (first.part->arguments || (isParameter && (symbol.type & ORX_DATATYPE_ARRAY))) return false;
     for (int i = 1; i <= chain.last; i++)
-        if (!chain.entries[i].Is(orxAccessMerged)) return false;
+        if (!chain.entries[i].Is(accessMerged)) return false;
     bool locked = compiler.variables.EmitLock(operand, 2);
-    compiler.variables.EmitSymbolValue(static_cast<const orxVariableSymbol&>(symbol), first.type,
-                                       first.part->flags & orxPartNotNothing, operand, first.recordOffset);
+    compiler.variables.EmitSymbolValue(static_cast<const VariableSymbol&>(symbol), first.type,
+                                       first.part->flags & partNotNothing, operand, first.recordOffset);
     compiler.variables.EmitUnlock(locked);
     return true;
 }
 
-int16_t orxAccessChains::EmitChainValue(orxAccessChain& chain, orxOperand& operand) {
-    if (operand.lockLevel && orxTypeCodeOf(chain.type) == orxTypeCode::FixedString) operand.lockLevel = 1;
+int16_t AccessChains::EmitChainValue(AccessChain& chain, Operand& operand) {
+    if (operand.lockLevel && typeCodeOf(chain.type) == TypeCode::FixedString) operand.lockLevel = 1;
     if (!EmitSimpleLoad(chain, operand)) {
         if (int16_t error = EmitAccessChain(chain, operand)) return error;
-        const orxAccessEntry& last = chain.Last();
+        const AccessEntry& last = chain.Last();
         bool isWholeArray = chain.type & ORX_DATATYPE_ARRAY;
-        bool isLoadedObject =
-            chain.last == 0 && orxIsObjectType(chain.type) && !last.Is(orxAccessAddressOnly);
+        bool isLoadedObject = chain.last == 0 && isObjectType(chain.type) && !last.Is(accessAddressOnly);
         if (EmitAccessPart(chain, chain.last, false, operand))
             operand.lockLevel = 0;  // what a member gives belongs to nobody else
         else if (!isWholeArray && !isLoadedObject &&
-                 (!last.part->member || orxTypeCodeOf(chain.type) == orxTypeCode::Variant))
-            compiler.variables.EmitDeref(chain.type, last.part->flags & orxPartNotNothing, operand);
+                 (!last.part->member || typeCodeOf(chain.type) == TypeCode::Variant))
+            compiler.variables.EmitDeref(chain.type, last.part->flags & partNotNothing, operand);
     }
     operand.type = chain.type;
-    if (orxTypeCodeOf(chain.type) == orxTypeCode::FixedString && !(chain.type & ORX_DATATYPE_ARRAY))
+    if (typeCodeOf(chain.type) == TypeCode::FixedString && !(chain.type & ORX_DATATYPE_ARRAY))
         compiler.variables.ReadFixedString(operand);
     return 0;
 }
 
-int16_t orxAccessChains::EmitNameValue(orxOperand& operand) {
-    constexpr uint16_t survivingFlags = orxOperandArgument | orxOperandObject | orxOperandNeverClass |
-                                        orxOperandNeedsLock | orxOperandParenthesised;
+int16_t AccessChains::EmitNameValue(Operand& operand) {
+    constexpr uint16_t survivingFlags =
+        operandArgument | operandObject | operandNeverClass | operandNeedsLock | operandParenthesised;
     operand.codeOffset = compiler.code.Offset();
-    orxAccessChain chain = BuildAccessChain(operand.path);
+    AccessChain chain = BuildAccessChain(operand.path);
     int16_t error = EmitChainValue(chain, operand);
     if (error) operand.type = ORX_DATATYPE_INTEGER;
     operand.flags &= survivingFlags;
@@ -259,18 +255,18 @@ int16_t orxAccessChains::EmitNameValue(orxOperand& operand) {
     return error;
 }
 
-ORX_DATATYPE orxAccessChains::EmitNameAddress(orxOperand& operand) {
+ORX_DATATYPE AccessChains::EmitNameAddress(Operand& operand) {
     operand.codeOffset = compiler.code.Offset();
-    orxAccessChain chain = BuildAccessChain(operand.path);
+    AccessChain chain = BuildAccessChain(operand.path);
     chain.MarkAddressOnly();
     int16_t error = EmitAccessChain(chain, operand);
     operand.path = nullptr;
-    operand.flags &= uint16_t(~orxOperandName);
+    operand.flags &= uint16_t(~operandName);
     return error ? 0 : chain.type;
 }
 
-void orxAccessChains::LoadNameOperand(orxOperand& operand) {
-    if (!operand.Is(orxOperandName)) return;
+void AccessChains::LoadNameOperand(Operand& operand) {
+    if (!operand.Is(operandName)) return;
     EmitNameValue(operand);
-    operand.flags |= orxOperandLoaded;
+    operand.flags |= operandLoaded;
 }

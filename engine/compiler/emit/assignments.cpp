@@ -9,38 +9,38 @@
 
 namespace {
 
-bool IsPut(const orxProcDescriptor* member) {
+bool isPut(const ProcDescriptor* member) {
     return member && member->IsPropertyPut();
 }
 
 }  // namespace
 
-bool orxAssignments::BindTarget(orxOperand& target, ORX_DATATYPE valueType) {
-    int16_t error = compiler.names.ResolveName(target, orxResolveTarget, valueType);
+bool Assignments::BindTarget(Operand& target, ORX_DATATYPE valueType) {
+    int16_t error = compiler.names.ResolveName(target, resolveTarget, valueType);
     if (error && error != Message::AlreadyReported)
-        error = compiler.names.ResolveName(target, orxResolveTarget | orxResolveDeclare, valueType);
+        error = compiler.names.ResolveName(target, resolveTarget | resolveDeclare, valueType);
     return !error;
 }
 
-void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* value, orxArgumentList* further,
-                                       orxAssignmentMode mode) {
-    bool isSet = target.Is(orxOperandObject);
-    orxNamePart* constructed = nullptr;
-    if (value->operand.Is(orxOperandNewArguments)) constructed = compiler.names.CopyNameChain(target.path);
+void Assignments::CompileAssignment(Operand& target, SavedOperand* value, ArgumentList* further,
+                                    AssignmentMode mode) {
+    bool isSet = target.Is(operandObject);
+    NamePart* constructed = nullptr;
+    if (value->operand.Is(operandNewArguments)) constructed = compiler.names.CopyNameChain(target.path);
     if (!BindTarget(target, compiler.operands.ValueType(value->operand))) return;
 
-    const orxNamePart& last = orxNameResolver::LastPart(*target.path);
-    if (!target.Is(orxOperandLateBound)) {
-        if (isSet && !target.path->next && target.path->symbol->kind == orxSymbolKind::Parameter) {
+    const NamePart& last = NameResolver::LastPart(*target.path);
+    if (!target.Is(operandLateBound)) {
+        if (isSet && !target.path->next && target.path->symbol->kind == SymbolKind::Parameter) {
             compiler.errors.RaiseError(Message::ParameterCannotBeSet);
             return;
         }
         if (!isSet && CompileAssignmentOperator(target, *value)) return;
         bool isMemberOfObject = false;
-        for (const orxNamePart* part = target.path; part->next; part = part->next)
+        for (const NamePart* part = target.path; part->next; part = part->next)
             isMemberOfObject |= compiler.names.IsObjectPart(*part);
-        if (!isMemberOfObject && last.member && !IsPut(last.member)) {
-            if (mode == orxAssignmentMode::Plain)
+        if (!isMemberOfObject && last.member && !isPut(last.member)) {
+            if (mode == AssignmentMode::Plain)
                 CompileComparisonCall(target, *value, further);
             else
                 compiler.errors.RaiseError(Message::AssignmentToFunction, last.symbol->name);
@@ -51,50 +51,49 @@ void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* valu
         compiler.errors.RaiseError(Message::LetSyntaxError);
         return;
     }
-    if (mode == orxAssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
+    if (mode == AssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
     if (EmitAssignment(target, *value, isSet, mode) == 0 && constructed)
         CallConstructor(constructed, value->operand.newArguments);
 }
 
 // Set x = New Thing(1, 2) stores the object and then calls its constructor.
-void orxAssignments::CallConstructor(orxNamePart* target, orxArgumentList* arguments) {
-    orxNamePart* constructor = compiler.names.NewNamePart(".NEW");
+void Assignments::CallConstructor(NamePart* target, ArgumentList* arguments) {
+    NamePart* constructor = compiler.names.NewNamePart(".NEW");
     constructor->arguments = arguments;
-    orxNameResolver::LastPart(*target).next = constructor;
-    orxOperand call{};
-    call.flags = orxOperandName;
+    NameResolver::LastPart(*target).next = constructor;
+    Operand call{};
+    call.flags = operandName;
     call.path = target;
     CompileCallStatement(call);
 }
 
 // Objects of classes with operators take part in an assignment without Set by a member of their own.
-bool orxAssignments::CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value) {
-    orxNamePart& last = orxNameResolver::LastPart(*target.path);
-    orxOperand call{};
-    if (orxIsSingleObject(target.type) && !IsPut(last.member)) {
-        orxNamePart* operation = compiler.names.NewNamePart(".=");
+bool Assignments::CompileAssignmentOperator(Operand& target, SavedOperand& value) {
+    NamePart& last = NameResolver::LastPart(*target.path);
+    Operand call{};
+    if (isSingleObject(target.type) && !isPut(last.member)) {
+        NamePart* operation = compiler.names.NewNamePart(".=");
         operation->arguments = compiler.operands.NewArgumentCell(&value, nullptr);
         last.next = operation;
         call = target;
-    } else if (value.operand.Is(orxOperandName) &&
-               compiler.names.IsObjectPart(orxNameResolver::LastPart(*value.operand.path))) {
-        orxNamePart* operation = compiler.names.NewNamePart(".REV=");
+    } else if (value.operand.Is(operandName) &&
+               compiler.names.IsObjectPart(NameResolver::LastPart(*value.operand.path))) {
+        NamePart* operation = compiler.names.NewNamePart(".REV=");
         operation->arguments =
             compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(target), nullptr);
-        orxNameResolver::LastPart(*value.operand.path).next = operation;
+        NameResolver::LastPart(*value.operand.path).next = operation;
         call = value.operand;
     } else {
         return false;
     }
-    call.flags |= orxOperandSpecialTarget;
+    call.flags |= operandSpecialTarget;
     CompileCallStatement(call);
     return true;
 }
 
 // P (3) = 3 is a call of P with the result of the comparison.
-void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& value,
-                                           orxArgumentList* further) {
-    orxNamePart& last = orxNameResolver::LastPart(*target.path);
+void Assignments::CompileComparisonCall(Operand& target, SavedOperand& value, ArgumentList* further) {
+    NamePart& last = NameResolver::LastPart(*target.path);
     if (!last.arguments || last.arguments->next) {
         compiler.errors.RaiseError(Message::AssignmentToFunction, last.symbol->name);
         return;
@@ -103,12 +102,12 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
         compiler.errors.RaiseError(Message::LetSyntaxError);
         return;
     }
-    orxSavedOperand& argument = *last.arguments->item;
+    SavedOperand& argument = *last.arguments->item;
     compiler.operands.EmitSaved(argument);
     compiler.operands.EmitSaved(value);
-    orxOperand comparison;
-    compiler.operators.BinaryOperator(orxOperators::equal, comparison, argument.operand, value.operand);
-    orxArgumentList* first =
+    Operand comparison;
+    compiler.operators.BinaryOperator(operators::equal, comparison, argument.operand, value.operand);
+    ArgumentList* first =
         compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(comparison), nullptr);
     last.arguments = first;
     if (further) {
@@ -119,16 +118,15 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
     CompileCallStatement(target);
 }
 
-bool orxAssignments::CheckRecordLSet(const orxOperand& target, const orxSavedOperand& value) {
-    if (orxTypeCodeOf(target.type) != orxTypeCode::Record) return true;
-    if (orxTypeCodeOf(value.operand.type) != orxTypeCode::Record) {
+bool Assignments::CheckRecordLSet(const Operand& target, const SavedOperand& value) {
+    if (typeCodeOf(target.type) != TypeCode::Record) return true;
+    if (typeCodeOf(value.operand.type) != TypeCode::Record) {
         compiler.errors.RaiseError(Message::ParameterTypeMismatch, 1,
                                    compiler.instance.Text(Message::StatementWord), "LSet");
         return false;
     }
-    orxTypeDescriptor* into = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(target.type));
-    orxTypeDescriptor* from =
-        DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(value.operand.type));
+    TypeDescriptor* into = descriptorFromTypeHandle(compiler.instance, typeHandleOf(target.type));
+    TypeDescriptor* from = descriptorFromTypeHandle(compiler.instance, typeHandleOf(value.operand.type));
     compiler.image.RegisterRecordType(*into);
     compiler.image.RegisterRecordType(*from);
     if ((into->memberFlags | from->memberFlags) & 3) {
@@ -138,28 +136,26 @@ bool orxAssignments::CheckRecordLSet(const orxOperand& target, const orxSavedOpe
     return true;
 }
 
-ORX_DATATYPE orxAssignments::SmallerRecord(ORX_DATATYPE one, ORX_DATATYPE other) const {
+ORX_DATATYPE Assignments::SmallerRecord(ORX_DATATYPE one, ORX_DATATYPE other) const {
     auto sizeOf = [this](ORX_DATATYPE type) {
-        return DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type))->size.packed;
+        return descriptorFromTypeHandle(compiler.instance, typeHandleOf(type))->size.packed;
     };
     return sizeOf(one) < sizeOf(other) ? one : other;
 }
 
-int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet,
-                                       orxAssignmentMode mode) {
+int16_t Assignments::EmitAssignment(Operand& target, SavedOperand& value, bool isSet, AssignmentMode mode) {
     ORX_DATATYPE valueType = compiler.operands.ValueType(value.operand);
     if (!isSet && valueType == ORX_DATATYPE_CLASS) {
         compiler.errors.RaiseError(Message::IllegalObjectAssignment);
         return Message::AlreadyReported;
     }
-    orxAccessChain chain = compiler.access.BuildAccessChain(target.path);
+    AccessChain chain = compiler.access.BuildAccessChain(target.path);
     chain.MarkAddressOnly();
     const char* targetName = target.path->name;
-    bool copiesRecord =
-        mode == orxAssignmentMode::RecordLSet && orxTypeCodeOf(chain.type) == orxTypeCode::Record;
+    bool copiesRecord = mode == AssignmentMode::RecordLSet && typeCodeOf(chain.type) == TypeCode::Record;
     if (copiesRecord) chain.type = value.operand.type = SmallerRecord(chain.type, valueType);
-    target.flags &= uint16_t(~orxOperandName);
-    if (target.path->symbol->kind == orxSymbolKind::Constant) {
+    target.flags &= uint16_t(~operandName);
+    if (target.path->symbol->kind == SymbolKind::Constant) {
         compiler.errors.RaiseError(Message::AssignmentToConstant);
         return Message::AlreadyReported;
     }
@@ -169,8 +165,8 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
         compiler.errors.RaiseError(Message::MissingSubscripts, name);
         return Message::AlreadyReported;
     }
-    orxAccessEntry& last = chain.Last();
-    if (IsPut(last.part->member)) {
+    AccessEntry& last = chain.Last();
+    if (isPut(last.part->member)) {
         last.part->assignedValue = &value;
         int16_t error = compiler.access.EmitAccessChain(chain, target);
         if (!error && !compiler.access.EmitAccessPart(chain, chain.last, false, target))
@@ -181,37 +177,36 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
     return StoreInto(chain, target, value, isSet);
 }
 
-bool orxAssignments::CheckStore(const orxAccessChain& chain, bool isSet) {
-    const auto& variable = *static_cast<const orxVariableSymbol*>(chain.entries[0].part->symbol);
-    orxTypeCode code = orxTypeCodeOf(chain.type);
+bool Assignments::CheckStore(const AccessChain& chain, bool isSet) {
+    const auto& variable = *static_cast<const VariableSymbol*>(chain.entries[0].part->symbol);
+    TypeCode code = typeCodeOf(chain.type);
     int16_t error = 0;
-    if ((variable.flags & orxVariableMe) && !chain.last)
+    if ((variable.flags & variableMe) && !chain.last)
         error = Message::MeCannotBeWritten;
-    else if (orxIsObjectType(code) && HasClassFlag(compiler.instance, chain.type, orxClassNoSet))
+    else if (isObjectType(code) && hasClassFlag(compiler.instance, chain.type, classNoSet))
         error = Message::SetNotSupported;
-    else if (isSet && !orxIsObjectType(code) && code != orxTypeCode::Variant)
+    else if (isSet && !isObjectType(code) && code != TypeCode::Variant)
         error = Message::ObjectRequired;
     if (error) compiler.errors.RaiseError(error);
     return !error;
 }
 
-int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orxSavedOperand& value,
-                                  bool isSet) {
-    const orxAccessEntry& last = chain.Last();
-    bool isLateBound = last.part->flags & orxPartLateBound;
+int16_t Assignments::StoreInto(AccessChain& chain, Operand& target, SavedOperand& value, bool isSet) {
+    const AccessEntry& last = chain.Last();
+    bool isLateBound = last.part->flags & partLateBound;
     ORX_DATATYPE type = isLateBound ? ORX_DATATYPE_VARIANT : chain.type;
-    orxTypeCode code = orxTypeCodeOf(type);
+    TypeCode code = typeCodeOf(type);
     if (!isLateBound && !CheckStore(chain, isSet)) return Message::AlreadyReported;
-    orxOperand& given = value.operand;
-    compiler.operands.EmitSaved(value, code == orxTypeCode::FixedString ? ORX_DATATYPE_STRING : type);
+    Operand& given = value.operand;
+    compiler.operands.EmitSaved(value, code == TypeCode::FixedString ? ORX_DATATYPE_STRING : type);
     if (int16_t error = compiler.access.EmitAccessChain(chain, target)) return error;
     if (isLateBound) {
         compiler.lateBound.EmitDynBindStore(last, isSet);
         return 0;
     }
-    if (orxIsObjectType(code)) {
+    if (isObjectType(code)) {
         compiler.image.RegisterClassReference(type);
-        compiler.code.Emit(orxOpcode::STORE_OBJ, orxTypeHandleOf(type));
+        compiler.code.Emit(Opcode::STORE_OBJ, typeHandleOf(type));
         return 0;
     }
     bool locked = compiler.variables.EmitLockPair(target, given, 1);
@@ -220,8 +215,8 @@ int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orx
     return 0;
 }
 
-int16_t orxAssignments::CompileCallStatement(orxOperand& operand) {
-    int16_t error = compiler.names.ResolveName(operand, orxResolveCall);
+int16_t Assignments::CompileCallStatement(Operand& operand) {
+    int16_t error = compiler.names.ResolveName(operand, resolveCall);
     if (error == Message::AlreadyReported) return error;
     if (error) {
         if (operand.path->next)
@@ -237,12 +232,12 @@ int16_t orxAssignments::CompileCallStatement(orxOperand& operand) {
     return error;
 }
 
-int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& resultType) {
-    orxAccessChain chain = compiler.access.BuildAccessChain(operand.path);
-    orxNamePart& last = *chain.Last().part;
-    operand.flags &= uint16_t(~orxOperandName);
+int16_t Assignments::EmitCallStatement(Operand& operand, ORX_DATATYPE& resultType) {
+    AccessChain chain = compiler.access.BuildAccessChain(operand.path);
+    NamePart& last = *chain.Last().part;
+    operand.flags &= uint16_t(~operandName);
     ORX_DATATYPE suffix = std::exchange(last.declaredType, ORX_DATATYPE_VOID);
-    if (last.flags & orxPartLateBound) {
+    if (last.flags & partLateBound) {
         int16_t error = compiler.access.EmitAccessChain(chain, operand);
         if (!error) compiler.lateBound.EmitDynBindCall(chain.Last());
         return error;
@@ -258,32 +253,32 @@ int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& res
 }
 
 // Its value, so that the procedure can't change a variable in it.
-orxSavedOperand* orxAssignments::ParenthesisedValue(orxSavedOperand& argument) {
-    orxOperand& operand = argument.operand;
-    orxTypeCode code = orxTypeCodeOf(operand.type);
+SavedOperand* Assignments::ParenthesisedValue(SavedOperand& argument) {
+    Operand& operand = argument.operand;
+    TypeCode code = typeCodeOf(operand.type);
     int16_t error = operand.type & ORX_DATATYPE_ARRAY ? Message::ArrayInExpression
-                    : code == orxTypeCode::Record     ? Message::RecordInExpression
+                    : code == TypeCode::Record        ? Message::RecordInExpression
                                                       : 0;
     if (error) {
         compiler.errors.RaiseErrorOnce(error);
         return compiler.operands.MakeIntegerArgument(1);
     }
-    if (!operand.Is(orxOperandName)) return &argument;
-    operand.flags &= uint16_t(~orxOperandArgument);
-    if (int16_t unbound = compiler.names.ResolveName(operand, orxResolveDeclare)) {
+    if (!operand.Is(operandName)) return &argument;
+    operand.flags &= uint16_t(~operandArgument);
+    if (int16_t unbound = compiler.names.ResolveName(operand, resolveDeclare)) {
         if (unbound != Message::AlreadyReported) compiler.errors.RaiseErrorOnce(unbound, operand.path->name);
         return compiler.operands.MakeIntegerArgument(1);
     }
     compiler.access.LoadNameOperand(operand);
-    orxSavedOperand* saved = compiler.operands.MakeArgument(operand);
+    SavedOperand* saved = compiler.operands.MakeArgument(operand);
     saved->name = argument.name;
     saved->flags = argument.flags;
     return saved;
 }
 
-bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further) {
-    if (!operand.Is(orxOperandName)) return false;
-    orxNamePart& last = orxNameResolver::LastPart(*operand.path);
+bool Assignments::AttachParenthesisedArgument(Operand& operand, ArgumentList* further) {
+    if (!operand.Is(operandName)) return false;
+    NamePart& last = NameResolver::LastPart(*operand.path);
     if (!last.arguments) {
         last.arguments = further;
         return true;
@@ -296,17 +291,17 @@ bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumen
             .RaiseError(Message::SyntaxError);
         return false;
     }
-    orxArgumentList* first =
+    ArgumentList* first =
         compiler.operands.NewArgumentCell(ParenthesisedValue(*last.arguments->item), nullptr);
     last.arguments = first;
     if (!further) return true;
     // What stands before the first comma counts as left out; the parenthesis takes its place.
     last.arguments = further;
-    orxArgumentList* end = further;
+    ArgumentList* end = further;
     while (end->next && end->next->next) end = end->next;
-    if (end->next && end->next->item->argumentType == orxMissingArgument)
+    if (end->next && end->next->item->argumentType == missingArgument)
         end->next = first;
-    else if (end->item->argumentType == orxMissingArgument && !end->next)
+    else if (end->item->argumentType == missingArgument && !end->next)
         *end = *first;
     else
         (end->next ? end->next : end)->next = first;

@@ -2,35 +2,34 @@
 
 #include "core/codes/types.h"
 
-#define ORX_ACCESS(local, module, global, globalMember)                                             \
-    {                                                                                               \
-        orxOpcode::local, orxOpcode::local##_RECOFF, orxOpcode::module, orxOpcode::module##_RECOFF, \
-            orxOpcode::global, orxOpcode::globalMember                                              \
+#define ORX_ACCESS(local, module, global, globalMember)                                                 \
+    {                                                                                                   \
+        Opcode::local, Opcode::local##_RECOFF, Opcode::module, Opcode::module##_RECOFF, Opcode::global, \
+            Opcode::globalMember                                                                        \
     }
 
-static const orxAccessOpcodes load2 = ORX_ACCESS(PUSH_LOC2, PUSH_MD2, PUSH_GLOBAL2, PUSH_GLOBAL2_MEM_RECOFF);
-static const orxAccessOpcodes load4 = ORX_ACCESS(PUSH_LOC4, PUSH_MD4, PUSH_GLOBAL4, PUSH_GLOBAL4_MEM_RECOFF);
-static const orxAccessOpcodes load8 = ORX_ACCESS(PUSH_LOC8, PUSH_MD8, PUSH_GLOBAL8, PUSH_GLOBAL8_MEM_RECOFF);
-static const orxAccessOpcodes loadVariant =
+static const AccessOpcodes load2 = ORX_ACCESS(PUSH_LOC2, PUSH_MD2, PUSH_GLOBAL2, PUSH_GLOBAL2_MEM_RECOFF);
+static const AccessOpcodes load4 = ORX_ACCESS(PUSH_LOC4, PUSH_MD4, PUSH_GLOBAL4, PUSH_GLOBAL4_MEM_RECOFF);
+static const AccessOpcodes load8 = ORX_ACCESS(PUSH_LOC8, PUSH_MD8, PUSH_GLOBAL8, PUSH_GLOBAL8_MEM_RECOFF);
+static const AccessOpcodes loadVariant =
     ORX_ACCESS(PUSH_LOC_V, PUSH_MD_V, PUSH_GLOBAL_V, PUSH_GLOBALV_MEM_RECOFF);
-static const orxAccessOpcodes loadObject =
+static const AccessOpcodes loadObject =
     ORX_ACCESS(PUSH4_NEW_LOC, PUSH4_NEW_MD, PUSH4_NEW_GLOBAL, PUSH4_NEW_GLOBAL_RECOFF);
 
-const orxAccessOpcodes orxLoadNotNothing =
+const AccessOpcodes loadNotNothing =
     ORX_ACCESS(PUSH4_NONULL_LOC, PUSH4_NONULL_MD, PUSH4_NONULL_GLOBAL, PUSH4_NONULL_GLOBAL_RECOFF);
-const orxAccessOpcodes orxLoadAddress =
-    ORX_ACCESS(PUSHA_LOC, PUSHA_MD, PUSHA_GLOBAL, PUSHA_GLOBAL_MEM_RECOFF);
+const AccessOpcodes loadAddress = ORX_ACCESS(PUSHA_LOC, PUSHA_MD, PUSHA_GLOBAL, PUSHA_GLOBAL_MEM_RECOFF);
 
 // Descriptors of variables are never members of a record: those are reached by address.
-const orxAccessOpcodes orxLoadDescriptor = {orxOpcode::PUSHA_LOC_DESCR,    orxOpcode::HALT,
-                                            orxOpcode::PUSHA_MD_DESCR,     orxOpcode::HALT,
-                                            orxOpcode::PUSHA_GLOBAL_DESCR, orxOpcode::HALT};
+const AccessOpcodes loadDescriptor = {Opcode::PUSHA_LOC_DESCR,    Opcode::HALT,
+                                      Opcode::PUSHA_MD_DESCR,     Opcode::HALT,
+                                      Opcode::PUSHA_GLOBAL_DESCR, Opcode::HALT};
 
 #undef ORX_ACCESS
 
-using enum orxOpcode;
+using enum Opcode;
 
-const orxBaseType orxBaseTypeTable[13] = {
+const BaseType baseTypeTable[13] = {
     {"empty", 0, 0, HALT, nullptr, HALT, HALT, HALT, HALT},
     {"null", 8, 0, HALT, nullptr, HALT, HALT, HALT, HALT},
     {"integer", 128, 2, GENREF2, &load2, STORE2, POP, PUSHI_0, DEREF2},
@@ -46,7 +45,7 @@ const orxBaseType orxBaseTypeTable[13] = {
     {"variant", 7, 16, GENREF_V, &loadVariant, STORE_V, POP_V, PUSHZ_V, DEREF_V},
 };
 
-const orxBaseType* orxFindBaseType(ORX_DATATYPE type) {
-    ORX_VARTYPE varType = ScalarTypeToVarType(orxTypeCodeOf(type));
-    return varType == orxNoVarType ? nullptr : &orxBaseTypeTable[uint16_t(varType)];
+const BaseType* findBaseType(ORX_DATATYPE type) {
+    ORX_VARTYPE varType = scalarTypeToVarType(typeCodeOf(type));
+    return varType == noVarType ? nullptr : &baseTypeTable[uint16_t(varType)];
 }

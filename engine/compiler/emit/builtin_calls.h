@@ -8,29 +8,27 @@
 
 // Calls of built-in routines that the compiler makes for statements and for functions with a syntax of their
 // own.
-class orxBuiltinCalls : public orxCompilerPart {
+class BuiltinCalls : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     // As a statement: a result is dropped. The arguments stand in source order.
-    void CallBuiltinById(orxBuiltinId row, std::initializer_list<orxSavedOperand*> arguments = {});
-    void CallBuiltinById(orxBuiltinId row, std::initializer_list<orxSavedOperand*> arguments,
-                         orxOperand& result);
+    void CallBuiltinById(BuiltinId row, std::initializer_list<SavedOperand*> arguments = {});
+    void CallBuiltinById(BuiltinId row, std::initializer_list<SavedOperand*> arguments, Operand& result);
     // As a macro would call it; the suffix chooses the String form.
-    void CallBuiltinByName(const char* name, bool stringSuffix, orxOperand& result,
-                           orxArgumentList* arguments);
+    void CallBuiltinByName(const char* name, bool stringSuffix, Operand& result, ArgumentList* arguments);
     void EmitBuiltin(uint16_t row);
 
-    void LenOperand(orxOperand& result, orxOperand& argument);
-    void LenBOperand(orxOperand& result, orxOperand& argument);
-    void AbsOperand(orxOperand& result, orxArgumentList* arguments);
-    void ArrayBoundCall(orxBuiltinId row, orxOperand& array, orxOperand& result, orxSavedOperand* dimension);
+    void LenOperand(Operand& result, Operand& argument);
+    void LenBOperand(Operand& result, Operand& argument);
+    void AbsOperand(Operand& result, ArgumentList* arguments);
+    void ArrayBoundCall(BuiltinId row, Operand& array, Operand& result, SavedOperand* dimension);
 
     // A statement that names an unknown procedure: the host decides whether it is another module's MAIN.
-    void ImplicitModuleCall(const char* name, orxArgumentList* arguments);
+    void ImplicitModuleCall(const char* name, ArgumentList* arguments);
 
 private:
-    void LengthOperand(orxOperand& result, orxOperand& argument, const char* ofString, const char* ofVariant);
-    orxOperand RowCall(orxBuiltinId row, std::initializer_list<orxSavedOperand*> arguments);
-    bool PushImplicitArgument(const char* name, orxArgumentList* arguments);
+    void LengthOperand(Operand& result, Operand& argument, const char* ofString, const char* ofVariant);
+    Operand RowCall(BuiltinId row, std::initializer_list<SavedOperand*> arguments);
+    bool PushImplicitArgument(const char* name, ArgumentList* arguments);
 };

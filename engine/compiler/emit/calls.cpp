@@ -13,11 +13,11 @@ namespace {
 constexpr ORX_DATATYPE calledAsStatement = ORX_DATATYPE_VOID;
 constexpr size_t mostExtraArguments = 31;
 
-bool IsNative(orxCallKind kind) {
-    return kind == orxCallKind::Native || kind == orxCallKind::ClassMethod;
+bool isNative(CallKind kind) {
+    return kind == CallKind::Native || kind == CallKind::ClassMethod;
 }
 
-size_t Count(const orxArgumentList* list) {
+size_t count(const ArgumentList* list) {
     size_t count = 0;
     for (; list; list = list->next) count++;
     return count;
@@ -25,64 +25,63 @@ size_t Count(const orxArgumentList* list) {
 
 }  // namespace
 
-orxCallKind orxCallKindOf(const orxProcDescriptor& procedure) {
-    auto convention = orxCallingConvention(procedure.convention);
-    bool isExternal = convention == orxCallingConvention::ExternalProcedure;
-    if (procedure.flags & orxProcedureOfClass)
-        return isExternal ? orxCallKind::ExternalMethod : orxCallKind::ClassMethod;
-    if (convention == orxCallingConvention::AnnouncedProcedure ||
-        convention == orxCallingConvention::Procedure)
-        return orxCallKind::BasicProcedure;
-    if (convention == orxCallingConvention::Builtin) return orxCallKind::Builtin;
-    return isExternal ? orxCallKind::ExternalProcedure : orxCallKind::Native;
+CallKind callKindOf(const ProcDescriptor& procedure) {
+    auto convention = CallingConvention(procedure.convention);
+    bool isExternal = convention == CallingConvention::ExternalProcedure;
+    if (procedure.flags & procedureOfClass)
+        return isExternal ? CallKind::ExternalMethod : CallKind::ClassMethod;
+    if (convention == CallingConvention::AnnouncedProcedure || convention == CallingConvention::Procedure)
+        return CallKind::BasicProcedure;
+    if (convention == CallingConvention::Builtin) return CallKind::Builtin;
+    return isExternal ? CallKind::ExternalProcedure : CallKind::Native;
 }
 
-bool orxTakesArgument(ORX_DATATYPE parameter) {
+bool takesArgument(ORX_DATATYPE parameter) {
     if (parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL)) return false;
-    orxTypeCode code = orxTypeCodeOf(parameter);
-    return code != orxTypeCode::HiddenInteger && code != orxTypeCode::Context && code != orxTypeCode::Me;
+    TypeCode code = typeCodeOf(parameter);
+    return code != TypeCode::HiddenInteger && code != TypeCode::Context && code != TypeCode::Me;
 }
 
 // One call while its arguments are written.
-struct orxCallCode::Assembly {
-    orxAccessEntry& entry;
-    const orxProcDescriptor& procedure;
-    orxCallKind kind;
+struct CallCode::Assembly {
+    AccessEntry& entry;
+    const ProcDescriptor& procedure;
+    CallKind kind;
     bool again = false;
     std::vector<int16_t> hostValues{};  // of hidden Integers, the last parameter's first
     std::vector<uint8_t> slots{};       // of a native call, the lowest argument first
     std::vector<uint16_t> recordSizes{};
     uint32_t bytes = 0;
 
-    const orxNamePart& Part() const { return *entry.part; }
+    const NamePart& Part() const { return *entry.part; }
     void AddSlot(uint8_t code) {
-        if (IsNative(kind)) slots.push_back(code);
-        bytes += orxSlotWidth(code);
+        if (isNative(kind)) slots.push_back(code);
+        bytes += slotWidth(code);
     }
 };
 
-std::string orxCallCode::NameInMessages(const std::string& name) {
+std::string CallCode::NameInMessages(const std::string& name) {
     return name.empty() ? compiler.instance.Text(Message::DefaultMemberWords) : name;
 }
 
-std::string orxCallCode::RoutineKindText(ORX_DATATYPE wanted, orxCallKind kind) {
+std::string CallCode::RoutineKindText(ORX_DATATYPE wanted, CallKind kind) {
     if (wanted != calledAsStatement)
-        return compiler.instance.Text(kind == orxCallKind::ExternalProcedure ? Message::ExternalFunctionWords
-                                                                             : Message::FunctionWord);
+        return compiler.instance.Text(kind == CallKind::ExternalProcedure ? Message::ExternalFunctionWords
+                                                                          : Message::FunctionWord);
     switch (kind) {
-        case orxCallKind::Builtin: return compiler.instance.Text(Message::StatementWord);
-        case orxCallKind::ExternalProcedure: return compiler.instance.Text(Message::ExternalSubprogramWords);
-        case orxCallKind::ClassMethod:
-        case orxCallKind::ExternalMethod: return compiler.instance.Text(Message::ObjectMethodWords);
+        case CallKind::Builtin: return compiler.instance.Text(Message::StatementWord);
+        case CallKind::ExternalProcedure: return compiler.instance.Text(Message::ExternalSubprogramWords);
+        case CallKind::ClassMethod:
+        case CallKind::ExternalMethod: return compiler.instance.Text(Message::ObjectMethodWords);
         default: return compiler.instance.Text(Message::SubprogramWord);
     }
 }
 
-bool orxCallCode::CheckCallResultType(const orxNamePart& part, orxCallKind kind) {
-    const orxProcDescriptor& procedure = *part.member;
+bool CallCode::CheckCallResultType(const NamePart& part, CallKind kind) {
+    const ProcDescriptor& procedure = *part.member;
     ORX_DATATYPE wanted = part.declaredType, result = procedure.resultType;
     const std::string& name = part.symbol->name;
-    if (wanted == orxExtraArgumentsPart || procedure.IsPropertyPut()) return true;
+    if (wanted == extraArgumentsPart || procedure.IsPropertyPut()) return true;
     if (wanted != calledAsStatement && result == ORX_DATATYPE_VOID) {
         compiler.errors.RaiseError(Message::SubprogramUsedAsFunction, name);
         return false;
@@ -90,23 +89,23 @@ bool orxCallCode::CheckCallResultType(const orxNamePart& part, orxCallKind kind)
     if (wanted && wanted != calledAsStatement) {
         if (wanted != result) {
             compiler.errors.RaiseError(Message::InvalidReturnType, name);
-        } else if (kind == orxCallKind::Builtin && result != ORX_DATATYPE_STRING) {
+        } else if (kind == CallKind::Builtin && result != ORX_DATATYPE_STRING) {
             compiler.errors.RaiseError(Message::SuffixOfBuiltinProhibited, name);
             return false;
         }
     }
-    bool compareText = compiler.options.compare == orxOptionCompare::Text;
-    if (procedure.flags & (compareText ? orxProcedureForBinary : orxProcedureForText)) {
+    bool compareText = compiler.options.compare == OptionCompare::Text;
+    if (procedure.flags & (compareText ? procedureForBinary : procedureForText)) {
         compiler.errors.RaiseError(Message::CompareSettingNotSupported, name);
         return false;
     }
     return true;
 }
 
-bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t& extraArguments) {
-    size_t visible = 0, trailingOptional = 0, given = Count(part.arguments);
+bool CallCode::CheckArgumentCount(NamePart& part, CallKind kind, size_t& extraArguments) {
+    size_t visible = 0, trailingOptional = 0, given = count(part.arguments);
     for (ORX_DATATYPE parameter : part.member->parameters) {
-        if (!orxTakesArgument(parameter)) continue;
+        if (!takesArgument(parameter)) continue;
         visible++;
         trailingOptional = parameter & ORX_DATATYPE_OPTIONAL ? trailingOptional + 1 : 0;
     }
@@ -114,7 +113,7 @@ bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t
     if (given < visible && given + trailingOptional < visible) error = Message::TooFewArguments;
     if (given > visible) {
         extraArguments = given - visible;
-        if (!orxIsVariadicConvention(part.member->convention) || extraArguments > mostExtraArguments)
+        if (!isVariadicConvention(part.member->convention) || extraArguments > mostExtraArguments)
             error = Message::TooManyArguments;
     }
     if (error) {
@@ -132,34 +131,33 @@ bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t
 }
 
 // Hosts may change the values of hidden Integers. They see constants and the classes of objects.
-std::vector<int16_t> orxCallCode::AskHostAboutArguments(const orxNamePart& part) {
+std::vector<int16_t> CallCode::AskHostAboutArguments(const NamePart& part) {
     const std::vector<ORX_DATATYPE>& parameters = part.member->parameters;
-    size_t hidden = size_t(std::count_if(parameters.begin(), parameters.end(), [](ORX_DATATYPE parameter) {
-        return !orxTakesArgument(parameter);
-    }));
-    size_t position = Count(part.arguments) + hidden;
+    size_t hidden = size_t(std::count_if(parameters.begin(), parameters.end(),
+                                         [](ORX_DATATYPE parameter) { return !takesArgument(parameter); }));
+    size_t position = count(part.arguments) + hidden;
     std::vector<ORX_VARIANT> values(position);
     std::vector<ORX_VARIANT*> entries(position);
-    const orxArgumentList* next = part.arguments;
+    const ArgumentList* next = part.arguments;
     std::vector<size_t> hiddenIntegers;
     for (size_t extra = position - parameters.size(); extra > 0; extra--, next = next->next) position--;
     while (position-- > 0) {
         ORX_DATATYPE parameter = parameters[position];
-        if (!orxTakesArgument(parameter)) {
-            if (orxTypeCodeOf(parameter) != orxTypeCode::HiddenInteger) continue;
+        if (!takesArgument(parameter)) {
+            if (typeCodeOf(parameter) != TypeCode::HiddenInteger) continue;
             values[position].type = ORX_VT_INTEGER;
-            values[position].asInteger = int16_t(orxTypeHandleOf(parameter));
+            values[position].asInteger = int16_t(typeHandleOf(parameter));
             entries[position] = &values[position];
             hiddenIntegers.push_back(position);
             continue;
         }
-        orxOperand& operand = next->item->operand;
+        Operand& operand = next->item->operand;
         next = next->next;
-        if (operand.Is(orxOperandConstant)) {
+        if (operand.Is(operandConstant)) {
             entries[position] = &operand.constant;
-        } else if (orxIsObjectType(operand.type)) {
+        } else if (isObjectType(operand.type)) {
             values[position].type = ORX_VT_OBJECT;
-            values[position].classHandle = orxTypeHandleOf(operand.type);
+            values[position].classHandle = typeHandleOf(operand.type);
             entries[position] = &values[position];
         }
     }
@@ -169,15 +167,15 @@ std::vector<int16_t> orxCallCode::AskHostAboutArguments(const orxNamePart& part)
     return answers;
 }
 
-uint16_t orxCallCode::ArgumentTypeList(const orxArgumentList* arguments, size_t count) {
+uint16_t CallCode::ArgumentTypeList(const ArgumentList* arguments, size_t count) {
     std::vector<ORX_DATATYPE> types(count);
     for (size_t i = count; i-- > 0; arguments = arguments->next)
         types[i] = compiler.image.ModuleType(compiler.operands.ValueType(arguments->item->operand));
     return compiler.module.AddDataTypes(types);
 }
 
-void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice) {
-    const orxNamePart& part = call.Part();
+void CallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice) {
+    const NamePart& part = call.Part();
     if (error == Message::AlreadyReported) return;
     if (part.name[0] == '.')
         compiler.errors.RaiseError(Message::OperationNotSupportedForTypes);
@@ -189,15 +187,15 @@ void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t par
                         NameInMessages(part.symbol->name));
 }
 
-void orxCallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {
+void CallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {
     constexpr size_t mostRecordSizes = 16;
-    if (slot != uint8_t(orxSlotCode::Reference) || !(type & ORX_DATATYPE_STRUCTURE)) {
+    if (slot != uint8_t(SlotCode::Reference) || !(type & ORX_DATATYPE_STRUCTURE)) {
         call.AddSlot(slot);
         return;
     }
-    bool isRecord = orxTypeCodeOf(type) == orxTypeCode::Record;
+    bool isRecord = typeCodeOf(type) == TypeCode::Record;
     uint16_t size =
-        isRecord ? compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned) : 0;
+        isRecord ? compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned) : 0;
     auto known = std::find(call.recordSizes.begin(), call.recordSizes.end(), size);
     size_t index = size_t(known - call.recordSizes.begin());
     if (known == call.recordSizes.end()) call.recordSizes.push_back(size);
@@ -205,71 +203,71 @@ void orxCallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type
         compiler.errors.RaiseErrorOnce(Message::InternalError);
         index = 0;
     }
-    call.AddSlot(uint8_t(uint8_t(orxSlotCode::SizedReference) + index));
+    call.AddSlot(uint8_t(uint8_t(SlotCode::SizedReference) + index));
 }
 
 // A call that is written again pushes the values that the first one kept.
-void orxCallCode::PasteKeptArgument(Assembly& call, orxSavedOperand& argument) {
+void CallCode::PasteKeptArgument(Assembly& call, SavedOperand& argument) {
     compiler.code.Paste(argument.copyCode);
     RecordSlotCode(call, argument.slotCode, argument.argumentType);
 }
 
-bool orxCallCode::PassExtraArguments(Assembly& call, orxArgumentList*& next, size_t count) {
+bool CallCode::PassExtraArguments(Assembly& call, ArgumentList*& next, size_t count) {
     uint16_t types = count ? ArgumentTypeList(next, count) : uint16_t{0};
     for (size_t i = 0; i < count; i++, next = next->next) {
-        orxSavedOperand& argument = *next->item;
-        int16_t error = argument.flags & orxArgumentByValue ? Message::ByValueNotAllowed
-                                                            : compiler.arguments.PassExtraArgument(argument);
+        SavedOperand& argument = *next->item;
+        int16_t error = argument.flags & argumentByValue ? Message::ByValueNotAllowed
+                                                         : compiler.arguments.PassExtraArgument(argument);
         if (error) {
             ReportArgument(call, Message::ByValueNotAllowed, call.procedure.parameters.size() + count - i);
             return false;
         }
         call.AddSlot(argument.slotCode);
     }
-    if (!orxDescribesExtraArguments(call.procedure.convention)) return true;
+    if (!describesExtraArguments(call.procedure.convention)) return true;
     if (count)
-        compiler.code.Emit(orxOpcode::PUSHA_CON, types);
+        compiler.code.Emit(Opcode::PUSHA_CON, types);
     else
-        compiler.code.Emit(orxOpcode::PUSHZ4);
-    call.AddSlot(uint8_t(orxSlotCode::Reference));
+        compiler.code.Emit(Opcode::PUSHZ4);
+    call.AddSlot(uint8_t(SlotCode::Reference));
     compiler.operands.EmitInteger(int16_t(count));
-    call.AddSlot(uint8_t(orxSlotCode::Word));
+    call.AddSlot(uint8_t(SlotCode::Word));
     return true;
 }
 
 // For a parameter that macros don't see.
-void orxCallCode::PassHiddenValue(Assembly& call, ORX_DATATYPE type) {
-    switch (orxTypeCodeOf(type)) {
-        case orxTypeCode::Context:
-            compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
-            call.AddSlot(uint8_t(orxSlotCode::Cell));
+void CallCode::PassHiddenValue(Assembly& call, ORX_DATATYPE type) {
+    switch (typeCodeOf(type)) {
+        case TypeCode::Context:
+            compiler.code.Emit(Opcode::PUSH_CONTEXT);
+            call.AddSlot(uint8_t(SlotCode::Cell));
             break;
-        case orxTypeCode::Me: call.AddSlot(uint8_t(orxSlotCode::Reference)); break;
+        case TypeCode::Me: call.AddSlot(uint8_t(SlotCode::Reference)); break;
         default: {
-            int16_t value = int16_t(orxTypeHandleOf(type));
+            int16_t value = int16_t(typeHandleOf(type));
             if (!call.hostValues.empty()) {
                 value = call.hostValues.front();
                 call.hostValues.erase(call.hostValues.begin());
             }
-            compiler.code.Emit(orxOpcode::PUSHI2, uint16_t(value));
-            call.AddSlot(uint8_t(orxSlotCode::Word));
+            compiler.code.Emit(Opcode::PUSHI2, uint16_t(value));
+            call.AddSlot(uint8_t(SlotCode::Word));
         }
     }
 }
 
-bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& next) {
+bool CallCode::PassParameter(Assembly& call, size_t index, ArgumentList*& next) {
     ORX_DATATYPE type = call.procedure.parameters[index];
     if (type & ORX_DATATYPE_RETVAL) {
-        compiler.code.Emit(orxOpcode::PUSHZ4);
-        call.AddSlot(uint8_t(orxSlotCode::ResultPlaceholder));
+        compiler.code.Emit(Opcode::PUSHZ4);
+        call.AddSlot(uint8_t(SlotCode::ResultPlaceholder));
         return true;
     }
     bool isAssigned = type & ORX_DATATYPE_RHS;
-    if (!isAssigned && !orxTakesArgument(type)) {
+    if (!isAssigned && !takesArgument(type)) {
         PassHiddenValue(call, type);
         return true;
     }
-    orxSavedOperand* argument = isAssigned ? call.Part().assignedValue : next->item;
+    SavedOperand* argument = isAssigned ? call.Part().assignedValue : next->item;
     if (!isAssigned) next = next->next;
     if (call.again && !isAssigned) {
         PasteKeptArgument(call, *argument);
@@ -287,20 +285,20 @@ bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& 
         ReportArgument(
             call, error,
             size_t(std::count_if(call.procedure.parameters.begin(),
-                                 call.procedure.parameters.begin() + long(index) + 1, orxTakesArgument)),
+                                 call.procedure.parameters.begin() + long(index) + 1, takesArgument)),
             compiler.advice.AboutParameter(type, argument->argumentType));
     if (error) return false;
-    orxTypeCode code = orxTypeCodeOf(type);
-    if (code == orxTypeCode::String || code == orxTypeCode::Variant) compiler.storage.NoteTemporary();
+    TypeCode code = typeCodeOf(type);
+    if (code == TypeCode::String || code == TypeCode::Variant) compiler.storage.NoteTemporary();
     RecordSlotCode(call, argument->slotCode, argument->argumentType);
     return true;
 }
 
-void orxCallCode::StoreSignature(Assembly& call) {
-    orxAccessEntry& entry = call.entry;
+void CallCode::StoreSignature(Assembly& call) {
+    AccessEntry& entry = call.entry;
     entry.argumentBytes = uint16_t(call.bytes);
-    entry.procedure = const_cast<orxProcDescriptor*>(&call.procedure);
-    if (!IsNative(call.kind)) return;
+    entry.procedure = const_cast<ProcDescriptor*>(&call.procedure);
+    if (!isNative(call.kind)) return;
     uint16_t reference = entry.procedure->moduleIndex;
     std::vector<uint8_t> signature{uint8_t(reference), uint8_t(reference >> 8), uint8_t(call.bytes)};
     signature.insert(signature.end(), call.slots.rbegin(), call.slots.rend());
@@ -313,16 +311,16 @@ void orxCallCode::StoreSignature(Assembly& call) {
             : compiler.module.AddSizeVector(call.recordSizes.data(), uint16_t(call.recordSizes.size() * 2));
 }
 
-bool orxCallCode::EmitCallArguments(orxAccessEntry& entry) {
-    orxNamePart& part = *entry.part;
-    Assembly call{entry, *part.member, orxCallKindOf(*part.member)};
+bool CallCode::EmitCallArguments(AccessEntry& entry) {
+    NamePart& part = *entry.part;
+    Assembly call{entry, *part.member, callKindOf(*part.member)};
     if (part.arguments && !part.arguments->item && !part.arguments->next) part.arguments = nullptr;
     size_t extraArguments = 0;
     if (!CheckCallResultType(part, call.kind) || !CheckArgumentCount(part, call.kind, extraArguments))
         return false;
-    if (call.procedure.flags & orxProcedureAsksHost) call.hostValues = AskHostAboutArguments(part);
-    if (IsNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
-    orxArgumentList* next = part.arguments;
+    if (call.procedure.flags & procedureAsksHost) call.hostValues = AskHostAboutArguments(part);
+    if (isNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
+    ArgumentList* next = part.arguments;
     if (!PassExtraArguments(call, next, extraArguments)) return false;
     for (size_t i = call.procedure.parameters.size(); i-- > 0;)
         if (!PassParameter(call, i, next)) return false;
@@ -330,122 +328,122 @@ bool orxCallCode::EmitCallArguments(orxAccessEntry& entry) {
     return true;
 }
 
-bool orxCallCode::EmitPutArguments(orxAccessEntry& entry, const orxAccessEntry& get, orxSavedOperand* value) {
-    orxNamePart& part = *entry.part;
+bool CallCode::EmitPutArguments(AccessEntry& entry, const AccessEntry& get, SavedOperand* value) {
+    NamePart& part = *entry.part;
     part.arguments = get.part->arguments;
     part.assignedValue = value;
-    Assembly call{entry, *part.member, orxCallKindOf(*part.member), true};
-    if (IsNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
-    orxArgumentList* next = part.arguments;
+    Assembly call{entry, *part.member, callKindOf(*part.member), true};
+    if (isNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
+    ArgumentList* next = part.arguments;
     for (size_t i = call.procedure.parameters.size(); i-- > 0;)
         if (!PassParameter(call, i, next)) return false;
     StoreSignature(call);
     return true;
 }
 
-uint16_t orxCallCode::ProcedureIndex(orxProcDescriptor& procedure, const orxSymbol& routine) {
-    if (procedure.moduleIndex == orxProcDescriptor::notReferenced)
-        procedure.moduleIndex = orxCallKindOf(procedure) == orxCallKind::BasicProcedure
+uint16_t CallCode::ProcedureIndex(ProcDescriptor& procedure, const Symbol& routine) {
+    if (procedure.moduleIndex == ProcDescriptor::notReferenced)
+        procedure.moduleIndex = callKindOf(procedure) == CallKind::BasicProcedure
                                     ? compiler.module.AddProcedureName(routine.name.c_str())
                                     : compiler.image.RegisterPrototype(procedure);
     return procedure.moduleIndex;
 }
 
 // The locks of the arguments are held during the call.
-void orxCallCode::EmitLockList(const orxArgumentList* arguments) {
+void CallCode::EmitLockList(const ArgumentList* arguments) {
     std::vector<uint8_t> locks;  // the first argument's last
     for (; arguments; arguments = arguments->next) {
-        if (!arguments->item || !arguments->item->operand.Is(orxOperandNeedsLock)) continue;
-        const orxOperand& operand = arguments->item->operand;
-        uint8_t lock = operand.lockLevel ? operand.lockId : uint8_t{orxLockNone};
-        if (!locks.empty() || lock != orxLockNone) locks.push_back(lock);
+        if (!arguments->item || !arguments->item->operand.Is(operandNeedsLock)) continue;
+        const Operand& operand = arguments->item->operand;
+        uint8_t lock = operand.lockLevel ? operand.lockId : uint8_t{lockNone};
+        if (!locks.empty() || lock != lockNone) locks.push_back(lock);
     }
     EmitLockList(std::move(locks));
 }
 
-void orxCallCode::EmitLocksOf(std::initializer_list<const orxOperand*> operands) {
+void CallCode::EmitLocksOf(std::initializer_list<const Operand*> operands) {
     std::vector<uint8_t> locks;
-    for (const orxOperand* operand : operands)
-        if (operand->Is(orxOperandNeedsLock) && operand->lockLevel) locks.push_back(operand->lockId);
+    for (const Operand* operand : operands)
+        if (operand->Is(operandNeedsLock) && operand->lockLevel) locks.push_back(operand->lockId);
     EmitLockList(std::move(locks));
 }
 
-void orxCallCode::EmitLockList(std::vector<uint8_t> locks) {
+void CallCode::EmitLockList(std::vector<uint8_t> locks) {
     if (locks.empty()) return;
-    if (locks.size() % 2) locks.insert(locks.begin(), orxLockNone);  // pads the instruction
-    compiler.code.Emit(orxOpcode::MAKE_LOCKLIST, uint16_t(locks.size() + 4));
+    if (locks.size() % 2) locks.insert(locks.begin(), lockNone);  // pads the instruction
+    compiler.code.Emit(Opcode::MAKE_LOCKLIST, uint16_t(locks.size() + 4));
     std::reverse(locks.begin(), locks.end());
     compiler.code.EmitBytes(locks.data(), uint16_t(locks.size()));
 }
 
-void orxCallCode::EmitCallOpcode(orxAccessEntry& entry) {
-    const orxNamePart& part = *entry.part;
-    orxProcDescriptor& procedure = *entry.procedure;
-    orxCallKind kind = orxCallKindOf(procedure);
-    orxTypeCode result = orxTypeCodeOf(procedure.resultType);
+void CallCode::EmitCallOpcode(AccessEntry& entry) {
+    const NamePart& part = *entry.part;
+    ProcDescriptor& procedure = *entry.procedure;
+    CallKind kind = callKindOf(procedure);
+    TypeCode result = typeCodeOf(procedure.resultType);
     EmitLockList(part.arguments);
     switch (kind) {
-        case orxCallKind::Builtin: compiler.builtins.EmitBuiltin(uint16_t(procedure.memberId)); return;
-        case orxCallKind::BasicProcedure:
-            compiler.code.Emit(orxOpcode::CALL, ProcedureIndex(procedure, *part.symbol));
+        case CallKind::Builtin: compiler.builtins.EmitBuiltin(uint16_t(procedure.memberId)); return;
+        case CallKind::BasicProcedure:
+            compiler.code.Emit(Opcode::CALL, ProcedureIndex(procedure, *part.symbol));
             break;
-        case orxCallKind::ExternalProcedure:
-            compiler.code.Emit(orxOpcode::CALLX, ProcedureIndex(procedure, *part.symbol));
+        case CallKind::ExternalProcedure:
+            compiler.code.Emit(Opcode::CALLX, ProcedureIndex(procedure, *part.symbol));
             break;
-        case orxCallKind::ExternalMethod:
+        case CallKind::ExternalMethod:
             compiler.image.RegisterClassReference(procedure.classType);
-            compiler.code.Emit(orxOpcode::CALLXM, ProcedureIndex(procedure, *part.symbol),
-                               orxTypeHandleOf(procedure.classType));
+            compiler.code.Emit(Opcode::CALLXM, ProcedureIndex(procedure, *part.symbol),
+                               typeHandleOf(procedure.classType));
             break;
         default: {
-            bool discard = part.declaredType == calledAsStatement && result != orxTypeCode::Void;
+            bool discard = part.declaredType == calledAsStatement && result != TypeCode::Void;
             if (entry.argumentBytes)
-                compiler.code.Emit(discard ? orxOpcode::INVOKE_FS : orxOpcode::INVOKE, entry.signatureIndex,
+                compiler.code.Emit(discard ? Opcode::INVOKE_FS : Opcode::INVOKE, entry.signatureIndex,
                                    entry.sizeTableIndex);
             else
-                compiler.code.Emit(discard ? orxOpcode::INVOKE_NOARGS_FS : orxOpcode::INVOKE_NOARGS,
+                compiler.code.Emit(discard ? Opcode::INVOKE_NOARGS_FS : Opcode::INVOKE_NOARGS,
                                    procedure.moduleIndex);
-            if (result == orxTypeCode::Variant || orxIsObjectType(result)) compiler.storage.NoteTemporary();
+            if (result == TypeCode::Variant || isObjectType(result)) compiler.storage.NoteTemporary();
             return;
         }
     }
-    if (!orxIsObjectType(result)) return;
+    if (!isObjectType(result)) return;
     compiler.storage.NoteTemporary();
     compiler.image.RegisterClassReference(procedure.resultType);
-    compiler.code.Emit(orxOpcode::DECME, orxTypeHandleOf(procedure.resultType));
+    compiler.code.Emit(Opcode::DECME, typeHandleOf(procedure.resultType));
 }
 
-void orxCallCode::PasteArgumentCopies(const orxAccessEntry& entry) {
-    for (const orxArgumentList* cell = entry.part->arguments; cell; cell = cell->next)
-        if (cell->item && (cell->item->flags & orxArgumentCopyBack)) compiler.code.Paste(cell->item->code);
+void CallCode::PasteArgumentCopies(const AccessEntry& entry) {
+    for (const ArgumentList* cell = entry.part->arguments; cell; cell = cell->next)
+        if (cell->item && (cell->item->flags & argumentCopyBack)) compiler.code.Paste(cell->item->code);
 }
 
-uint16_t orxCallCode::PushNewTemporary(ORX_DATATYPE type) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    if (code == orxTypeCode::String) {
+uint16_t CallCode::PushNewTemporary(ORX_DATATYPE type) {
+    TypeCode code = typeCodeOf(type);
+    if (code == TypeCode::String) {
         uint16_t slot = compiler.storage.StringTemporary();
-        compiler.code.Emit(orxOpcode::PUSHA_LOC_DESCR, slot);
-        compiler.code.Emit(orxOpcode::FREE_DESCR);
+        compiler.code.Emit(Opcode::PUSHA_LOC_DESCR, slot);
+        compiler.code.Emit(Opcode::FREE_DESCR);
         return slot;
     }
-    if (code == orxTypeCode::Variant) {
+    if (code == TypeCode::Variant) {
         uint16_t slot = compiler.storage.TemporaryOfType(type);
-        compiler.code.Emit(orxOpcode::PUSHA_LOC, slot);
-        compiler.code.Emit(orxOpcode::CLEARV);
+        compiler.code.Emit(Opcode::PUSHA_LOC, slot);
+        compiler.code.Emit(Opcode::CLEARV);
         compiler.storage.NoteTemporary();
         return slot;
     }
-    if (orxIsObjectType(code)) {
+    if (isObjectType(code)) {
         uint16_t slot = compiler.storage.TemporaryOfType(type);
         compiler.image.RegisterClassReference(type);
-        if (HasClassFlag(compiler.instance, type, orxClassTemporaryObjects))
-            compiler.code.Emit(orxOpcode::PUSHA_NEW_TEMP_O, orxTypeHandleOf(type), slot);
+        if (hasClassFlag(compiler.instance, type, classTemporaryObjects))
+            compiler.code.Emit(Opcode::PUSHA_NEW_TEMP_O, typeHandleOf(type), slot);
         else
-            compiler.code.Emit(orxOpcode::PUSHA_TEMP_O, slot);
-        compiler.code.Emit(orxOpcode::CLEARA);
+            compiler.code.Emit(Opcode::PUSHA_TEMP_O, slot);
+        compiler.code.Emit(Opcode::CLEARA);
         return slot;
     }
-    if (const orxBaseType* row = orxFindBaseType(type); row && row->pushZero != orxOpcode::HALT)
+    if (const BaseType* row = findBaseType(type); row && row->pushZero != Opcode::HALT)
         compiler.code.Emit(row->pushZero);
     return 0;
 }

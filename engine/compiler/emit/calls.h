@@ -7,43 +7,43 @@
 #include "compiler/emit/access_chain.h"
 #include "core/codes/calls.h"
 
-class orxProcedureSymbol;
+class ProcedureSymbol;
 
-orxCallKind orxCallKindOf(const orxProcDescriptor& procedure);
-bool orxTakesArgument(ORX_DATATYPE parameter);  // false for the hidden ones
+CallKind callKindOf(const ProcDescriptor& procedure);
+bool takesArgument(ORX_DATATYPE parameter);  // false for the hidden ones
 
 // Arguments in the order of the parameters, the signature of the call, the call itself.
-class orxCallCode : public orxCompilerPart {
+class CallCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    bool EmitCallArguments(orxAccessEntry& entry);  // false after a reported error
+    bool EmitCallArguments(AccessEntry& entry);  // false after a reported error
     // Writes the kept call of `get` a second time as this put, with the value to assign.
-    bool EmitPutArguments(orxAccessEntry& entry, const orxAccessEntry& get, orxSavedOperand* value);
-    void EmitCallOpcode(orxAccessEntry& entry);
-    void PasteArgumentCopies(const orxAccessEntry& entry);  // the copy-backs, right behind the call
-    uint16_t PushNewTemporary(ORX_DATATYPE type);           // the result slot below a call's arguments
+    bool EmitPutArguments(AccessEntry& entry, const AccessEntry& get, SavedOperand* value);
+    void EmitCallOpcode(AccessEntry& entry);
+    void PasteArgumentCopies(const AccessEntry& entry);  // the copy-backs, right behind the call
+    uint16_t PushNewTemporary(ORX_DATATYPE type);        // the result slot below a call's arguments
 
-    std::string RoutineKindText(ORX_DATATYPE wanted, orxCallKind kind);
+    std::string RoutineKindText(ORX_DATATYPE wanted, CallKind kind);
     std::string NameInMessages(const std::string& name);  // a default member has none
-    uint16_t ProcedureIndex(orxProcDescriptor& procedure, const orxSymbol& routine);
+    uint16_t ProcedureIndex(ProcDescriptor& procedure, const Symbol& routine);
 
     // The locks of the variables that a routine gets, unless they were taken for it already.
-    void EmitLocksOf(std::initializer_list<const orxOperand*> operands);
+    void EmitLocksOf(std::initializer_list<const Operand*> operands);
 
 private:
     struct Assembly;
-    bool CheckCallResultType(const orxNamePart& part, orxCallKind kind);
-    bool CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t& extraArguments);
-    std::vector<int16_t> AskHostAboutArguments(const orxNamePart& part);
-    uint16_t ArgumentTypeList(const orxArgumentList* arguments, size_t count);
-    bool PassExtraArguments(Assembly& call, orxArgumentList*& next, size_t count);
+    bool CheckCallResultType(const NamePart& part, CallKind kind);
+    bool CheckArgumentCount(NamePart& part, CallKind kind, size_t& extraArguments);
+    std::vector<int16_t> AskHostAboutArguments(const NamePart& part);
+    uint16_t ArgumentTypeList(const ArgumentList* arguments, size_t count);
+    bool PassExtraArguments(Assembly& call, ArgumentList*& next, size_t count);
     void PassHiddenValue(Assembly& call, ORX_DATATYPE type);
-    bool PassParameter(Assembly& call, size_t index, orxArgumentList*& next);
-    void PasteKeptArgument(Assembly& call, orxSavedOperand& argument);
+    bool PassParameter(Assembly& call, size_t index, ArgumentList*& next);
+    void PasteKeptArgument(Assembly& call, SavedOperand& argument);
     void RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type);
     void StoreSignature(Assembly& call);
     void ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice = {});
-    void EmitLockList(const orxArgumentList* arguments);
+    void EmitLockList(const ArgumentList* arguments);
     void EmitLockList(std::vector<uint8_t> locks);
 };

@@ -5,23 +5,22 @@
 #include "compiler/emit/peephole.h"
 #include "compiler/parser.h"
 
-orxCodeBuffer::orxCodeBuffer(orxParser& owner)
-    : orxCompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
+CodeBuffer::CodeBuffer(Parser& owner) : CompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
 
-void orxCodeBuffer::Restart() {
+void CodeBuffer::Restart() {
     length = 0;
     statementStart = -1;
     statementHasPattern = false;
     isRefused = false;
 }
 
-void orxCodeBuffer::RefuseProcedure() {
+void CodeBuffer::RefuseProcedure() {
     compiler.errors.RaiseErrorOnce(Message::ProcedureTooLarge);
     Restart();
     isRefused = true;
 }
 
-uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
+uint16_t CodeBuffer::EmitBytes(const void* data, uint16_t count) {
     Reserve(count);
     uint16_t start = Offset();
     if (count) std::memcpy(bytes.get() + length, data, count);
@@ -29,11 +28,11 @@ uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
     return start;
 }
 
-void orxCodeBuffer::PutWord(uint16_t offset, uint16_t value) {
-    if (!isRefused) orxWrite<uint16_t>(bytes.get() + offset, value);
+void CodeBuffer::PutWord(uint16_t offset, uint16_t value) {
+    if (!isRefused) writeAt<uint16_t>(bytes.get() + offset, value);
 }
 
-void orxCodeBuffer::PutJump(uint16_t offset, uint16_t target) {
+void CodeBuffer::PutJump(uint16_t offset, uint16_t target) {
     int32_t distance = target - (offset + 2);
     if (isRefused) return;
     if (distance == int16_t(distance))
@@ -42,22 +41,22 @@ void orxCodeBuffer::PutJump(uint16_t offset, uint16_t target) {
         RefuseProcedure();
 }
 
-uint16_t orxCodeBuffer::EmitStatement(uint16_t lineOffset) {
+uint16_t CodeBuffer::EmitStatement(uint16_t lineOffset) {
     OptimizeStatement();
     if (length > procedureLimit) RefuseProcedure();
     compiler.storage.ReleaseTemporaries();
     statementStart = int32_t(length);
-    return Emit(orxOpcode::STATEMENT, lineOffset);
+    return Emit(Opcode::STATEMENT, lineOffset);
 }
 
-void orxCodeBuffer::OptimizeStatement() {
+void CodeBuffer::OptimizeStatement() {
     if (compiler.options.optimize && statementStart >= 0 && statementHasPattern)
         length = uint32_t(statementStart) +
-                 orxOptimizeCode(bytes.get() + statementStart, length - uint32_t(statementStart));
+                 optimizeCode(bytes.get() + statementStart, length - uint32_t(statementStart));
     statementHasPattern = false;
 }
 
-orxCodeFragment orxCodeBuffer::Cut(uint16_t from) {
+CodeFragment CodeBuffer::Cut(uint16_t from) {
     if (from >= length) return {};
     uint16_t count = uint16_t(length - from);
     uint8_t* copy = static_cast<uint8_t*>(compiler.arena.Allocate(count, 1));
@@ -66,6 +65,6 @@ orxCodeFragment orxCodeBuffer::Cut(uint16_t from) {
     return {copy, count};
 }
 
-uint16_t orxCodeBuffer::Paste(const orxCodeFragment& fragment) {
+uint16_t CodeBuffer::Paste(const CodeFragment& fragment) {
     return EmitBytes(fragment.bytes, fragment.length);
 }

@@ -9,29 +9,29 @@
 #include "core/memory/cells.h"
 
 // The code of the procedure being compiled. Offsets count from its start.
-class orxCodeBuffer : public orxCompilerPart {
+class CodeBuffer : public CompilerPart {
 public:
     static constexpr uint32_t procedureLimit = 0x8000;           // at the start of a statement
     static constexpr uint32_t capacity = procedureLimit + 1024;  // room for the statement that crosses it
 
-    explicit orxCodeBuffer(orxParser& owner);
+    explicit CodeBuffer(Parser& owner);
 
     void Restart();  // a procedure begins
     const uint8_t* Bytes() const { return bytes.get(); }
     uint16_t Offset() const { return uint16_t(length); }
 
     // Every emitter gives the offset of what it wrote.
-    uint16_t Emit(orxOpcode opcode) {
+    uint16_t Emit(Opcode opcode) {
         // The instructions with which the patterns of the optimizer begin.
-        statementHasPattern |= opcode == orxOpcode::PUSHA_LOC || opcode == orxOpcode::PUSHI_1;
+        statementHasPattern |= opcode == Opcode::PUSHA_LOC || opcode == Opcode::PUSHI_1;
         return EmitWord(uint16_t(opcode));
     }
-    uint16_t Emit(orxOpcode opcode, uint16_t word) {
+    uint16_t Emit(Opcode opcode, uint16_t word) {
         uint16_t start = Emit(opcode);
         EmitWord(word);
         return start;
     }
-    uint16_t Emit(orxOpcode opcode, uint16_t first, uint16_t second) {
+    uint16_t Emit(Opcode opcode, uint16_t first, uint16_t second) {
         uint16_t start = Emit(opcode, first);
         EmitWord(second);
         return start;
@@ -48,15 +48,15 @@ public:
     // Shortens the open statement where the option asks for it; call it before keeping a code offset.
     void OptimizeStatement();
 
-    orxCodeFragment Cut(uint16_t from);  // takes the code from there to the end out
-    uint16_t Paste(const orxCodeFragment& fragment);
+    CodeFragment Cut(uint16_t from);  // takes the code from there to the end out
+    uint16_t Paste(const CodeFragment& fragment);
 
 private:
     template <class Value>
     uint16_t EmitValue(Value value) {
         Reserve(sizeof(Value));
         uint16_t start = Offset();
-        orxWrite<Value>(bytes.get() + length, value);
+        writeAt<Value>(bytes.get() + length, value);
         length += sizeof(Value);
         return start;
     }

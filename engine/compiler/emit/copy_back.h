@@ -4,14 +4,13 @@
 #include "compiler/emit/access_chain.h"
 
 // Code that runs behind a call and writes the value that it left in a temporary back to where it came from.
-class orxCopyBackCode : public orxCompilerPart {
+class CopyBackCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void WriteVariable(const orxAccessChain& chain, ORX_DATATYPE passed,
+    void WriteVariable(const AccessChain& chain, ORX_DATATYPE passed,
                        uint16_t slot);  // or element, or field
-    void WriteProperty(const orxAccessChain& chain, orxProcDescriptor& put, ORX_DATATYPE passed,
-                       uint16_t slot);
+    void WriteProperty(const AccessChain& chain, ProcDescriptor& put, ORX_DATATYPE passed, uint16_t slot);
     void WriteLateBound(uint16_t bindingSlot, ORX_DATATYPE passed, uint16_t slot);
 
 private:

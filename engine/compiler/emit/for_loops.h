@@ -3,10 +3,10 @@
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
 
-class orxVariableSymbol;
+class VariableSymbol;
 
-struct orxForRecord {
-    orxVariableSymbol* variable = nullptr;
+struct ForRecord {
+    VariableSymbol* variable = nullptr;
     uint16_t counterSlot = 0, limitSlot = 0, stepSlot = 0;
     ORX_DATATYPE loopType = 0;  // 0: the For could not be compiled
     uint16_t exitJump = 0;
@@ -14,19 +14,19 @@ struct orxForRecord {
     int32_t exitLabel = 0;
     uint8_t lockId = 0;
     uint32_t line = 0;
-    orxForRecord* outer = nullptr;
+    ForRecord* outer = nullptr;
 };
 
 // For ... Next. `innermost` is the stack of open loops.
-class orxForLoops : public orxCompilerPart {
+class ForLoops : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    orxForRecord* innermost = nullptr;
+    ForRecord* innermost = nullptr;
 
     void Push();
-    orxVariableSymbol* BeginForVariable(const char* name,
-                                        ORX_DATATYPE suffixType);  // null: refused and popped
+    VariableSymbol* BeginForVariable(const char* name,
+                                     ORX_DATATYPE suffixType);  // null: refused and popped
     void EmitForEnter();
     void EmitNext(const char* name);  // null closes the innermost loop
 

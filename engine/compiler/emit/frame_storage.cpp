@@ -13,32 +13,32 @@ namespace {
 constexpr uint16_t leastStatementCount = 4;
 constexpr uint32_t areaLimit = 0x8000;
 
-uint32_t Align(uint32_t offset, uint16_t size) {
+uint32_t align(uint32_t offset, uint16_t size) {
     uint32_t alignment = size == 2 ? 2 : size == 4 ? 4 : 8;
     return (offset + alignment - 1) & ~(alignment - 1);
 }
 
 }  // namespace
 
-void orxFrameStorage::BeginModule() {
+void FrameStorage::BeginModule() {
     module = {};
     current = &module;
     globalNumber = 1;
 }
 
-void orxFrameStorage::BeginProcedure() {
+void FrameStorage::BeginProcedure() {
     procedure = {};
     current = &procedure;
     slots.clear();
     strings = variants = {};
 }
 
-void orxFrameStorage::EndProcedure() {
+void FrameStorage::EndProcedure() {
     current = &module;
 }
 
-uint16_t orxFrameStorage::Reserve(uint16_t& top, uint16_t size) {
-    uint32_t offset = Align(top, size);
+uint16_t FrameStorage::Reserve(uint16_t& top, uint16_t size) {
+    uint32_t offset = align(top, size);
     if (offset + size >= areaLimit) {
         compiler.errors.RaiseError(Message::TooManyVariables);
         top = 0;
@@ -48,37 +48,37 @@ uint16_t orxFrameStorage::Reserve(uint16_t& top, uint16_t size) {
     return uint16_t(offset);
 }
 
-uint16_t orxFrameStorage::AllocateLocal(ORX_DATATYPE type) {
+uint16_t FrameStorage::AllocateLocal(ORX_DATATYPE type) {
     return Reserve(current->values,
-                   compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned));
+                   compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned));
 }
 
-uint16_t orxFrameStorage::AllocateData(uint16_t size) {
+uint16_t FrameStorage::AllocateData(uint16_t size) {
     return Reserve(current->values, size);
 }
 
-uint16_t orxFrameStorage::AllocateDescriptor() {
-    return Reserve(current->descriptors, orxDescriptorSize);
+uint16_t FrameStorage::AllocateDescriptor() {
+    return Reserve(current->descriptors, descriptorSize);
 }
 
-uint16_t orxFrameStorage::TemporaryOfType(ORX_DATATYPE type) {
-    switch (orxTypeCodeOf(type)) {
-        case orxTypeCode::String:
-        case orxTypeCode::Dialog: return PooledTemporary(strings, type & ~ORX_DATATYPE_BYVAL);
-        case orxTypeCode::Variant: return PooledTemporary(variants, ORX_DATATYPE_VARIANT);
+uint16_t FrameStorage::TemporaryOfType(ORX_DATATYPE type) {
+    switch (typeCodeOf(type)) {
+        case TypeCode::String:
+        case TypeCode::Dialog: return PooledTemporary(strings, type & ~ORX_DATATYPE_BYVAL);
+        case TypeCode::Variant: return PooledTemporary(variants, ORX_DATATYPE_VARIANT);
         default:
             return TemporaryOfSize(
-                compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned));
+                compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned));
     }
 }
 
-uint16_t orxFrameStorage::StringTemporary() {
+uint16_t FrameStorage::StringTemporary() {
     return PooledTemporary(strings, ORX_DATATYPE_STRING);
 }
 
-uint16_t orxFrameStorage::TemporaryOfSize(uint16_t size) {
+uint16_t FrameStorage::TemporaryOfSize(uint16_t size) {
     for (Slot& slot : slots) {
-        uint32_t offset = Align(slot.current, size);
+        uint32_t offset = align(slot.current, size);
         if (offset + size <= slot.end) {
             slot.current = uint16_t(offset + size);
             return uint16_t(offset);
@@ -94,26 +94,26 @@ uint16_t orxFrameStorage::TemporaryOfSize(uint16_t size) {
     return start;
 }
 
-uint16_t orxFrameStorage::PooledTemporary(Pool& pool, ORX_DATATYPE type) {
+uint16_t FrameStorage::PooledTemporary(Pool& pool, ORX_DATATYPE type) {
     if (pool.inUse == pool.offsets.size()) {
-        orxVariableSymbol* hidden =
-            compiler.declarations.DeclareVariable("_", 0, type, nullptr, orxLocalStorage::Automatic);
+        VariableSymbol* hidden =
+            compiler.declarations.DeclareVariable("_", 0, type, nullptr, LocalStorage::Automatic);
         compiler.image.RegisterVariable(*hidden);
         pool.offsets.push_back(hidden->offset);
     }
     return pool.offsets[pool.inUse++];
 }
 
-void orxFrameStorage::ReleaseTemporaries() {
+void FrameStorage::ReleaseTemporaries() {
     for (Slot& slot : slots) slot.current = slot.start;
     strings.inUse = variants.inUse = 0;
 }
 
-void orxFrameStorage::EndStatementCount() {
+void FrameStorage::EndStatementCount() {
     maximumCount = std::max(maximumCount, statementCount);
     statementCount = leastStatementCount;
 }
 
-uint16_t orxFrameStorage::TakeMaximumCount() {
+uint16_t FrameStorage::TakeMaximumCount() {
     return std::exchange(maximumCount, leastStatementCount);
 }

@@ -7,7 +7,7 @@
 #include "core/orx.h"
 
 // Offsets of variables and temporaries in the module's data and in a procedure's frame.
-class orxFrameStorage : public orxCompilerPart {
+class FrameStorage : public CompilerPart {
 public:
     struct Area {
         uint16_t values = 0;       // bytes of numbers, Variants, records and objects
@@ -17,17 +17,17 @@ public:
     // While it lives, storage is given in the module's data: for module variables and static locals.
     class InModule {
     public:
-        explicit InModule(orxFrameStorage& storage) : owner(storage), outer(storage.current) {
+        explicit InModule(FrameStorage& storage) : owner(storage), outer(storage.current) {
             storage.current = &storage.module;
         }
         ~InModule() { owner.current = outer; }
 
     private:
-        orxFrameStorage& owner;
+        FrameStorage& owner;
         Area* outer;
     };
 
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     void BeginModule();
     void BeginProcedure();

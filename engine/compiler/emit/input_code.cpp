@@ -5,62 +5,62 @@
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 
-static std::optional<orxBuiltinId> InputRow(orxTypeCode type) {
-    using enum orxBuiltinId;
+static std::optional<BuiltinId> inputRow(TypeCode type) {
+    using enum BuiltinId;
     switch (type) {
-        case orxTypeCode::String: return InputString;
-        case orxTypeCode::Variant: return InputVariantValue;
-        case orxTypeCode::Integer: return InputInteger;
-        case orxTypeCode::Long: return InputLong;
-        case orxTypeCode::Single: return InputSingle;
-        case orxTypeCode::Double: return InputDouble;
-        case orxTypeCode::Currency: return InputCurrency;
+        case TypeCode::String: return InputString;
+        case TypeCode::Variant: return InputVariantValue;
+        case TypeCode::Integer: return InputInteger;
+        case TypeCode::Long: return InputLong;
+        case TypeCode::Single: return InputSingle;
+        case TypeCode::Double: return InputDouble;
+        case TypeCode::Currency: return InputCurrency;
         default: return std::nullopt;
     }
 }
 
 // The target's address is on the stack.
-bool orxInputCode::EmitInputItem(ORX_DATATYPE type, bool wholeLine) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    std::optional<orxBuiltinId> row = InputRow(code);
-    if (wholeLine) row = code == orxTypeCode::String ? std::optional(orxBuiltinId::LineInput) : std::nullopt;
+bool InputCode::EmitInputItem(ORX_DATATYPE type, bool wholeLine) {
+    TypeCode code = typeCodeOf(type);
+    std::optional<BuiltinId> row = inputRow(code);
+    if (wholeLine) row = code == TypeCode::String ? std::optional(BuiltinId::LineInput) : std::nullopt;
     if (!row) {
         compiler.errors.RaiseError(Message::InputTypeMismatch);
         return false;
     }
-    compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
+    compiler.code.Emit(Opcode::PUSH_CONTEXT);
     compiler.builtins.EmitBuiltin(uint16_t(*row));
     return true;
 }
 
-void orxInputCode::CompileInputTarget(orxOperand& target, bool wholeLine) {
+void InputCode::CompileInputTarget(Operand& target, bool wholeLine) {
     if (!compiler.assignments.BindTarget(target, ORX_DATATYPE_VARIANT)) return;
-    const orxSymbol& first = *target.path->symbol;
-    bool isVariable = first.kind == orxSymbolKind::Variable || first.kind == orxSymbolKind::Parameter ||
-                      first.kind == orxSymbolKind::FunctionResult;
+    const Symbol& first = *target.path->symbol;
+    bool isVariable = first.kind == SymbolKind::Variable || first.kind == SymbolKind::Parameter ||
+                      first.kind == SymbolKind::FunctionResult;
     if (!isVariable || (target.type & ORX_DATATYPE_ARRAY)) {
         compiler.errors.RaiseError(Message::InputSyntaxError);
         return;
     }
-    const orxNamePart& last = orxNameResolver::LastPart(*target.path);
-    if (target.Is(orxOperandLateBound)) {
+    const NamePart& last = NameResolver::LastPart(*target.path);
+    if (target.Is(operandLateBound)) {
         ReadThroughTemporary(target, ORX_DATATYPE_VARIANT, wholeLine);
     } else if (last.member) {
         ReadThroughTemporary(target, compiler.access.BuildAccessChain(target.path).assignedType, wholeLine);
-    } else if (orxTypeCodeOf(target.type) == orxTypeCode::FixedString) {
+    } else if (typeCodeOf(target.type) == TypeCode::FixedString) {
         ReadThroughTemporary(target, ORX_DATATYPE_STRING, wholeLine);
-    } else if (target.Is(orxOperandNeedsLock) && target.lockLevel) {
+    } else if (target.Is(operandNeedsLock) && target.lockLevel) {
         ReadThroughTemporary(target, target.type, wholeLine);  // nobody has to wait for what is read
     } else if (ORX_DATATYPE type = compiler.access.EmitNameAddress(target)) {
         EmitInputItem(type, wholeLine);
     }
 }
 
-void orxInputCode::ReadThroughTemporary(orxOperand& target, ORX_DATATYPE type, bool wholeLine) {
+void InputCode::ReadThroughTemporary(Operand& target, ORX_DATATYPE type, bool wholeLine) {
     uint16_t slot = compiler.storage.TemporaryOfType(type);
     compiler.variables.PushLocalAddress(type, slot);
     if (!EmitInputItem(type, wholeLine)) return;
-    orxOperand value{};
+    Operand value{};
     value.type = type;
     value.codeOffset = compiler.code.Offset();
     compiler.variables.PushLocalArgument(type, slot);

@@ -4,13 +4,13 @@
 #include "compiler/names/name_part.h"
 
 // Targets of Input, Input # and Line Input.
-class orxInputCode : public orxCompilerPart {
+class InputCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void CompileInputTarget(orxOperand& target, bool wholeLine);
+    void CompileInputTarget(Operand& target, bool wholeLine);
 
 private:
     bool EmitInputItem(ORX_DATATYPE type, bool wholeLine);
-    void ReadThroughTemporary(orxOperand& target, ORX_DATATYPE type, bool wholeLine);
+    void ReadThroughTemporary(Operand& target, ORX_DATATYPE type, bool wholeLine);
 };

@@ -8,25 +8,25 @@
 
 namespace {
 
-bool IsTrue(const ORX_VARIANT& value) {
+bool isTrueConstant(const ORX_VARIANT& value) {
     return value.type == ORX_VT_LONG ? value.asLong != 0 : value.asInteger != 0;
 }
 
 }  // namespace
 
-int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode) {
+int32_t Jumps::EmitJump(Operand* condition, Opcode opcode) {
     // Later rewriting must not move code that lies before a jump.
     compiler.code.OptimizeStatement();
-    if (condition && opcode == orxOpcode::JUMP) {
+    if (condition && opcode == Opcode::JUMP) {
         compiler.operands.MaterializeOperand(*condition);
         condition->type = 0;
     } else if (condition) {
-        compiler.operands.Coerce(*condition, ORX_DATATYPE(orxTypeCode::Condition), true);
-        if (condition->Is(orxOperandConstant)) {
-            bool isTrue = IsTrue(condition->constant);
+        compiler.operands.Coerce(*condition, ORX_DATATYPE(TypeCode::Condition), true);
+        if (condition->Is(operandConstant)) {
+            bool isTrue = isTrueConstant(condition->constant);
             compiler.operands.MakeErrorOperand(*condition);
-            if (isTrue != (opcode == orxOpcode::JUMPIF_TRUE)) return noJump;
-            opcode = orxOpcode::JUMP;
+            if (isTrue != (opcode == Opcode::JUMPIF_TRUE)) return noJump;
+            opcode = Opcode::JUMP;
         } else {
             compiler.operands.MaterializeOperand(*condition);
         }
@@ -34,11 +34,11 @@ int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode) {
     return compiler.code.Emit(opcode, 0) + 2;
 }
 
-void orxJumps::PatchJump(int32_t jump, uint16_t target) {
+void Jumps::PatchJump(int32_t jump, uint16_t target) {
     if (jump != noJump) compiler.code.PutJump(uint16_t(jump), target);
 }
 
-orxJumps::Label& orxJumps::Find(std::string_view name) {
+Jumps::Label& Jumps::Find(std::string_view name) {
     std::string key(name);
     if (!compiler.HasCaseSensitiveNames())
         std::transform(key.begin(), key.end(), key.begin(), [](char c) { return platform::toLower(c); });
@@ -50,7 +50,7 @@ orxJumps::Label& orxJumps::Find(std::string_view name) {
     return labels[place->second];
 }
 
-orxJumps::Label& orxJumps::Find(int32_t number) {
+Jumps::Label& Jumps::Find(int32_t number) {
     if (placeOfNumber.size() <= size_t(number)) placeOfNumber.resize(size_t(number) + 1, -1);
     int32_t& place = placeOfNumber[size_t(number)];
     if (place < 0) {
@@ -60,7 +60,7 @@ orxJumps::Label& orxJumps::Find(int32_t number) {
     return labels[size_t(place)];
 }
 
-void orxJumps::JumpTo(Label& label, int32_t jump) {
+void Jumps::JumpTo(Label& label, int32_t jump) {
     if (label.position >= 0) {
         PatchJump(jump, uint16_t(label.position));
         return;
@@ -69,7 +69,7 @@ void orxJumps::JumpTo(Label& label, int32_t jump) {
     label.lastPending = int32_t(pending.size()) - 1;
 }
 
-void orxJumps::Define(Label& label, uint16_t position) {
+void Jumps::Define(Label& label, uint16_t position) {
     if (label.position >= 0) {
         compiler.errors.RaiseError(Message::LabelRedefinition, label.Text());
         return;
@@ -79,28 +79,28 @@ void orxJumps::Define(Label& label, uint16_t position) {
         PatchJump(pending[size_t(i)].jump, position);
 }
 
-void orxJumps::EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::string_view label) {
+void Jumps::EmitJumpToLabel(Operand* condition, Opcode opcode, std::string_view label) {
     JumpToLabel(EmitJump(condition, opcode), label);
 }
 
-void orxJumps::EmitJumpToNumberedLabel(orxOperand* condition, orxOpcode opcode, int32_t label) {
+void Jumps::EmitJumpToNumberedLabel(Operand* condition, Opcode opcode, int32_t label) {
     int32_t jump = EmitJump(condition, opcode);
     if (jump != noJump) JumpTo(Find(label), jump);
 }
 
-void orxJumps::JumpToLabel(int32_t jump, std::string_view label) {
+void Jumps::JumpToLabel(int32_t jump, std::string_view label) {
     if (jump != noJump) JumpTo(Find(label), jump);
 }
 
-void orxJumps::DefineLabel(std::string_view label, uint16_t position) {
+void Jumps::DefineLabel(std::string_view label, uint16_t position) {
     Define(Find(label), position);
 }
 
-void orxJumps::DefineNumberedLabel(int32_t label, uint16_t position) {
+void Jumps::DefineNumberedLabel(int32_t label, uint16_t position) {
     Define(Find(label), position);
 }
 
-void orxJumps::EndProcedure() {
+void Jumps::EndProcedure() {
     for (const Label& label : labels) {
         // Blocks without an end leave numbered ones behind.
         bool isMissing = label.position < 0 && (label.number < 0 || !compiler.errors.count);

@@ -10,18 +10,18 @@
 #include "core/codes/opcodes.h"
 
 // Jumps and labels of the procedure being compiled. A jump is known by the offset of its operand word.
-class orxJumps : public orxCompilerPart {
+class Jumps : public CompilerPart {
 public:
     static constexpr int32_t noJump = -1;
 
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     // noJump when a constant condition makes the jump unnecessary. The condition may be null.
-    int32_t EmitJump(orxOperand* condition, orxOpcode opcode);
+    int32_t EmitJump(Operand* condition, Opcode opcode);
     void PatchJump(int32_t jump, uint16_t target);
 
-    void EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::string_view label);
-    void EmitJumpToNumberedLabel(orxOperand* condition, orxOpcode opcode, int32_t label);
+    void EmitJumpToLabel(Operand* condition, Opcode opcode, std::string_view label);
+    void EmitJumpToNumberedLabel(Operand* condition, Opcode opcode, int32_t label);
     void JumpToLabel(int32_t jump, std::string_view label);  // patches now, or when the label is defined
     void DefineLabel(std::string_view label, uint16_t position);
     void DefineNumberedLabel(int32_t label, uint16_t position);

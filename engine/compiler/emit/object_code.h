@@ -4,16 +4,16 @@
 #include "compiler/emit/operand.h"
 
 // New, TypeOf and Is.
-class orxObjectCode : public orxCompilerPart {
+class ObjectCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void NewObjectOperand(orxOperand& result, const char* className);
-    void ApplyNewArguments(orxOperand& result, const orxOperand& newOperand, orxArgumentList* arguments);
-    void TypeOfTest(orxOperand& result, orxOperand& operand, const char* className);
-    void ObjectIsTest(orxOperand& result, orxOperand& left, orxOperand& right);
+    void NewObjectOperand(Operand& result, const char* className);
+    void ApplyNewArguments(Operand& result, const Operand& newOperand, ArgumentList* arguments);
+    void TypeOfTest(Operand& result, Operand& operand, const char* className);
+    void ObjectIsTest(Operand& result, Operand& left, Operand& right);
 
 private:
-    void FoldTest(orxOperand& result, orxOperand& operand, bool outcome);
-    void PushObject(orxOperand& right, orxOperand& left);
+    void FoldTest(Operand& result, Operand& operand, bool outcome);
+    void PushObject(Operand& right, Operand& left);
 };

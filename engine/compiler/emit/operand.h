@@ -4,39 +4,38 @@
 
 #include "core/orx.h"
 
-struct orxNamePart;
-struct orxSavedOperand;
+struct NamePart;
+struct SavedOperand;
 
 template <class Item>
-struct orxListCell {
+struct ListCell {
     Item* item;
-    orxListCell* next;
+    ListCell* next;
 };
-using orxArgumentList = orxListCell<orxSavedOperand>;  // last argument first
+using ArgumentList = ListCell<SavedOperand>;  // last argument first
 
-enum orxOperandFlag : uint16_t {
-    orxOperandName = 0x0001,  // a name chain whose code is not written yet
-    orxOperandParenthesised = 0x0002,
-    orxOperandConstant = 0x0004,     // the value is in `constant`, no code is written
-    orxOperandPassingForm = 0x0008,  // the value lies on the stack as it is passed
-    orxOperandLoaded =
-        0x0010,  // loaded from a variable: copy a String or record before passing it by reference
-    orxOperandArgument = 0x0020,    // a name in argument position, which may go by reference
-    orxOperandObject = 0x0040,      // object context: right of Set, Is, or the target of Set
-    orxOperandNeverClass = 0x0080,  // class operators don't apply
-    orxOperandNeedsLock = 0x0100,
-    orxOperandSpecialTarget = 0x0200,  // redirected to a class operator member
-    orxOperandUnaryMember = 0x0400,
-    orxOperandNewArguments = 0x0800,  // New with arguments for the constructor
-    orxOperandLateBound = 0x1000,
+enum OperandFlag : uint16_t {
+    operandName = 0x0001,  // a name chain whose code is not written yet
+    operandParenthesised = 0x0002,
+    operandConstant = 0x0004,     // the value is in `constant`, no code is written
+    operandPassingForm = 0x0008,  // the value lies on the stack as it is passed
+    operandLoaded = 0x0010,  // loaded from a variable: copy a String or record before passing it by reference
+    operandArgument = 0x0020,    // a name in argument position, which may go by reference
+    operandObject = 0x0040,      // object context: right of Set, Is, or the target of Set
+    operandNeverClass = 0x0080,  // class operators don't apply
+    operandNeedsLock = 0x0100,
+    operandSpecialTarget = 0x0200,  // redirected to a class operator member
+    operandUnaryMember = 0x0400,
+    operandNewArguments = 0x0800,  // New with arguments for the constructor
+    operandLateBound = 0x1000,
 };
 
 // Locks of shared variables: a parameter's number, or one of these.
-enum orxLockId : uint8_t { orxLockGlobal = 255, orxLockModule = 254, orxLockNone = 253 };
+enum LockId : uint8_t { lockGlobal = 255, lockModule = 254, lockNone = 253 };
 
 // The value of a grammar symbol. Expressions fill the upper fields; other rules leave what they say they
 // leave in `number` or `item`. Records are copied whole and own nothing.
-struct orxOperand {
+struct Operand {
     ORX_DATATYPE type;    // of the value; of an identifier, the type of its suffix character (0 none)
     uint16_t codeOffset;  // where the operand's code begins
     uint16_t flags;
@@ -46,9 +45,9 @@ struct orxOperand {
     bool dollarSuffix;  // a reserved word written with "$"
     int32_t number;     // a count, label number, code offset or token
     const char* name;   // of an identifier or a label; the text of a string literal, whose length is `number`
-    orxNamePart* path;  // first part of a name
+    NamePart* path;     // first part of a name
     ORX_VARIANT constant;
-    orxArgumentList* newArguments;
+    ArgumentList* newArguments;
     void* item;  // a list, a symbol or what else a rule says
 
     bool Is(uint16_t wanted) const { return (flags & wanted) != 0; }
@@ -56,7 +55,7 @@ struct orxOperand {
     T* Item() const {
         return static_cast<T*>(item);
     }
-    orxSavedOperand* Argument() const { return Item<orxSavedOperand>(); }
-    orxArgumentList* Arguments() const { return Item<orxArgumentList>(); }
+    SavedOperand* Argument() const { return Item<SavedOperand>(); }
+    ArgumentList* Arguments() const { return Item<ArgumentList>(); }
 };
-static_assert(sizeof(orxOperand) == 64, "copied for every token and rule");
+static_assert(sizeof(Operand) == 64, "copied for every token and rule");

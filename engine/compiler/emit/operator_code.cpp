@@ -8,45 +8,41 @@
 
 namespace {
 
-ORX_VARTYPE VarTypeOf(const orxOperand& operand) {
-    return operand.Is(orxOperandConstant) ? ORX_VARTYPE(operand.constant.type)
-                                          : DataTypeToVarType(operand.type);
+ORX_VARTYPE varTypeOf(const Operand& operand) {
+    return operand.Is(operandConstant) ? ORX_VARTYPE(operand.constant.type) : dataTypeToVarType(operand.type);
 }
 
-orxTypeCode ValueCode(const orxOperand& operand) {
-    return operand.Is(orxOperandConstant) && operand.constant.type == ORX_VT_STRING
-               ? orxTypeCode::String
-               : orxTypeCodeOf(operand.type);
+TypeCode valueCode(const Operand& operand) {
+    return operand.Is(operandConstant) && operand.constant.type == ORX_VT_STRING ? TypeCode::String
+                                                                                 : typeCodeOf(operand.type);
 }
 
 }  // namespace
 
 // Operators of objects are members of their class.
-bool orxOperatorCode::IsClassOperand(const orxOperand& operand) {
-    return !operand.Is(orxOperandNeverClass) && orxIsObjectType(operand.type) &&
-           orxTypeHandleOf(operand.type) != 0;
+bool OperatorCode::IsClassOperand(const Operand& operand) {
+    return !operand.Is(operandNeverClass) && isObjectType(operand.type) && typeHandleOf(operand.type) != 0;
 }
 
-bool orxOperatorCode::RefuseArrays(orxOperand& result, const orxOperand& left, const orxOperand& right) {
+bool OperatorCode::RefuseArrays(Operand& result, const Operand& left, const Operand& right) {
     if (!((left.type | right.type) & ORX_DATATYPE_ARRAY)) return false;
     compiler.operands.MakeErrorOperand(result);
     compiler.errors.RaiseErrorOnce(Message::ArrayInExpression);
     return true;
 }
 
-void orxOperatorCode::CallMember(const char* member, orxOperand& result, orxOperand& object,
-                                 orxOperand& argument) {
-    orxNamePart* part = compiler.names.NewNamePart(member);
+void OperatorCode::CallMember(const char* member, Operand& result, Operand& object, Operand& argument) {
+    NamePart* part = compiler.names.NewNamePart(member);
     part->arguments = compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(argument), nullptr);
-    if (!object.Is(orxOperandName)) {  // a value that was computed has no name to add a member to
+    if (!object.Is(operandName)) {  // a value that was computed has no name to add a member to
         compiler.operands.MakeErrorOperand(result);
         compiler.errors.RaiseErrorOnce(Message::OperationNotSupportedForTypes);
         return;
     }
-    orxNameResolver::LastPart(*object.path).next = part;
+    NameResolver::LastPart(*object.path).next = part;
     result = object;
-    result.flags |= orxOperandSpecialTarget;
-    int16_t error = compiler.names.ResolveName(result, orxResolveDeclare);
+    result.flags |= operandSpecialTarget;
+    int16_t error = compiler.names.ResolveName(result, resolveDeclare);
     if (!error) error = compiler.access.EmitNameValue(result);
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
@@ -54,43 +50,42 @@ void orxOperatorCode::CallMember(const char* member, orxOperand& result, orxOper
 }
 
 // A name has no code yet: the left one's has to come before the right side's.
-void orxOperatorCode::CompleteNames(orxOperand& left, orxOperand& right) {
-    if (left.Is(orxOperandName)) {
-        orxCodeFragment rightCode = compiler.operands.CutCode(right);
+void OperatorCode::CompleteNames(Operand& left, Operand& right) {
+    if (left.Is(operandName)) {
+        CodeFragment rightCode = compiler.operands.CutCode(right);
         compiler.access.LoadNameOperand(left);
         if (rightCode.length) compiler.operands.PasteCode(rightCode, right);
     }
     compiler.access.LoadNameOperand(right);
 }
 
-void orxOperatorCode::BinaryOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
-                                     orxOperand& right) {
+void OperatorCode::BinaryOperator(const Operator& operation, Operand& result, Operand& left, Operand& right) {
     if (RefuseArrays(result, left, right)) return;
     if (operation.memberName && IsClassOperand(left))
         return CallMember(operation.memberName, result, left, right);
     if (operation.reverseMemberName && IsClassOperand(right))
         return CallMember(operation.reverseMemberName, result, right, left);
     CompleteNames(left, right);
-    bool folds = left.Is(orxOperandConstant) && right.Is(orxOperandConstant);
+    bool folds = left.Is(operandConstant) && right.Is(operandConstant);
     int16_t error = folds ? Fold(operation, result, left, &right) : GenBinary(operation, result, left, right);
     Report(error, operation, result);
 }
 
-void orxOperatorCode::UnaryOperator(const orxOperator& operation, orxOperand& result, orxOperand& operand) {
+void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Operand& operand) {
     if (RefuseArrays(result, operand, operand)) return;
     if (operation.memberName && IsClassOperand(operand)) {
-        orxOperand argument = operand;
+        Operand argument = operand;
         if (operand.path) argument.path = compiler.names.CopyNameChain(operand.path);
-        operand.flags |= orxOperandUnaryMember;
+        operand.flags |= operandUnaryMember;
         return CallMember(operation.memberName, result, operand, argument);
     }
     compiler.access.LoadNameOperand(operand);
-    int16_t error = operand.Is(orxOperandConstant) ? Fold(operation, result, operand, nullptr)
-                                                   : GenUnary(operation, result, operand);
+    int16_t error = operand.Is(operandConstant) ? Fold(operation, result, operand, nullptr)
+                                                : GenUnary(operation, result, operand);
     Report(error, operation, result);
 }
 
-void orxOperatorCode::Report(int16_t error, const orxOperator& operation, orxOperand& result) {
+void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
     if (error == Message::IllegalArguments)
@@ -99,32 +94,31 @@ void orxOperatorCode::Report(int16_t error, const orxOperator& operation, orxOpe
         compiler.errors.Raise(error == Message::CannotConvert ? Message::ExpressionTypeMismatch : error);
 }
 
-int16_t orxOperatorCode::Fold(const orxOperator& operation, orxOperand& result, const orxOperand& left,
-                              const orxOperand* right) {
+int16_t OperatorCode::Fold(const Operator& operation, Operand& result, const Operand& left,
+                           const Operand* right) {
     ORX_VARIANT value{};
     int16_t error =
-        right ? ApplyBinaryOperator(compiler.context, operation, value, left.constant, right->constant)
-              : ApplyUnaryOperator(compiler.context, operation, value, left.constant);
+        right ? applyBinaryOperator(compiler.context, operation, value, left.constant, right->constant)
+              : applyUnaryOperator(compiler.context, operation, value, left.constant);
     if (error) return error;
     compiler.operands.HoldConstant(value);
     result = {};
-    result.flags = orxOperandConstant;
+    result.flags = operandConstant;
     result.constant = value;
-    result.type = value.type == ORX_VT_NULL ? ORX_DATATYPE_VARIANT : orxBaseTypeTable[value.type].type;
+    result.type = value.type == ORX_VT_NULL ? ORX_DATATYPE_VARIANT : baseTypeTable[value.type].type;
     return 0;
 }
 
-int16_t orxOperatorCode::GenBinary(const orxOperator& operation, orxOperand& result, orxOperand& left,
-                                   orxOperand& right) {
-    ORX_VARTYPE computing = operation.ComputingType(VarTypeOf(left), VarTypeOf(right));
-    const orxOperatorRow& row = operation.Row(computing);
+int16_t OperatorCode::GenBinary(const Operator& operation, Operand& result, Operand& left, Operand& right) {
+    ORX_VARTYPE computing = operation.ComputingType(varTypeOf(left), varTypeOf(right));
+    const OperatorRow& row = operation.Row(computing);
     if (!row.IsAllowed()) return Message::IllegalArguments;
     int16_t rightError = compiler.operands.ConvertOperand(right, computing);
     compiler.operands.MaterializeOperand(right);
     int16_t leftError = 0;
-    if (left.Is(orxOperandConstant) || VarTypeOf(left) != computing) {
+    if (left.Is(operandConstant) || varTypeOf(left) != computing) {
         // The left side's conversion belongs behind its own code.
-        orxCodeFragment rightCode = compiler.operands.CutCode(right);
+        CodeFragment rightCode = compiler.operands.CutCode(right);
         leftError = compiler.operands.ConvertOperand(left, computing);
         compiler.operands.MaterializeOperand(left);
         compiler.operands.PasteCode(rightCode, right);
@@ -138,9 +132,9 @@ int16_t orxOperatorCode::GenBinary(const orxOperator& operation, orxOperand& res
     return rightError ? rightError : leftError;
 }
 
-int16_t orxOperatorCode::GenUnary(const orxOperator& operation, orxOperand& result, orxOperand& operand) {
-    ORX_VARTYPE computing = operation.ComputingType(VarTypeOf(operand));
-    const orxOperatorRow& row = operation.Row(computing);
+int16_t OperatorCode::GenUnary(const Operator& operation, Operand& result, Operand& operand) {
+    ORX_VARTYPE computing = operation.ComputingType(varTypeOf(operand));
+    const OperatorRow& row = operation.Row(computing);
     if (!row.IsAllowed()) return Message::IllegalArguments;
     int16_t error = compiler.operands.ConvertOperand(operand, computing);
     compiler.operands.MaterializeOperand(operand);
@@ -153,9 +147,9 @@ int16_t orxOperatorCode::GenUnary(const orxOperator& operation, orxOperand& resu
     return error == Message::CannotConvert ? Message::IllegalArguments : error;
 }
 
-void orxOperatorCode::EmitOperatorRow(const orxOperatorRow& row, orxOperand& result) {
-    result.type = orxBaseTypeTable[row.result].type;
-    if (row.opcode == orxOpcode::HALT) return;
+void OperatorCode::EmitOperatorRow(const OperatorRow& row, Operand& result) {
+    result.type = baseTypeTable[row.result].type;
+    if (row.opcode == Opcode::HALT) return;
     if (!row.takesTemporary) {
         compiler.code.Emit(row.opcode);
         return;
@@ -167,8 +161,8 @@ void orxOperatorCode::EmitOperatorRow(const orxOperatorRow& row, orxOperand& res
     compiler.code.Emit(row.opcode, slot);
 }
 
-bool orxOperatorCode::EmitConversion(orxOperand& operand, ORX_VARTYPE from, ORX_VARTYPE to) {
-    const orxOperator* conversion = orxConversionTo(to);
+bool OperatorCode::EmitConversion(Operand& operand, ORX_VARTYPE from, ORX_VARTYPE to) {
+    const Operator* conversion = conversionTo(to);
     if (!conversion || !conversion->Row(from).IsAllowed()) return false;
     compiler.operands.MaterializeOperand(operand);
     bool locked = compiler.variables.EmitLock(operand, 1);
@@ -179,42 +173,39 @@ bool orxOperatorCode::EmitConversion(orxOperand& operand, ORX_VARTYPE from, ORX_
     return true;
 }
 
-void orxOperatorCode::ToVariant(orxOperand& result, orxOperand& operand) {
+void OperatorCode::ToVariant(Operand& result, Operand& operand) {
     compiler.access.LoadNameOperand(operand);
-    Report(GenUnary(orxOperators::toVariant, result, operand), orxOperators::toVariant, result);
+    Report(GenUnary(operators::toVariant, result, operand), operators::toVariant, result);
 }
 
-void orxOperatorCode::Concatenate(orxOperand& result, orxOperand& left, orxOperand& right) {
-    bool anyVariant = ValueCode(left) == orxTypeCode::Variant || ValueCode(right) == orxTypeCode::Variant;
-    bool bothStrings = ValueCode(left) == orxTypeCode::String && ValueCode(right) == orxTypeCode::String;
+void OperatorCode::Concatenate(Operand& result, Operand& left, Operand& right) {
+    bool anyVariant = valueCode(left) == TypeCode::Variant || valueCode(right) == TypeCode::Variant;
+    bool bothStrings = valueCode(left) == TypeCode::String && valueCode(right) == TypeCode::String;
     if (!anyVariant && !bothStrings && !IsClassOperand(left) && !IsClassOperand(right) &&
         !((left.type | right.type) & ORX_DATATYPE_ARRAY)) {
         CompleteNames(left, right);
         compiler.operands.Coerce(right, ORX_DATATYPE_VARIANT);
     }
-    BinaryOperator(orxOperators::concatenation, result, left, right);
+    BinaryOperator(operators::concatenation, result, left, right);
 }
 
-void orxOperatorCode::AddOperator(orxOperand& result, orxOperand& left, orxOperand& right) {
-    auto isString = [](orxTypeCode code) {
-        return code == orxTypeCode::String || code == orxTypeCode::FixedString;
+void OperatorCode::AddOperator(Operand& result, Operand& left, Operand& right) {
+    auto isString = [](TypeCode code) { return code == TypeCode::String || code == TypeCode::FixedString; };
+    auto joins = [&](TypeCode text, TypeCode other) {
+        return isString(text) && (isString(other) || other == TypeCode::Variant);
     };
-    auto joins = [&](orxTypeCode text, orxTypeCode other) {
-        return isString(text) && (isString(other) || other == orxTypeCode::Variant);
-    };
-    orxTypeCode leftCode = ValueCode(left), rightCode = ValueCode(right);
+    TypeCode leftCode = valueCode(left), rightCode = valueCode(right);
     bool isText = joins(leftCode, rightCode) || joins(rightCode, leftCode);
-    BinaryOperator(isText ? orxOperators::concatenation : orxOperators::addition, result, left, right);
+    BinaryOperator(isText ? operators::concatenation : operators::addition, result, left, right);
 }
 
-void orxOperatorCode::CompareOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
-                                      orxOperand& right) {
-    auto comparesItself = [this](const orxOperand& operand) {
-        return orxIsObjectType(operand.type) &&
-               HasClassFlag(compiler.instance, operand.type, orxClassOperators);
+void OperatorCode::CompareOperator(const Operator& operation, Operand& result, Operand& left,
+                                   Operand& right) {
+    auto comparesItself = [this](const Operand& operand) {
+        return isObjectType(operand.type) && hasClassFlag(compiler.instance, operand.type, classOperators);
     };
     CompleteNames(left, right);
-    if (left.Is(orxOperandConstant))
+    if (left.Is(operandConstant))
         compiler.operands.ConvertOperand(right, ORX_VARTYPE(left.constant.type));
     else if (!comparesItself(left) && !comparesItself(right))
         compiler.operands.Coerce(right, left.type);
@@ -222,18 +213,18 @@ void orxOperatorCode::CompareOperator(const orxOperator& operation, orxOperand& 
     compiler.access.LoadNameOperand(result);
 }
 
-void orxOperatorCode::LikeOperator(orxOperand& result, orxOperand& left, orxOperand& right) {
+void OperatorCode::LikeOperator(Operand& result, Operand& left, Operand& right) {
     if (RefuseArrays(result, left, right)) return;
-    orxCodeFragment rightCode = compiler.operands.CutCode(right);
-    for (orxOperand* operand : {&left, &right}) {
+    CodeFragment rightCode = compiler.operands.CutCode(right);
+    for (Operand* operand : {&left, &right}) {
         if (operand == &right && rightCode.length) compiler.operands.PasteCode(rightCode, right);
         compiler.operands.MaterializeOperand(*operand);
         compiler.operands.Coerce(*operand, ORX_DATATYPE_VARIANT);
         compiler.operands.MaterializeOperand(*operand);
     }
     bool locked = compiler.variables.EmitLockPair(left, right, 1);
-    bool ignoresCase = compiler.options.compare == orxOptionCompare::Text;
-    compiler.code.Emit(ignoresCase ? orxOpcode::LIKE_V : orxOpcode::LIKE_V_BIN);
+    bool ignoresCase = compiler.options.compare == OptionCompare::Text;
+    compiler.code.Emit(ignoresCase ? Opcode::LIKE_V : Opcode::LIKE_V_BIN);
     compiler.variables.EmitUnlock(locked);
     result = {};
     result.type = ORX_DATATYPE_VARIANT;

@@ -5,33 +5,30 @@
 #include "core/values/operators.h"
 
 // Code of the operators and conversion functions; operators of constants are computed here and now.
-class orxOperatorCode : public orxCompilerPart {
+class OperatorCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void BinaryOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
-                        orxOperand& right);
-    void UnaryOperator(const orxOperator& operation, orxOperand& result, orxOperand& operand);
-    void ToVariant(orxOperand& result, orxOperand& operand);
-    void Concatenate(orxOperand& result, orxOperand& left, orxOperand& right);
-    void AddOperator(orxOperand& result, orxOperand& left, orxOperand& right);
+    void BinaryOperator(const Operator& operation, Operand& result, Operand& left, Operand& right);
+    void UnaryOperator(const Operator& operation, Operand& result, Operand& operand);
+    void ToVariant(Operand& result, Operand& operand);
+    void Concatenate(Operand& result, Operand& left, Operand& right);
+    void AddOperator(Operand& result, Operand& left, Operand& right);
     // Select Case: the right side is brought to the type of the left.
-    void CompareOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
-                         orxOperand& right);
-    void LikeOperator(orxOperand& result, orxOperand& left, orxOperand& right);
+    void CompareOperator(const Operator& operation, Operand& result, Operand& left, Operand& right);
+    void LikeOperator(Operand& result, Operand& left, Operand& right);
 
     // Of a value that is no constant; false when there is no such conversion.
-    bool EmitConversion(orxOperand& operand, ORX_VARTYPE from, ORX_VARTYPE to);
+    bool EmitConversion(Operand& operand, ORX_VARTYPE from, ORX_VARTYPE to);
 
 private:
-    bool IsClassOperand(const orxOperand& operand);
-    bool RefuseArrays(orxOperand& result, const orxOperand& left, const orxOperand& right);
-    void CallMember(const char* member, orxOperand& result, orxOperand& object, orxOperand& argument);
-    void CompleteNames(orxOperand& left, orxOperand& right);
-    int16_t GenBinary(const orxOperator& operation, orxOperand& result, orxOperand& left, orxOperand& right);
-    int16_t GenUnary(const orxOperator& operation, orxOperand& result, orxOperand& operand);
-    int16_t Fold(const orxOperator& operation, orxOperand& result, const orxOperand& left,
-                 const orxOperand* right);
-    void EmitOperatorRow(const orxOperatorRow& row, orxOperand& result);
-    void Report(int16_t error, const orxOperator& operation, orxOperand& result);
+    bool IsClassOperand(const Operand& operand);
+    bool RefuseArrays(Operand& result, const Operand& left, const Operand& right);
+    void CallMember(const char* member, Operand& result, Operand& object, Operand& argument);
+    void CompleteNames(Operand& left, Operand& right);
+    int16_t GenBinary(const Operator& operation, Operand& result, Operand& left, Operand& right);
+    int16_t GenUnary(const Operator& operation, Operand& result, Operand& operand);
+    int16_t Fold(const Operator& operation, Operand& result, const Operand& left, const Operand* right);
+    void EmitOperatorRow(const OperatorRow& row, Operand& result);
+    void Report(int16_t error, const Operator& operation, Operand& result);
 };

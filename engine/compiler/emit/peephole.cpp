@@ -11,38 +11,38 @@ namespace {
 constexpr uint32_t longestResult = 100;
 
 struct Replacement {
-    orxOpcode opcode;
+    Opcode opcode;
     bool keepsOperand;  // of the first instruction
 };
 
-std::optional<Replacement> ReplacementOf(uint16_t first, uint16_t second) {
-    if (first == uint16_t(orxOpcode::PUSHA_LOC) && second == uint16_t(orxOpcode::STORE4))
-        return Replacement{orxOpcode::STORE_LOC4, true};
-    if (first == uint16_t(orxOpcode::PUSHA_LOC) && second == uint16_t(orxOpcode::STORE2))
-        return Replacement{orxOpcode::STORE_LOC2, true};
-    if (first == uint16_t(orxOpcode::PUSHI_1) && second == uint16_t(orxOpcode::ADD_I))
-        return Replacement{orxOpcode::INC_I, false};
+std::optional<Replacement> replacementOf(uint16_t first, uint16_t second) {
+    if (first == uint16_t(Opcode::PUSHA_LOC) && second == uint16_t(Opcode::STORE4))
+        return Replacement{Opcode::STORE_LOC4, true};
+    if (first == uint16_t(Opcode::PUSHA_LOC) && second == uint16_t(Opcode::STORE2))
+        return Replacement{Opcode::STORE_LOC2, true};
+    if (first == uint16_t(Opcode::PUSHI_1) && second == uint16_t(Opcode::ADD_I))
+        return Replacement{Opcode::INC_I, false};
     return std::nullopt;
 }
 
 }  // namespace
 
-uint32_t orxOptimizeCode(uint8_t* code, uint32_t length) {
+uint32_t optimizeCode(uint8_t* code, uint32_t length) {
     uint8_t result[longestResult];
     uint32_t written = 0;
     bool changed = false;
     for (uint32_t at = 0; at < length;) {
-        uint32_t size = orxInstructionLength(code + at, length - at);
+        uint32_t size = instructionLength(code + at, length - at);
         uint32_t next = at + size;
         if (next > length) return length;
         std::optional<Replacement> shorter;
         if (next + 2 <= length)
-            shorter = ReplacementOf(orxRead<uint16_t>(code + at), orxRead<uint16_t>(code + next));
+            shorter = replacementOf(readAt<uint16_t>(code + at), readAt<uint16_t>(code + next));
         uint32_t newSize = !shorter ? size : shorter->keepsOperand ? 4 : 2;
         if (written + newSize > longestResult) return length;
         std::memcpy(result + written, code + at, newSize);
         if (shorter) {
-            orxWrite<uint16_t>(result + written, uint16_t(shorter->opcode));
+            writeAt<uint16_t>(result + written, uint16_t(shorter->opcode));
             next += 2;
             changed = true;
         }

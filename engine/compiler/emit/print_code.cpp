@@ -5,48 +5,48 @@
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 
-using enum orxBuiltinId;
+using enum BuiltinId;
 
-static std::optional<orxBuiltinId> PrintRow(orxTypeCode type) {
+static std::optional<BuiltinId> printRow(TypeCode type) {
     switch (type) {
-        case orxTypeCode::String: return PrintString;
-        case orxTypeCode::Variant:
-        case orxTypeCode::Date: return PrintVariant;
-        case orxTypeCode::Integer:
-        case orxTypeCode::Condition: return PrintInteger;
-        case orxTypeCode::Long: return PrintLong;
-        case orxTypeCode::Single: return PrintSingle;
-        case orxTypeCode::Double: return PrintDouble;
-        case orxTypeCode::Currency: return PrintCurrency;
+        case TypeCode::String: return PrintString;
+        case TypeCode::Variant:
+        case TypeCode::Date: return PrintVariant;
+        case TypeCode::Integer:
+        case TypeCode::Condition: return PrintInteger;
+        case TypeCode::Long: return PrintLong;
+        case TypeCode::Single: return PrintSingle;
+        case TypeCode::Double: return PrintDouble;
+        case TypeCode::Currency: return PrintCurrency;
         default: return std::nullopt;
     }
 }
 
-static std::optional<orxBuiltinId> WriteRow(orxTypeCode type) {
+static std::optional<BuiltinId> writeRow(TypeCode type) {
     switch (type) {
-        case orxTypeCode::String: return WriteString;
-        case orxTypeCode::Variant: return WriteVariant;
-        case orxTypeCode::Integer: return WriteInteger;
-        case orxTypeCode::Long: return WriteLong;
-        case orxTypeCode::Single: return WriteSingle;
-        case orxTypeCode::Double: return WriteDouble;
-        case orxTypeCode::Currency: return WriteCurrency;
+        case TypeCode::String: return WriteString;
+        case TypeCode::Variant: return WriteVariant;
+        case TypeCode::Integer: return WriteInteger;
+        case TypeCode::Long: return WriteLong;
+        case TypeCode::Single: return WriteSingle;
+        case TypeCode::Double: return WriteDouble;
+        case TypeCode::Currency: return WriteCurrency;
         default: return std::nullopt;
     }
 }
 
-void orxPrintCodeWriter::EmitPrintItem(orxSavedOperand* item, orxPrintCode code, int16_t endFlags) {
-    orxBuiltinCalls& calls = compiler.builtins;
+void PrintCodeWriter::EmitPrintItem(SavedOperand* item, PrintCode code, int16_t endFlags) {
+    BuiltinCalls& calls = compiler.builtins;
     auto integer = [this](int value) { return compiler.operands.MakeIntegerArgument(int16_t(value)); };
     switch (code) {
-        case orxPrintCode::Start:
+        case PrintCode::Start:
             if (item)
                 calls.CallBuiltinById(OutputInit, {item});
             else
                 calls.CallBuiltinById(ScreenOutputInit);
             return;
-        case orxPrintCode::EmitStart: calls.CallBuiltinById(OutputInit, {integer(-1)}); return;
-        case orxPrintCode::End:
+        case PrintCode::EmitStart: calls.CallBuiltinById(OutputInit, {integer(-1)}); return;
+        case PrintCode::End:
             if (endFlags)
                 calls.CallBuiltinById(OutputTermFlags, {integer(endFlags)});
             else
@@ -59,20 +59,18 @@ void orxPrintCodeWriter::EmitPrintItem(orxSavedOperand* item, orxPrintCode code,
         return;
     }
     ORX_DATATYPE type = compiler.operands.ValueType(item->operand);
-    std::optional<orxBuiltinId> row =
-        type & ORX_DATATYPE_ARRAY ? std::nullopt : PrintRow(orxTypeCodeOf(type));
+    std::optional<BuiltinId> row = type & ORX_DATATYPE_ARRAY ? std::nullopt : printRow(typeCodeOf(type));
     if (row)
         calls.CallBuiltinById(*row, {item, integer(int(code))});
     else
         compiler.errors.RaiseError(Message::PrintTypeMismatch);
 }
 
-void orxPrintCodeWriter::EmitWriteItem(orxSavedOperand* item, orxPrintCode code) {
-    if (code == orxPrintCode::Start) return compiler.builtins.CallBuiltinById(OutputInit, {item});
-    if (code == orxPrintCode::End) return compiler.builtins.CallBuiltinById(OutputTerm);
+void PrintCodeWriter::EmitWriteItem(SavedOperand* item, PrintCode code) {
+    if (code == PrintCode::Start) return compiler.builtins.CallBuiltinById(OutputInit, {item});
+    if (code == PrintCode::End) return compiler.builtins.CallBuiltinById(OutputTerm);
     ORX_DATATYPE type = compiler.operands.ValueType(item->operand);
-    std::optional<orxBuiltinId> row =
-        type & ORX_DATATYPE_ARRAY ? std::nullopt : WriteRow(orxTypeCodeOf(type));
+    std::optional<BuiltinId> row = type & ORX_DATATYPE_ARRAY ? std::nullopt : writeRow(typeCodeOf(type));
     if (row)
         compiler.builtins.CallBuiltinById(*row, {item});
     else

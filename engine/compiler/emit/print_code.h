@@ -3,7 +3,7 @@
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
 
-enum class orxPrintCode : int16_t {
+enum class PrintCode : int16_t {
     EmitStart = -3,
     End = -2,
     Start = -1,
@@ -14,10 +14,10 @@ enum class orxPrintCode : int16_t {
 };
 
 // Print, Write # and Emit: one call an item, framed by a start and an end.
-class orxPrintCodeWriter : public orxCompilerPart {
+class PrintCodeWriter : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void EmitPrintItem(orxSavedOperand* item, orxPrintCode code, int16_t endFlags = 0);
-    void EmitWriteItem(orxSavedOperand* item, orxPrintCode code = orxPrintCode::NoSeparator);
+    void EmitPrintItem(SavedOperand* item, PrintCode code, int16_t endFlags = 0);
+    void EmitWriteItem(SavedOperand* item, PrintCode code = PrintCode::NoSeparator);
 };

@@ -5,18 +5,18 @@
 
 // Arguments written as names: passed by reference, through a converted copy where types differ, and written
 // back after the call.
-class orxReferenceArguments : public orxCompilerPart {
+class ReferenceArguments : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    int16_t EmitReferenceArgument(orxSavedOperand& argument, bool copiesAllowed);
+    int16_t EmitReferenceArgument(SavedOperand& argument, bool copiesAllowed);
     // A variable, an element or a record's field, and not the result of a call.
-    bool IsAddressable(const orxOperand& name) const;
+    bool IsAddressable(const Operand& name) const;
 
 private:
-    void ApplyArgumentDefaultMember(orxSavedOperand& argument);
-    bool IsPassedDirectly(const orxSavedOperand& argument, ORX_DATATYPE type) const;
-    int16_t PassAddress(orxSavedOperand& argument, orxAccessChain& chain);
-    int16_t PassConvertedCopy(orxSavedOperand& argument, orxAccessChain& chain, bool writeBack);
-    const orxProcDescriptor* MatchingPut(orxAccessChain& chain);
+    void ApplyArgumentDefaultMember(SavedOperand& argument);
+    bool IsPassedDirectly(const SavedOperand& argument, ORX_DATATYPE type) const;
+    int16_t PassAddress(SavedOperand& argument, AccessChain& chain);
+    int16_t PassConvertedCopy(SavedOperand& argument, AccessChain& chain, bool writeBack);
+    const ProcDescriptor* MatchingPut(AccessChain& chain);
 };

@@ -5,19 +5,19 @@
 #include "core/codes/builtins.h"
 
 // LSet, RSet and Mid: statements that change a part of a text in its place.
-class orxTextAssignments : public orxCompilerPart {
+class TextAssignments : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    void CompileLSetRSet(bool isLSet, orxOperand& target, orxOperand& value);
+    void CompileLSetRSet(bool isLSet, Operand& target, Operand& value);
     // Without a length, up to the end.
-    void CompileMidAssign(bool bytes, orxOperand& target, orxSavedOperand* start, orxSavedOperand* length,
-                          orxOperand& value);
+    void CompileMidAssign(bool bytes, Operand& target, SavedOperand* start, SavedOperand* length,
+                          Operand& value);
 
 private:
     struct Rows {
-        orxBuiltinId ofString, ofFixed, ofVariant;
+        BuiltinId ofString, ofFixed, ofVariant;
     };
-    void EmitChange(const Rows& rows, orxOperand& target, std::initializer_list<orxSavedOperand*> numbers,
-                    orxSavedOperand& value);
+    void EmitChange(const Rows& rows, Operand& target, std::initializer_list<SavedOperand*> numbers,
+                    SavedOperand& value);
 };

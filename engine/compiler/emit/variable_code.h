@@ -7,40 +7,40 @@
 #include "core/symbols/variable_symbol.h"
 
 // Loads, addresses and stores of variables and parameters, with the locks of shared ones.
-class orxVariableCode : public orxCompilerPart {
+class VariableCode : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     // Marks the variable used and gives it its storage, which it has not before its first use.
-    void UseVariable(orxVariableSymbol& symbol);
+    void UseVariable(VariableSymbol& symbol);
 
     // `member` is the offset of a record member inside the variable; {0, 0} for the variable itself.
-    uint16_t EmitLoad(orxStorageKind storage, ORX_DATATYPE type, uint16_t offset, bool notNothing = false,
-                      orxOffsetPair member = {});
-    uint16_t EmitAddress(orxStorageKind storage, ORX_DATATYPE type, uint16_t offset,
-                         bool temporaryObject = false, orxOffsetPair member = {});
+    uint16_t EmitLoad(StorageKind storage, ORX_DATATYPE type, uint16_t offset, bool notNothing = false,
+                      OffsetPair member = {});
+    uint16_t EmitAddress(StorageKind storage, ORX_DATATYPE type, uint16_t offset,
+                         bool temporaryObject = false, OffsetPair member = {});
     void EmitPop(ORX_DATATYPE type);
     void EmitStore(ORX_DATATYPE type);
-    uint16_t EmitDeref(ORX_DATATYPE type, bool notNothing, orxOperand& operand);
+    uint16_t EmitDeref(ORX_DATATYPE type, bool notNothing, Operand& operand);
 
-    void SymbolOperand(orxOperand& result, orxSymbol& symbol);
+    void SymbolOperand(Operand& result, Symbol& symbol);
     // The value of a variable, parameter or result, or of a member of a record in it.
-    void EmitSymbolValue(const orxVariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
-                         orxOperand& operand, orxOffsetPair member = {});
-    void PushSymbolAddress(const orxVariableSymbol& symbol, orxOffsetPair member = {});
+    void EmitSymbolValue(const VariableSymbol& symbol, ORX_DATATYPE type, bool notNothing, Operand& operand,
+                         OffsetPair member = {});
+    void PushSymbolAddress(const VariableSymbol& symbol, OffsetPair member = {});
     void PushLocalAddress(ORX_DATATYPE type, uint16_t frameOffset);
     void PushLocalArgument(ORX_DATATYPE type, uint16_t frameOffset);
-    void ReadFixedString(orxOperand& operand);  // becomes a String
+    void ReadFixedString(Operand& operand);  // becomes a String
 
-    bool EmitLock(orxOperand& operand, uint8_t level);  // true: write UNLOCK behind the access
-    bool EmitLockPair(orxOperand& first, orxOperand& second, uint8_t level);
+    bool EmitLock(Operand& operand, uint8_t level);  // true: write UNLOCK behind the access
+    bool EmitLockPair(Operand& first, Operand& second, uint8_t level);
     void EmitUnlock(bool locked);
     static uint8_t LockLevelOf(ORX_DATATYPE type);
-    static uint8_t LockIdOf(const orxVariableSymbol& symbol);
+    static uint8_t LockIdOf(const VariableSymbol& symbol);
 
 private:
-    uint16_t EmitAccess(const orxAccessOpcodes& opcodes, orxStorageKind storage, uint16_t offset,
-                        orxOffsetPair member);
-    void EmitParameterValue(const orxVariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
-                            orxOperand& operand, orxOffsetPair member);
+    uint16_t EmitAccess(const AccessOpcodes& opcodes, StorageKind storage, uint16_t offset,
+                        OffsetPair member);
+    void EmitParameterValue(const VariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
+                            Operand& operand, OffsetPair member);
 };

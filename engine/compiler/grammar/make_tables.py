@@ -258,18 +258,18 @@ def write_tables(path, grammar, states):
         rules[number] = f"{{{len(rule.symbols)},{goto_rows[rule.left]},{defaults[rule.left]},{has_action}}}"
 
     with open(path, "w", encoding="ascii") as file:
-        file.write('#include "compiler/grammar/statement_tables.h"\n\nnamespace orxStatementTables {\n')
-        file.write(array("orxParserState states", pairs(coded_states)))
-        file.write(array("orxParserEntry actions", pairs(actions)))
-        file.write(array("orxParserEntry gotos", pairs(gotos)))
-        file.write(array("orxGrammarRule rules", rules))
+        file.write('#include "compiler/grammar/statement_tables.h"\n\nnamespace statementTables {\n')
+        file.write(array("ParserState states", pairs(coded_states)))
+        file.write(array("ParserEntry actions", pairs(actions)))
+        file.write(array("ParserEntry gotos", pairs(gotos)))
+        file.write(array("GrammarRule rules", rules))
         file.write("}\n")
 
 
 def write_tokens(path, grammar):
     with open(path, "w", encoding="ascii") as file:
         file.write("#pragma once\n\n// Token numbers, made from statement.y. "
-                   "A token of a single character is that character.\nenum orxToken : int {\n")
+                   "A token of a single character is that character.\nenum Token : int {\n")
         for name, number in sorted(grammar.tokens.items(), key=lambda token: token[1]):
             if name.startswith("T_"):
                 file.write(f"    {name} = {number},\n")
@@ -287,10 +287,10 @@ def write_actions(path, grammar, grammar_file):
         for rule in rules:
             action = re.sub(r"\$(\$|\w+)", lambda name, rule=rule: value(name[1], rule), rule.action)
             file.write(f'#line {rule.line} "{grammar_file.path}"\n'
-                       f"static void {rule.left}_{rule.number}(orxParser& parser) {{ {action} }}\n")
+                       f"static void {rule.left}_{rule.number}(Parser& parser) {{ {action} }}\n")
         names = ["nullptr"] * (SYNTAX_ERROR + 1) + [f"{rule.left}_{rule.number}" for rule in rules]
-        file.write("\nnamespace orxStatementTables {\n")
-        file.write(array("orxRuleAction ruleActions", names) + "}\n")
+        file.write("\nnamespace statementTables {\n")
+        file.write(array("RuleAction ruleActions", names) + "}\n")
 
 
 def write_rule_texts(path, grammar):

@@ -17,8 +17,8 @@
 #include "compiler/grammar/tokens.h"
 #include "compiler/rules/rule_actions.h"
 
-using namespace orxOperators;
-using Kind = orxDialogDefinitions::Kind;
+using namespace operators;
+using Kind = DialogDefinitions::Kind;
 %}
 
 /* Reserved words, each named by its word. T_GOSUB stands for Return too, T_BUTTON for PushButton. No rule has
@@ -99,8 +99,8 @@ using Kind = orxDialogDefinitions::Kind;
    again as the module's end. */
 
 module: module_start module_items module_end ;
-module_start: %empty { BeginModule(parser); } ;
-module_end: module_end_mark T_EOF_MARK { EndModule(parser); } ;
+module_start: %empty { beginModule(parser); } ;
+module_end: module_end_mark T_EOF_MARK { endModule(parser); } ;
 module_end_mark: %empty ;
 module_items
     : %empty
@@ -109,12 +109,12 @@ module_items
     ;
 module_item_line: module_item module_item_end ;
 module_item_end
-    : T_EOF_MARK { ReadEndAgain(parser); }
+    : T_EOF_MARK { readEndAgain(parser); }
     | eos
     ;
 module_item
     : %empty
-    | error { MisplacedItem(parser); }
+    | error { misplacedItem(parser); }
     | type_definition
     | declare_statement
     | module_const
@@ -125,27 +125,27 @@ module_item
     | procedure
     | option_statement
     ;
-eos: end_of_statement { EndStatement(parser); } ;
+eos: end_of_statement { endStatement(parser); } ;
 end_of_statement
     : error T_EOL { parser.errors.RaiseError(Message::SyntaxError); }
-    | T_EOL { EndLine(parser); }
+    | T_EOL { endLine(parser); }
     | ':'
     ;
 option_statement
-    : T_OPTION option_mark option_clause { parser.words.DisableKeywordGroups(orxKeywordsOption); }
+    : T_OPTION option_mark option_clause { parser.words.DisableKeywordGroups(keywordsOption); }
     ;
-option_mark: %empty { parser.words.EnableKeywordGroups(orxKeywordsOption); } ;
+option_mark: %empty { parser.words.EnableKeywordGroups(keywordsOption); } ;
 option_clause
     : error { parser.errors.RaiseError(Message::OptionSyntaxError); }
-    | T_STRING_LITERAL { SetOptionText(parser, $T_STRING_LITERAL); }
-    | T_EXPLICIT { SetOptionExplicit(parser, $T_EXPLICIT); }
+    | T_STRING_LITERAL { setOptionText(parser, $T_STRING_LITERAL); }
+    | T_EXPLICIT { setOptionExplicit(parser, $T_EXPLICIT); }
     | T_COMPARE T_TEXT
-      { SetOptionCompare(parser, $T_COMPARE, $T_TEXT, orxOptionCompare::Text, orxStringComparison::Text); }
+      { chooseOptionCompare(parser, $T_COMPARE, $T_TEXT, OptionCompare::Text, StringComparison::Text); }
     | T_COMPARE T_BINARY
-      { SetOptionCompare(parser, $T_COMPARE, $T_BINARY, orxOptionCompare::Binary,
-                         orxStringComparison::Binary); }
+      { chooseOptionCompare(parser, $T_COMPARE, $T_BINARY, OptionCompare::Binary,
+                         StringComparison::Binary); }
     | T_BASE error { parser.errors.RaiseError(Message::OptionBaseOutOfRange); }
-    | T_BASE T_NUMBER { SetOptionBase(parser, $T_BASE, $T_NUMBER); }
+    | T_BASE T_NUMBER { setOptionBase(parser, $T_BASE, $T_NUMBER); }
     ;
 using_statement: T_USING T_STRING_LITERAL { parser.errors.RaiseError(Message::UsingNotImplemented); } ;
 rem_statement: T_REM ;
@@ -155,40 +155,40 @@ rem_statement: T_REM ;
 procedure
     : proc_scope proc_head proc_frame proc_result opt_proc_params constructor_params opt_func_type
         proc_body_start eos statements T_END proc_kind
-      { EndProcedure(parser, $proc_head, $proc_frame, $proc_result, $proc_body_start, $proc_kind); }
+      { endProcedure(parser, $proc_head, $proc_frame, $proc_result, $proc_body_start, $proc_kind); }
     | proc_scope proc_head error proc_error_mark T_END proc_kind
     ;
-proc_error_mark: %empty { AbandonProcedure(parser); } ;
+proc_error_mark: %empty { abandonProcedure(parser); } ;
 proc_scope
-    : %empty { ProcedureScope(parser, 0); }
-    | T_STATIC { parser.CheckEnabled($T_STATIC.keywordId); ProcedureScope(parser, orxStaticProcedure); }
-    | T_PRIVATE { ProcedureScope(parser, orxPrivateProcedure); }
+    : %empty { procedureScope(parser, 0); }
+    | T_STATIC { parser.CheckEnabled($T_STATIC.keywordId); procedureScope(parser, staticProcedure); }
+    | T_PRIVATE { procedureScope(parser, privateProcedure); }
     | T_PRIVATE T_STATIC
       { parser.CheckEnabled($T_STATIC.keywordId);
-        ProcedureScope(parser, orxPrivateProcedure | orxStaticProcedure); }
+        procedureScope(parser, privateProcedure | staticProcedure); }
     | T_STATIC T_PRIVATE
       { parser.CheckEnabled($T_STATIC.keywordId);
-        ProcedureScope(parser, orxPrivateProcedure | orxStaticProcedure); }
+        procedureScope(parser, privateProcedure | staticProcedure); }
     ;
-proc_head: proc_kind proc_name { ProcedureHead(parser, $proc_kind, $proc_name); } ;
+proc_head: proc_kind proc_name { procedureHead(parser, $proc_kind, $proc_name); } ;
 proc_kind
     : T_SUB { $$.number = T_SUB; }
     | T_FUNCTION { $$.number = T_FUNCTION; }
     ;
 proc_name
-    : T_NEW { ConstructorName(parser); }
+    : T_NEW { constructorName(parser); }
     | T_IDENT
     ;
-proc_frame: %empty { BeginProcedureCode(parser); } ;
+proc_frame: %empty { beginProcedureCode(parser); } ;
 proc_result: %empty { $$.item = parser.procedures.ReturnVariable(parser.state.currentProcedure); } ;
-constructor_params: %empty { ConstructorParameters(parser, $opt_proc_params, $proc_result); } ;
+constructor_params: %empty { constructorParameters(parser, $opt_proc_params, $proc_result); } ;
 opt_func_type
     : %empty
     | as_type opt_call_args { $$.item = $opt_call_args.item; }
     ;
 proc_body_start
     : %empty
-      { BeginProcedureBody(parser, $opt_proc_params, $proc_result, $constructor_params, $opt_func_type); }
+      { beginProcedureBody(parser, $opt_proc_params, $proc_result, $constructor_params, $opt_func_type); }
     ;
 opt_proc_params
     : %empty
@@ -196,40 +196,40 @@ opt_proc_params
     | '(' proc_param_list ')' { $$ = $proc_param_list; }
     ;
 proc_param_list
-    : proc_param { BeginParameters(parser, $proc_param); }
-    | proc_param ',' proc_param_list { AddParameter(parser, $proc_param, $proc_param_list); }
+    : proc_param { beginParameters(parser, $proc_param); }
+    | proc_param ',' proc_param_list { addParameter(parser, $proc_param, $proc_param_list); }
     ;
 proc_param
     : param_modifier pass_mode param_name opt_array_suffix opt_as_type
-      { DeclareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix, $opt_as_type); }
+      { declareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix, $opt_as_type); }
     ;
 declare_statement
-    : T_DECLARE error { AbandonDeclare(parser); }
+    : T_DECLARE error { abandonDeclare(parser); }
     | T_DECLARE declare_start declare_head opt_declare_lib opt_declare_params opt_as_type
-      { EndDeclare(parser, $opt_declare_lib, $opt_declare_params, $opt_as_type); }
+      { endDeclare(parser, $opt_declare_lib, $opt_declare_params, $opt_as_type); }
     ;
-declare_start: %empty { BeginDeclare(parser, $T_DECLARE); } ;
-declare_head: proc_kind T_IDENT { DeclareHead(parser, $proc_kind, $T_IDENT); } ;
+declare_start: %empty { beginDeclare(parser, $T_DECLARE); } ;
+declare_head: proc_kind T_IDENT { declareHead(parser, $proc_kind, $T_IDENT); } ;
 opt_declare_lib
-    : %empty { $$.number = orxOwnModule; }
-    | basiclib_clause { $$.number = orxOtherModule; }
+    : %empty { $$.number = ownModule; }
+    | basiclib_clause { $$.number = otherModule; }
     | lib_clause
     ;
 lib_clause
-    : lib_keyword_clause { $$.number = orxLibraryByName; }
+    : lib_keyword_clause { $$.number = libraryByName; }
     | lib_keyword_clause alias_clause { $$ = $alias_clause; }
     ;
 lib_keyword_clause
-    : T_LIB error { RefuseLibrary(parser); }
+    : T_LIB error { refuseLibrary(parser); }
     | T_LIB lib_name
     ;
 basiclib_clause
-    : T_BASICLIB lib_name alias_clause { ModuleAlias(parser, $alias_clause); }
+    : T_BASICLIB lib_name alias_clause { moduleAlias(parser, $alias_clause); }
     | T_BASICLIB lib_name
     ;
-lib_name: T_STRING_LITERAL { LibraryName(parser, $T_STRING_LITERAL); } ;
+lib_name: T_STRING_LITERAL { libraryName(parser, $T_STRING_LITERAL); } ;
 alias_clause
-    : T_ALIAS T_STRING_LITERAL { AliasText(parser, $T_STRING_LITERAL); }
+    : T_ALIAS T_STRING_LITERAL { aliasText(parser, $T_STRING_LITERAL); }
     | T_ALIAS alias_ordinal_mark int_constant { $$.number = $int_constant.number; }
     ;
 alias_ordinal_mark: %empty { parser.state.constantError = Message::InvalidAlias; } ;
@@ -239,12 +239,12 @@ opt_declare_params
     | '(' declare_param_list ')' { $$ = $declare_param_list; }
     ;
 declare_param_list
-    : declare_param { BeginParameters(parser, $declare_param); }
-    | declare_param ',' declare_param_list { AddParameter(parser, $declare_param, $declare_param_list); }
+    : declare_param { beginParameters(parser, $declare_param); }
+    | declare_param ',' declare_param_list { addParameter(parser, $declare_param, $declare_param_list); }
     ;
 declare_param
     : param_modifier pass_mode param_name opt_array_suffix opt_param_as_type
-      { DeclareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix,
+      { declareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix,
                          $opt_param_as_type); }
     ;
 param_modifier
@@ -280,24 +280,24 @@ param_type
 
 type_definition
     : T_TYPE error eos type_error_mark error type_end { parser.words.SetSingleWordMode(false); }
-    | T_TYPE type_def_name eos type_members type_end { EndRecordType(parser); }
+    | T_TYPE type_def_name eos type_members type_end { endRecordType(parser); }
     ;
-type_def_name: T_IDENT { BeginRecordType(parser, $T_TYPE, $T_IDENT); } ;
+type_def_name: T_IDENT { beginRecordType(parser, $T_TYPE, $T_IDENT); } ;
 type_error_mark: %empty { parser.errors.RaiseError(Message::BadTypeStatement); } ;
 type_members
     : %empty { parser.words.SetSingleWordMode(true); }
     | type_members type_member eos { parser.words.SetSingleWordMode(true); }
     ;
 type_member
-    : type_member_name error { UntypedMember(parser, $type_member_name); }
-    | type_member_name dim_as_type { AddMember(parser, $type_member_name, $dim_as_type.type); }
-    | error { LineWithoutMember(parser); }
+    : type_member_name error { untypedMember(parser, $type_member_name); }
+    | type_member_name dim_as_type { addMember(parser, $type_member_name, $dim_as_type.type); }
+    | error { lineWithoutMember(parser); }
     ;
 type_member_name
-    : end_keyword { MemberCalledEnd(parser); }
+    : end_keyword { memberCalledEnd(parser); }
     | T_IDENT type_member_mark empty_type_suffix
     ;
-type_member_mark: %empty { EndMemberName(parser, $T_IDENT); } ;
+type_member_mark: %empty { endMemberName(parser, $T_IDENT); } ;
 type_end
     : end_keyword error { parser.errors.RaiseError(Message::MissingEndType); }
     | end_keyword T_TYPE
@@ -305,20 +305,20 @@ type_end
 end_keyword: T_END { parser.words.SetSingleWordMode(false); } ;
 as_type: T_AS type_name { $$ = $type_name; } ;
 type_name
-    : error { InvalidType(parser); }
+    : error { invalidType(parser); }
     | named_type
     | builtin_type
     ;
 dim_as_type: T_AS dim_type { $$ = $dim_type; } ;
 dim_type
-    : error { InvalidType(parser); }
+    : error { invalidType(parser); }
     | new_type
-    | named_type { NamedTypeOfVariable(parser); }
+    | named_type { namedTypeOfVariable(parser); }
     | builtin_type
     ;
 builtin_type
     : T_STRING { parser.RefuseDollar($T_STRING, "String$"); $$.type = ORX_DATATYPE_STRING; }
-    | T_STRING '*' fixed_string_mark int_constant { FixedStringType(parser, $int_constant); }
+    | T_STRING '*' fixed_string_mark int_constant { fixedStringType(parser, $int_constant); }
     | T_LONG { $$.type = ORX_DATATYPE_LONG; }
     | T_SINGLE { $$.type = ORX_DATATYPE_SINGLE; }
     | T_VARIANT { $$.type = ORX_DATATYPE_VARIANT; }
@@ -334,7 +334,7 @@ fixed_string_mark
 named_type: class_name named_type_lookup empty_type_suffix { $$ = $named_type_lookup; } ;
 named_type_lookup: %empty { $$.type = parser.recordTypes.RecordTypeForNew($class_name.name); } ;
 empty_type_suffix: %empty ;
-new_type: T_NEW class_name { NewType(parser, $class_name); } ;
+new_type: T_NEW class_name { newType(parser, $class_name); } ;
 class_name
     : T_TYPE_NAME
     | T_IDENT
@@ -342,11 +342,11 @@ class_name
 
 /* Variables and constants */
 
-dim_statement: dim_keyword dim_list { EndDim(parser); } ;
+dim_statement: dim_keyword dim_list { endDim(parser); } ;
 dim_keyword
     : T_DIM { parser.CheckEnabled($T_DIM.keywordId); }
     | T_DIM T_SHARED error { parser.errors.RaiseError(Message::SharedInProcedure); }
-    | T_STATIC { StaticVariables(parser, $T_STATIC); }
+    | T_STATIC { staticVariables(parser, $T_STATIC); }
     ;
 dim_list
     : dim_list ',' dim_item
@@ -354,9 +354,9 @@ dim_list
     ;
 dim_item
     : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.scanner.TokenText()); }
-    | dim_name opt_array_dims T_DIALOG as_type { DimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
+    | dim_name opt_array_dims T_DIALOG as_type { dimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
     | dim_name opt_array_dims opt_dim_as_type
-      { DimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }
+      { dimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }
     ;
 dim_name: T_IDENT ;
 opt_dim_as_type
@@ -365,24 +365,24 @@ opt_dim_as_type
     ;
 opt_array_dims
     : %empty
-    | '(' ')' { NewBounds(parser, nullptr, nullptr); }
-    | '(' dim_bounds_mark dim_bounds_list ')' { EndBounds(parser, $dim_bounds_list); }
+    | '(' ')' { newBounds(parser, nullptr, nullptr); }
+    | '(' dim_bounds_mark dim_bounds_list ')' { endBounds(parser, $dim_bounds_list); }
     ;
 dim_bounds_mark: %empty { parser.state.constantError = Message::SubscriptTooLarge; } ;
 dim_bounds_list
     : dim_bounds_list ',' dim_bound
-      { NewBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), $dim_bounds_list.Item<orxBoundsList>()); }
-    | dim_bound { NewBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), nullptr); }
+      { newBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), $dim_bounds_list.Item<BoundsList>()); }
+    | dim_bound { newBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), nullptr); }
     ;
 dim_bound
-    : bound_value { BoundPair(parser, parser.options.base, $bound_value.number); }
-    | bound_value[lower] T_TO bound_value[upper] { BoundPair(parser, $lower.number, $upper.number); }
+    : bound_value { boundPair(parser, parser.options.base, $bound_value.number); }
+    | bound_value[lower] T_TO bound_value[upper] { boundPair(parser, $lower.number, $upper.number); }
     ;
 bound_value: signed_int_constant ;
 global_dim: global_dim_keyword opt_shared dim_list ;
 global_dim_keyword
-    : T_GLOBAL { DeclareIn(parser, $T_GLOBAL, orxStorageKind::Global); }
-    | T_DIM { DeclareIn(parser, $T_DIM, orxStorageKind::Module); }
+    : T_GLOBAL { declareIn(parser, $T_GLOBAL, StorageKind::Global); }
+    | T_DIM { declareIn(parser, $T_DIM, StorageKind::Module); }
     ;
 opt_shared
     : %empty
@@ -401,7 +401,7 @@ redim_list
     | redim_item
     ;
 redim_item
-    : redim_name redim_bounds opt_dim_as_type { Redim(parser, $redim_name, $redim_bounds, $opt_dim_as_type); }
+    : redim_name redim_bounds opt_dim_as_type { redim(parser, $redim_name, $redim_bounds, $opt_dim_as_type); }
     ;
 redim_name: T_IDENT ;
 redim_bounds: '(' redim_bound_list ')' { $$ = $redim_bound_list; } ;
@@ -410,7 +410,7 @@ redim_bound_list
     | redim_bound { $$.number = 1; }
     ;
 redim_bound
-    : redim_bound_value { RedimUpperBound(parser); }
+    : redim_bound_value { redimUpperBound(parser); }
     | redim_bound_value T_TO redim_bound_value
     ;
 redim_bound_value: int_expr ;
@@ -424,13 +424,13 @@ erase_list
     ;
 deftype_statement: deftype_keyword deftype_mark def_range_list ;
 deftype_keyword
-    : T_DEFVAR { DefaultType(parser, $T_DEFVAR, ORX_DATATYPE_VARIANT); }
-    | T_DEFSTR { DefaultType(parser, $T_DEFSTR, ORX_DATATYPE_STRING); }
-    | T_DEFSNG { DefaultType(parser, $T_DEFSNG, ORX_DATATYPE_SINGLE); }
-    | T_DEFLNG { DefaultType(parser, $T_DEFLNG, ORX_DATATYPE_LONG); }
-    | T_DEFCUR { DefaultType(parser, $T_DEFCUR, ORX_DATATYPE_CURRENCY); }
-    | T_DEFINT { DefaultType(parser, $T_DEFINT, ORX_DATATYPE_INTEGER); }
-    | T_DEFDBL { DefaultType(parser, $T_DEFDBL, ORX_DATATYPE_DOUBLE); }
+    : T_DEFVAR { defaultType(parser, $T_DEFVAR, ORX_DATATYPE_VARIANT); }
+    | T_DEFSTR { defaultType(parser, $T_DEFSTR, ORX_DATATYPE_STRING); }
+    | T_DEFSNG { defaultType(parser, $T_DEFSNG, ORX_DATATYPE_SINGLE); }
+    | T_DEFLNG { defaultType(parser, $T_DEFLNG, ORX_DATATYPE_LONG); }
+    | T_DEFCUR { defaultType(parser, $T_DEFCUR, ORX_DATATYPE_CURRENCY); }
+    | T_DEFINT { defaultType(parser, $T_DEFINT, ORX_DATATYPE_INTEGER); }
+    | T_DEFDBL { defaultType(parser, $T_DEFDBL, ORX_DATATYPE_DOUBLE); }
     ;
 deftype_mark: %empty { parser.state.defaultType = $deftype_keyword.type; } ;
 def_range_list
@@ -442,7 +442,7 @@ def_range
     | def_letter[first] '-' def_letter[last]
       { parser.declarations.DefTypeRange(parser.state.defaultType, $first.number, $last.number); }
     ;
-def_letter: T_IDENT { DefaultTypeLetter(parser, $T_IDENT); } ;
+def_letter: T_IDENT { defaultTypeLetter(parser, $T_IDENT); } ;
 const_statement
     : T_CONST error { parser.errors.RaiseError(Message::ConstSyntaxError); }
     | T_CONST const_list
@@ -452,9 +452,9 @@ module_const
     | const_keyword const_list
     ;
 const_keyword
-    : T_CONST { DeclareIn(parser, $T_CONST, orxStorageKind::Module); }
+    : T_CONST { declareIn(parser, $T_CONST, StorageKind::Module); }
     | T_GLOBAL T_CONST
-      { DeclareIn(parser, $T_GLOBAL, orxStorageKind::Global); parser.CheckEnabled($T_CONST.keywordId); }
+      { declareIn(parser, $T_GLOBAL, StorageKind::Global); parser.CheckEnabled($T_CONST.keywordId); }
     ;
 const_list
     : const_list ',' const_item
@@ -462,8 +462,8 @@ const_list
     ;
 const_item
     : const_name T_AS builtin_type '=' scalar_expr
-      { DeclareTypedConstant(parser, $const_name, $builtin_type, $scalar_expr); }
-    | const_name '=' scalar_expr { DeclareConstant(parser, $const_name, $const_name.type, $scalar_expr); }
+      { declareTypedConstant(parser, $const_name, $builtin_type, $scalar_expr); }
+    | const_name '=' scalar_expr { declareConstant(parser, $const_name, $const_name.type, $scalar_expr); }
     ;
 const_name: T_IDENT ;
 
@@ -479,7 +479,7 @@ statement_line
     | misplaced_statement
     ;
 executable_statement: statement_start simple_statement ;
-statement_start: %empty { BeginStatement(parser); } ;
+statement_start: %empty { beginStatement(parser); } ;
 declaration_statement
     : %empty
     | const_statement { parser.CheckEnabled($const_statement.keywordId); }
@@ -523,20 +523,20 @@ simple_statement
     | width_statement
     | seek_statement
     ;
-label_statement: T_LABEL { DefineLabel(parser, $T_LABEL); } ;
-stop_statement: T_STOP { parser.code.Emit(orxOpcode::STOP); } ;
+label_statement: T_LABEL { defineLabel(parser, $T_LABEL); } ;
+stop_statement: T_STOP { parser.code.Emit(Opcode::STOP); } ;
 error_statement
-    : T_ERROR int_expr { parser.RefuseDollar($T_ERROR, "Error$"); parser.code.Emit(orxOpcode::ERROR); }
+    : T_ERROR int_expr { parser.RefuseDollar($T_ERROR, "Error$"); parser.code.Emit(Opcode::ERROR); }
     ;
-assert_statement: T_ASSERT condition { AssertCondition(parser, $condition); } ;
+assert_statement: T_ASSERT condition { assertCondition(parser, $condition); } ;
 
 /* Assignments and calls */
 
 assign_or_call
-    : error { InvalidStatement(parser); }
-    | reference opt_stmt_args { CallWithoutKeyword(parser, $reference, $opt_stmt_args); }
+    : error { invalidStatement(parser); }
+    | reference opt_stmt_args { callWithoutKeyword(parser, $reference, $opt_stmt_args); }
     | reference '=' expr assign_value opt_assign_args
-      { Assign(parser, $reference, $assign_value, $opt_assign_args, orxAssignmentMode::Plain); }
+      { assign(parser, $reference, $assign_value, $opt_assign_args, AssignmentMode::Plain); }
     | err_assignment
     | date_assignment
     | time_assignment
@@ -547,14 +547,14 @@ call_statement
     | T_CALL reference { parser.assignments.CompileCallStatement($reference); }
     ;
 let_statement
-    : T_RSET reference '=' scalar_expr { AssignRight(parser, $T_RSET, $reference, $scalar_expr); }
-    | T_LSET reference '=' scalar_expr { AssignLeft(parser, $T_LSET, $reference, $scalar_expr); }
-    | T_SET reference '=' set_value { AssignObject(parser, $T_SET, $reference, $set_value); }
+    : T_RSET reference '=' scalar_expr { assignRight(parser, $T_RSET, $reference, $scalar_expr); }
+    | T_LSET reference '=' scalar_expr { assignLeft(parser, $T_LSET, $reference, $scalar_expr); }
+    | T_SET reference '=' set_value { assignObject(parser, $T_SET, $reference, $set_value); }
     | T_LET error { parser.errors.RaiseError(Message::LetSyntaxError); }
     | T_LET mid_assignment
     | T_LET err_assignment
     | T_LET reference '=' expr let_value opt_assign_args
-      { Assign(parser, $reference, $let_value, $opt_assign_args, orxAssignmentMode::Keyword); }
+      { assign(parser, $reference, $let_value, $opt_assign_args, AssignmentMode::Keyword); }
     ;
 assign_value: %empty { $$.item = parser.operands.MakeArgument($expr); } ;
 let_value: %empty { parser.CheckEnabled($T_LET.keywordId); $$.item = parser.operands.MakeArgument($expr); } ;
@@ -567,23 +567,23 @@ set_value
     | set_operand
     ;
 set_operand
-    : reference { ObjectOperand(parser); }
+    : reference { objectOperand(parser); }
     | literal
     ;
 err_assignment
-    : T_ERR '=' int_arg { parser.builtins.CallBuiltinById(orxBuiltinId::SetErr, {$int_arg.Argument()}); }
+    : T_ERR '=' int_arg { parser.builtins.CallBuiltinById(BuiltinId::SetErr, {$int_arg.Argument()}); }
     ;
 date_assignment
     : T_DATE '=' pushed_expr
-      { SetClock(parser, $T_DATE, $pushed_expr, orxBuiltinId::SetDate, orxBuiltinId::SetDateVariant); }
+      { setClock(parser, $T_DATE, $pushed_expr, BuiltinId::SetDate, BuiltinId::SetDateVariant); }
     ;
 time_assignment
     : T_TIME '=' pushed_expr
-      { SetClock(parser, $T_TIME, $pushed_expr, orxBuiltinId::SetTime, orxBuiltinId::SetTimeVariant); }
+      { setClock(parser, $T_TIME, $pushed_expr, BuiltinId::SetTime, BuiltinId::SetTimeVariant); }
     ;
 mid_assignment
     : mid_keyword '(' reference ',' mid_start opt_mid_length ')' '=' expr
-      { AssignMid(parser, $mid_keyword, $reference, $mid_start, $opt_mid_length, $expr); }
+      { assignMid(parser, $mid_keyword, $reference, $mid_start, $opt_mid_length, $expr); }
     ;
 mid_keyword
     : T_MIDB { $$.number = true; }
@@ -605,12 +605,12 @@ if_statement
     ;
 line_if
     : T_IF if_condition T_THEN line_if_jump line_if_block line_if_statements line_if_block_end line_if_else
-      { EndLineIf(parser, $line_if_jump, $line_if_else); }
+      { endLineIf(parser, $line_if_jump, $line_if_else); }
     ;
 line_if_jump
-    : %empty %prec T_MARK { $$.number = parser.jumps.EmitJump(&$if_condition, orxOpcode::JUMPIF_FALSE); }
+    : %empty %prec T_MARK { $$.number = parser.jumps.EmitJump(&$if_condition, Opcode::JUMPIF_FALSE); }
     ;
-line_if_block: %empty { BeginLineStatements(parser); } ;
+line_if_block: %empty { beginLineStatements(parser); } ;
 line_if_statements
     : line_if_statements line_stmt_sep_mark ':' line_if_statement
     | line_if_statement
@@ -618,11 +618,11 @@ line_if_statements
 line_stmt_sep_mark: %empty ;
 line_if_block_end: %empty { parser.loops.CheckSameBlock($line_if_block.number); } ;
 line_if_else
-    : %empty { $$.number = NextStatement(parser); }
+    : %empty { $$.number = nextStatement(parser); }
     | T_ELSE line_else_jump line_else_block line_if_statements
-      { LineElse(parser, $line_else_jump, $line_else_block); }
+      { lineElse(parser, $line_else_jump, $line_else_block); }
     ;
-line_else_jump: %empty { $$.number = JumpAfterStatement(parser); } ;
+line_else_jump: %empty { $$.number = jumpAfterStatement(parser); } ;
 line_else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 line_if_statement
     : %empty
@@ -631,29 +631,29 @@ line_if_statement
 block_if
     : T_IF if_condition T_THEN eos if_block if_false_jump if_end_label statements if_block_end elseif_parts
         block_if_end
-      { EndIf(parser, $if_end_label); }
+      { endIf(parser, $if_end_label); }
     ;
-if_block: %empty { BeginIf(parser, $if_condition); } ;
+if_block: %empty { beginIf(parser, $if_condition); } ;
 if_false_jump: %empty { $$.number = parser.state.ifFalseJump; } ;
 if_end_label: %empty { $$.number = parser.state.ifEndLabel; } ;
-if_block_end: %empty { EndIfBlock(parser, $if_block, $if_false_jump, $if_end_label); } ;
+if_block_end: %empty { endIfBlock(parser, $if_block, $if_false_jump, $if_end_label); } ;
 elseif_parts
     : %empty
     | elseif_parts T_ELSEIF elseif_start if_condition T_THEN eos elseif_block elseif_false_jump
         elseif_end_label statements
-      { EndIfBlock(parser, $elseif_block, $elseif_false_jump, $elseif_end_label); }
+      { endIfBlock(parser, $elseif_block, $elseif_false_jump, $elseif_end_label); }
     ;
-elseif_start: %empty { BeginElseIf(parser); } ;
-elseif_block: %empty { BeginIfBlock(parser, $if_condition); } ;
+elseif_start: %empty { beginElseIf(parser); } ;
+elseif_block: %empty { beginIfBlock(parser, $if_condition); } ;
 elseif_false_jump: %empty { $$.number = parser.state.ifFalseJump; } ;
 elseif_end_label: %empty { $$.number = parser.state.ifEndLabel; } ;
 block_if_end
     : T_END T_IF
     | T_ELSE eos else_jump else_block statements else_end T_END T_IF
     ;
-else_jump: %empty { BeginElse(parser); } ;
+else_jump: %empty { beginElse(parser); } ;
 else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
-else_end: %empty { EndElse(parser, $else_jump, $else_block); } ;
+else_end: %empty { endElse(parser, $else_jump, $else_block); } ;
 bad_if: T_IF error if_error_mark eos statements bad_elseif_parts bad_if_end ;
 if_error_mark: %empty { parser.errors.RaiseError(Message::IfSyntaxError); } ;
 bad_elseif_parts
@@ -662,16 +662,16 @@ bad_elseif_parts
     ;
 elseif_error_mark: %empty { parser.errors.RaiseError(Message::ElseIfSyntaxError); } ;
 bad_if_end
-    : T_ELSE eos statements T_END error { EndBadIf(parser); }
-    | T_END error { EndBadIf(parser); }
+    : T_ELSE eos statements T_END error { endBadIf(parser); }
+    | T_END error { endBadIf(parser); }
     ;
 if_condition
-    : T_TYPEOF reference T_IS class_name { TypeOfTest(parser, $T_TYPEOF, $reference, $class_name); }
+    : T_TYPEOF reference T_IS class_name { typeOfTest(parser, $T_TYPEOF, $reference, $class_name); }
     | condition
     ;
 condition
-    : %empty { MissingExpression(parser, Message::InvalidCondition); }
-    | scalar_expr { parser.operands.Coerce($$, ORX_DATATYPE(orxTypeCode::Condition), true); }
+    : %empty { missingExpression(parser, Message::InvalidCondition); }
+    | scalar_expr { parser.operands.Coerce($$, ORX_DATATYPE(TypeCode::Condition), true); }
     ;
 
 /* Select Case */
@@ -679,31 +679,31 @@ condition
 select_statement
     : T_SELECT error { parser.errors.RaiseError(Message::SelectSyntaxError); }
     | select_head_lines outer_selector outer_temporary select_selector case_clauses case_else select_end
-      { EndSelect(parser, $outer_selector, $outer_temporary); }
+      { endSelect(parser, $outer_selector, $outer_temporary); }
     ;
 select_head_lines
     : select_head_lines eos
     | select_head
     ;
-select_head: T_SELECT T_CASE expr eos { SelectHead(parser, $expr); } ;
+select_head: T_SELECT T_CASE expr eos { selectHead(parser, $expr); } ;
 outer_selector: %empty { $$.item = parser.state.selectSaved; } ;
 outer_temporary: %empty { $$.item = parser.state.selectTemporary; } ;
-select_selector: %empty { KeepSelector(parser, $select_head_lines); } ;
+select_selector: %empty { keepSelector(parser, $select_head_lines); } ;
 case_clauses
     : %empty
     | case_clauses T_CASE case_start case_test_list eos case_block case_next_jump case_end_label statements
-      { EndCase(parser, $case_block, $case_next_jump, $case_end_label); }
+      { endCase(parser, $case_block, $case_next_jump, $case_end_label); }
     ;
-case_start: %empty { BeginCase(parser); } ;
+case_start: %empty { beginCase(parser); } ;
 case_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 case_next_jump: %empty { $$.number = parser.state.caseNextJump; } ;
 case_end_label: %empty { $$.number = parser.state.selectEndLabel; } ;
 case_test_list
-    : case_test { LastCaseTest(parser, $case_test); }
+    : case_test { lastCaseTest(parser, $case_test); }
     | case_test ',' case_test_jump case_test_list
-      { EarlierCaseTest(parser, $case_test_jump, $case_test_list); }
+      { earlierCaseTest(parser, $case_test_jump, $case_test_list); }
     ;
-case_test_jump: %empty { $$.number = parser.jumps.EmitJump(&$case_test, orxOpcode::JUMPIF_TRUE); } ;
+case_test_jump: %empty { $$.number = parser.jumps.EmitJump(&$case_test, Opcode::JUMPIF_TRUE); } ;
 case_test
     : case_selector paren_expr { parser.operators.CompareOperator(equal, $$, $case_selector, $paren_expr); }
     | error { parser.errors.RaiseError(Message::BadCaseExpression); }
@@ -723,15 +723,15 @@ case_test
     | T_IS case_selector '=' paren_expr
       { parser.operators.CompareOperator(equal, $$, $case_selector, $paren_expr); }
     ;
-case_selector: %empty { CaseSelector(parser); } ;
+case_selector: %empty { caseSelector(parser); } ;
 case_range_low: %empty { parser.operators.CompareOperator(greaterOrEqual, $$, $low_selector, $low); } ;
 case_range_high: %empty { parser.operators.CompareOperator(lessOrEqual, $$, $high_selector, $high); } ;
 case_else
     : %empty
     | T_CASE T_ELSE eos case_else_next_jump case_else_end_label case_else_block statements
-      { EndCase(parser, $case_else_block, $case_else_next_jump, $case_else_end_label); }
+      { endCase(parser, $case_else_block, $case_else_next_jump, $case_else_end_label); }
     ;
-case_else_next_jump: %empty { BeginCaseElse(parser); } ;
+case_else_next_jump: %empty { beginCaseElse(parser); } ;
 case_else_end_label: %empty { $$.number = parser.state.selectEndLabel; } ;
 case_else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 select_end
@@ -743,13 +743,13 @@ select_end
 
 for_statement
     : T_FOR error { parser.errors.RaiseError(Message::ForSyntaxError); }
-    | T_FOR for_begin for_start for_limit for_limit_value opt_for_step { ForStep(parser, $opt_for_step); }
+    | T_FOR for_begin for_start for_limit for_limit_value opt_for_step { forStep(parser, $opt_for_step); }
     ;
 for_begin: %empty { parser.loops.Push(); } ;
-for_start: for_var '=' scalar_expr { ForValue(parser, $scalar_expr); } ;
-for_var: T_IDENT { ForVariable(parser, $T_IDENT); } ;
+for_start: for_var '=' scalar_expr { forValue(parser, $scalar_expr); } ;
+for_var: T_IDENT { forVariable(parser, $T_IDENT); } ;
 for_limit: T_TO scalar_expr { $$ = $scalar_expr; } ;
-for_limit_value: %empty { ForValue(parser, $for_limit); } ;
+for_limit_value: %empty { forValue(parser, $for_limit); } ;
 opt_for_step
     : %empty { parser.operands.MakeIntegerOperand($$, 1); }
     | T_STEP scalar_expr { $$ = $scalar_expr; }
@@ -765,43 +765,43 @@ next_var
     ;
 do_statement
     : T_DO eos do_tail_start do_tail_outer_exit do_tail_block statements T_LOOP loop_line loop_tail_cond
-      { EndDoTestedAtEnd(parser, $do_tail_start, $do_tail_outer_exit, $loop_tail_cond); }
+      { endDoTestedAtEnd(parser, $do_tail_start, $do_tail_outer_exit, $loop_tail_cond); }
     | T_DO do_head_start do_head_outer_exit do_head_cond eos do_head_block statements T_LOOP
-      { EndDoTestedAtStart(parser, $do_head_start, $do_head_outer_exit, $do_head_block); }
+      { endDoTestedAtStart(parser, $do_head_start, $do_head_outer_exit, $do_head_block); }
     ;
 do_head_start: %empty { $$.number = parser.state.statementOffset; } ;
-do_head_outer_exit: %empty { NewDoExit(parser); } ;
+do_head_outer_exit: %empty { newDoExit(parser); } ;
 do_head_cond
-    : T_UNTIL condition { ExitDoWhen(parser, $condition, orxOpcode::JUMPIF_TRUE); }
-    | T_WHILE condition { ExitDoWhen(parser, $condition, orxOpcode::JUMPIF_FALSE); }
+    : T_UNTIL condition { exitDoWhen(parser, $condition, Opcode::JUMPIF_TRUE); }
+    | T_WHILE condition { exitDoWhen(parser, $condition, Opcode::JUMPIF_FALSE); }
     ;
 do_head_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 do_tail_start: %empty { $$.number = parser.state.statementOffset; } ;
-do_tail_outer_exit: %empty { NewDoExit(parser); } ;
+do_tail_outer_exit: %empty { newDoExit(parser); } ;
 do_tail_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
-loop_line: %empty { EndLoopBody(parser, $do_tail_block); } ;
+loop_line: %empty { endLoopBody(parser, $do_tail_block); } ;
 loop_tail_cond
-    : %empty { $$.number = parser.jumps.EmitJump(nullptr, orxOpcode::JUMP); }
-    | T_UNTIL condition { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_FALSE); }
-    | T_WHILE condition { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_TRUE); }
+    : %empty { $$.number = parser.jumps.EmitJump(nullptr, Opcode::JUMP); }
+    | T_UNTIL condition { $$.number = parser.jumps.EmitJump(&$condition, Opcode::JUMPIF_FALSE); }
+    | T_WHILE condition { $$.number = parser.jumps.EmitJump(&$condition, Opcode::JUMPIF_TRUE); }
     ;
 while_statement
     : T_WHILE while_start condition eos while_jump while_block statements T_WEND
-      { EndWhile(parser, $while_start, $while_jump, $while_block); }
+      { endWhile(parser, $while_start, $while_jump, $while_block); }
     ;
 while_start: %empty { $$.number = parser.state.statementOffset; } ;
-while_jump: %empty { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_FALSE); } ;
+while_jump: %empty { $$.number = parser.jumps.EmitJump(&$condition, Opcode::JUMPIF_FALSE); } ;
 while_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 
 /* Block keywords where no open block takes them */
 
 misplaced_statement
-    : T_EOF_MARK { UnexpectedEnd(parser); }
+    : T_EOF_MARK { unexpectedEnd(parser); }
     | misplaced_mark T_LOOP { parser.errors.RaiseError(Message::LoopWithoutDo); }
     | misplaced_mark T_ELSEIF { parser.errors.RaiseError(Message::ElseIfWithoutIf); }
     | misplaced_mark T_ELSE { parser.errors.RaiseError(Message::ElseWithoutIf); }
     | misplaced_mark T_WEND { parser.errors.RaiseError(Message::WendWithoutWhile); }
-    | error { MisplacedStatement(parser); }
+    | error { misplacedStatement(parser); }
     ;
 misplaced_mark: %empty ;
 
@@ -809,9 +809,9 @@ misplaced_mark: %empty ;
 
 exit_statement
     : T_EXIT error { parser.errors.RaiseError(Message::ExitSyntaxError); }
-    | T_EXIT T_FOR { ExitFor(parser); }
-    | T_EXIT T_DO { ExitDo(parser); }
-    | T_EXIT exit_proc_kind { ExitProcedure(parser, $exit_proc_kind); }
+    | T_EXIT T_FOR { exitFor(parser); }
+    | T_EXIT T_DO { exitDo(parser); }
+    | T_EXIT exit_proc_kind { exitProcedure(parser, $exit_proc_kind); }
     ;
 exit_proc_kind
     : T_FUNCTION { $$.number = T_FUNCTION; }
@@ -819,7 +819,7 @@ exit_proc_kind
     ;
 goto_statement
     : T_GOTO error { parser.errors.RaiseError(Message::GotoSyntaxError); }
-    | T_GOTO T_IDENT { parser.jumps.EmitJumpToLabel(nullptr, orxOpcode::JUMP, $T_IDENT.name); }
+    | T_GOTO T_IDENT { parser.jumps.EmitJumpToLabel(nullptr, Opcode::JUMP, $T_IDENT.name); }
     ;
 on_error_statement
     : T_ON error { parser.errors.RaiseError(Message::OnErrorSyntaxError); }
@@ -831,31 +831,31 @@ opt_local
     ;
 on_error_mark: %empty { parser.RefuseDollar($T_ERROR, "Error$"); } ;
 on_error_action
-    : T_GOTO T_NUMBER { NoErrorHandler(parser, $T_NUMBER); }
-    | T_GOTO T_IDENT { JumpOnError(parser, orxOpcode::ON_ERROR, $T_IDENT); }
-    | T_RESUME T_NEXT { ResumeNextOnError(parser); }
+    : T_GOTO T_NUMBER { noErrorHandler(parser, $T_NUMBER); }
+    | T_GOTO T_IDENT { jumpOnError(parser, Opcode::ON_ERROR, $T_IDENT); }
+    | T_RESUME T_NEXT { resumeNextOnError(parser); }
     ;
 on_goto_statement
     : T_ON on_goto_mark scalar_expr on_goto_index T_GOTO on_goto_table goto_label_list
-      { EndJumpTable(parser, $on_goto_table, $goto_label_list); }
+      { endJumpTable(parser, $on_goto_table, $goto_label_list); }
     ;
 on_goto_mark: %empty ;
-on_goto_index: %empty { JumpIndex(parser, $scalar_expr); } ;
-on_goto_table: %empty { BeginJumpTable(parser); } ;
+on_goto_index: %empty { jumpIndex(parser, $scalar_expr); } ;
+on_goto_table: %empty { beginJumpTable(parser); } ;
 goto_label_list
     : goto_label_list ',' goto_label { $$.number = $goto_label_list.number + 1; }
     | goto_label { $$.number = 1; }
     ;
-goto_label: T_IDENT { JumpTableEntry(parser, $T_IDENT); } ;
+goto_label: T_IDENT { jumpTableEntry(parser, $T_IDENT); } ;
 resume_statement
     : T_RESUME error { parser.errors.RaiseError(Message::ResumeSyntaxError); }
-    | T_RESUME resume_target { ResumeFailingStatement(parser); }
-    | T_RESUME T_IDENT { JumpOnError(parser, orxOpcode::RESUME, $T_IDENT); }
-    | T_RESUME T_NEXT { parser.code.Emit(orxOpcode::RESUME_NEXT); }
+    | T_RESUME resume_target { resumeFailingStatement(parser); }
+    | T_RESUME T_IDENT { jumpOnError(parser, Opcode::RESUME, $T_IDENT); }
+    | T_RESUME T_NEXT { parser.code.Emit(Opcode::RESUME_NEXT); }
     ;
 resume_target
     : %empty
-    | T_NUMBER { ResumeNumber(parser, $T_NUMBER); }
+    | T_NUMBER { resumeNumber(parser, $T_NUMBER); }
     ;
 
 /* With */
@@ -863,42 +863,42 @@ resume_target
 with_statement
     : T_WITH error { parser.errors.RaiseError(Message::WithSyntaxError); }
     | T_WITH reference eos outer_with statements T_END T_WITH
-      { parser.state.currentWith = $outer_with.Item<orxOperand>(); }
+      { parser.state.currentWith = $outer_with.Item<Operand>(); }
     ;
-outer_with: %empty { BeginWith(parser, $reference); } ;
+outer_with: %empty { beginWith(parser, $reference); } ;
 
 /* Files and console */
 
 open_statement
     : T_OPEN error { parser.errors.RaiseError(Message::OpenSyntaxError); }
     | T_OPEN open_file_name open_mode_spec open_file_number opt_open_len
-      { OpenFile(parser, $open_file_name, $open_mode_spec, $open_file_number, $opt_open_len); }
+      { openFile(parser, $open_file_name, $open_mode_spec, $open_file_number, $opt_open_len); }
     ;
 open_file_name: string_arg ;
 open_mode_spec
     : opt_open_mode opt_open_access opt_open_lock
-      { JoinOpenMode(parser, $opt_open_mode, $opt_open_access, $opt_open_lock); }
+      { joinOpenMode(parser, $opt_open_mode, $opt_open_access, $opt_open_lock); }
     ;
 opt_open_mode
-    : %empty { $$.number = orxOpenRandom; }
-    | T_FOR T_RANDOM { $$.number = orxOpenRandom; }
-    | T_FOR T_BINARY { $$.number = orxOpenBinary; }
-    | T_FOR T_APPEND { $$.number = orxOpenAppend; }
-    | T_FOR T_OUTPUT { $$.number = orxOpenOutput; }
-    | T_FOR T_INPUT { parser.RefuseDollar($T_INPUT, "Input$"); $$.number = orxOpenInput; }
+    : %empty { $$.number = openRandom; }
+    | T_FOR T_RANDOM { $$.number = openRandom; }
+    | T_FOR T_BINARY { $$.number = openBinary; }
+    | T_FOR T_APPEND { $$.number = openAppend; }
+    | T_FOR T_OUTPUT { $$.number = openOutput; }
+    | T_FOR T_INPUT { parser.RefuseDollar($T_INPUT, "Input$"); $$.number = openInput; }
     ;
 opt_open_access
     : %empty
-    | T_ACCESS T_READ { $$.number = orxOpenReads; }
-    | T_ACCESS T_READ T_WRITE { $$.number = orxOpenReads | orxOpenWrites; }
-    | T_ACCESS T_WRITE { $$.number = orxOpenWrites; }
+    | T_ACCESS T_READ { $$.number = openReads; }
+    | T_ACCESS T_READ T_WRITE { $$.number = openReads | openWrites; }
+    | T_ACCESS T_WRITE { $$.number = openWrites; }
     ;
 opt_open_lock
     : %empty
-    | T_LOCK T_READ { $$.number = orxOpenLocksReading; }
-    | T_SHARED { $$.number = orxOpenShared; }
-    | T_LOCK T_READ T_WRITE { $$.number = orxOpenLocksAll; }
-    | T_LOCK T_WRITE { $$.number = orxOpenLocksWriting; }
+    | T_LOCK T_READ { $$.number = openLocksReading; }
+    | T_SHARED { $$.number = openShared; }
+    | T_LOCK T_READ T_WRITE { $$.number = openLocksAll; }
+    | T_LOCK T_WRITE { $$.number = openLocksWriting; }
     ;
 open_file_number: T_AS file_number { $$.item = parser.operands.MakeArgument($file_number); } ;
 opt_open_len
@@ -906,28 +906,28 @@ opt_open_len
     | T_LEN '=' int_arg { $$ = $int_arg; }
     ;
 close_statement
-    : T_CLOSE { parser.builtins.CallBuiltinById(orxBuiltinId::Reset); }
+    : T_CLOSE { parser.builtins.CallBuiltinById(BuiltinId::Reset); }
     | T_CLOSE close_list
     ;
 close_list
-    : close_list ',' file_number { CloseNumber(parser, $file_number); }
-    | file_number { CloseNumber(parser, $file_number); }
+    : close_list ',' file_number { closeNumber(parser, $file_number); }
+    | file_number { closeNumber(parser, $file_number); }
     ;
 print_statement
-    : T_PRINT opt_print_file print_list { parser.print.EmitPrintItem(nullptr, orxPrintCode::End); }
+    : T_PRINT opt_print_file print_list { parser.print.EmitPrintItem(nullptr, PrintCode::End); }
     ;
-emit_statement: emit_keyword print_list { EndEmit(parser, $emit_keyword, $print_list); } ;
+emit_statement: emit_keyword print_list { endEmit(parser, $emit_keyword, $print_list); } ;
 emit_keyword
-    : T_CRTEMIT { BeginEmit(parser, true); }
-    | T_EMIT { BeginEmit(parser, false); }
+    : T_CRTEMIT { beginEmit(parser, true); }
+    | T_EMIT { beginEmit(parser, false); }
     ;
 opt_print_file
-    : %empty { parser.print.EmitPrintItem(nullptr, orxPrintCode::Start); }
+    : %empty { parser.print.EmitPrintItem(nullptr, PrintCode::Start); }
     | hash_file_number ','
-      { parser.print.EmitPrintItem(parser.operands.MakeArgument($hash_file_number), orxPrintCode::Start); }
+      { parser.print.EmitPrintItem(parser.operands.MakeArgument($hash_file_number), PrintCode::Start); }
     ;
 print_list
-    : print_items { EndPrintList(parser, $print_items); }
+    : print_items { endPrintList(parser, $print_items); }
     | print_items print_last_item { $$ = $print_last_item; }
     ;
 print_items
@@ -935,32 +935,32 @@ print_items
     | print_items print_item { $$ = $print_item; }
     ;
 print_item
-    : print_control { PrintControl(parser, $print_control); }
+    : print_control { printControl(parser, $print_control); }
     | pushed_expr print_item_mark print_tab { $$ = $print_tab; }
     | pushed_expr print_separator
-      { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode($print_separator.number)); }
+      { printItem(parser, $pushed_expr.Argument(), PrintCode($print_separator.number)); }
     ;
-print_item_mark: %empty { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode::NoSeparator); } ;
-print_last_item: pushed_expr { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode::EndOfLine); } ;
+print_item_mark: %empty { printItem(parser, $pushed_expr.Argument(), PrintCode::NoSeparator); } ;
+print_last_item: pushed_expr { printItem(parser, $pushed_expr.Argument(), PrintCode::EndOfLine); } ;
 print_control
     : print_separator
     | print_tab
     ;
 print_separator
-    : ',' { $$.number = int32_t(orxPrintCode::Comma); }
-    | ';' { $$.number = int32_t(orxPrintCode::Semicolon); }
+    : ',' { $$.number = int32_t(PrintCode::Comma); }
+    | ';' { $$.number = int32_t(PrintCode::Semicolon); }
     ;
 print_tab
-    : T_TAB '(' int_arg ')' { PrintPosition(parser, orxBuiltinId::Tab, $int_arg); }
-    | T_SPC '(' int_arg ')' { PrintPosition(parser, orxBuiltinId::Spc, $int_arg); }
+    : T_TAB '(' int_arg ')' { printPosition(parser, BuiltinId::Tab, $int_arg); }
+    | T_SPC '(' int_arg ')' { printPosition(parser, BuiltinId::Spc, $int_arg); }
     ;
 write_statement
     : T_WRITE error { parser.errors.RaiseError(Message::WriteSyntaxError); }
-    | T_WRITE write_file opt_write_list { parser.print.EmitWriteItem(nullptr, orxPrintCode::End); }
+    | T_WRITE write_file opt_write_list { parser.print.EmitWriteItem(nullptr, PrintCode::End); }
     ;
 write_file
     : hash_file_number ','
-      { parser.print.EmitWriteItem(parser.operands.MakeArgument($hash_file_number), orxPrintCode::Start); }
+      { parser.print.EmitWriteItem(parser.operands.MakeArgument($hash_file_number), PrintCode::Start); }
     ;
 opt_write_list
     : %empty
@@ -972,9 +972,9 @@ write_list
     ;
 input_statement
     : opt_line input_keyword hash_file_number input_file_begin input_file_line[whole_line] input_var_list
-      { EndInput(parser, $opt_line, $input_var_list.number); }
+      { endInput(parser, $opt_line, $input_var_list.number); }
     | opt_line input_keyword input_prompt input_prompt_begin input_prompt_line[whole_line] input_var_list
-      { EndInput(parser, $opt_line, $input_prompt_begin.number + $input_var_list.number); }
+      { endInput(parser, $opt_line, $input_prompt_begin.number + $input_var_list.number); }
     | opt_line input_keyword error { parser.errors.RaiseError(Message::InputSyntaxError); }
     ;
 opt_line
@@ -982,18 +982,18 @@ opt_line
     | T_LINE { $$.number = true; }
     ;
 input_keyword: T_INPUT { parser.RefuseDollar($T_INPUT, "Input$"); } ;
-input_file_begin: %empty { BeginInputFromFile(parser, $hash_file_number); } ;
+input_file_begin: %empty { beginInputFromFile(parser, $hash_file_number); } ;
 input_file_line: %empty { $$.number = $opt_line.number; } ;
 input_prompt
     : value_expr
     | literal
     | reference
     ;
-input_prompt_begin: %empty { BeginInputFromUser(parser, $opt_line, $input_prompt); } ;
+input_prompt_begin: %empty { beginInputFromUser(parser, $opt_line, $input_prompt); } ;
 input_prompt_line: %empty { $$.number = $opt_line.number; } ;
 input_var_list
     : %empty
-    | input_var_list ',' reference { InputVariable(parser, $whole_line, $input_var_list, $reference); }
+    | input_var_list ',' reference { inputVariable(parser, $whole_line, $input_var_list, $reference); }
     ;
 get_statement
     : T_GET file_number record_number reference
@@ -1005,16 +1005,16 @@ put_statement
     ;
 record_number
     : ',' ',' { $$.item = nullptr; }
-    | ',' long_expr ',' { SaveRecordNumber(parser, $long_expr); }
+    | ',' long_expr ',' { saveRecordNumber(parser, $long_expr); }
     ;
 seek_statement
     : T_SEEK error { parser.errors.RaiseError(Message::SeekSyntaxError); }
-    | T_SEEK file_number ',' seek_file scalar_expr { SeekFile(parser, $seek_file, $scalar_expr); }
+    | T_SEEK file_number ',' seek_file scalar_expr { seekFile(parser, $seek_file, $scalar_expr); }
     ;
 seek_file: %empty { $$.item = parser.operands.MakeArgument($file_number); } ;
 lock_statement
     : lock_keyword lock_file_number lock_range_start opt_lock_range_end
-      { LockFile(parser, $lock_keyword, $lock_file_number, $lock_range_start, $opt_lock_range_end); }
+      { lockFile(parser, $lock_keyword, $lock_file_number, $lock_range_start, $opt_lock_range_end); }
     ;
 lock_keyword
     : T_UNLOCK { $$.number = false; }
@@ -1033,10 +1033,10 @@ opt_lock_range_end
     : %empty
     | T_TO long_arg { $$ = $long_arg; }
     ;
-width_statement: T_WIDTH hash_file_number ',' int_arg { SetWidth(parser, $hash_file_number, $int_arg); } ;
+width_statement: T_WIDTH hash_file_number ',' int_arg { setWidth(parser, $hash_file_number, $int_arg); } ;
 name_statement
     : T_NAME string_arg[old_name] T_AS string_arg[new_name]
-      { parser.builtins.CallBuiltinById(orxBuiltinId::Name, {$old_name.Argument(), $new_name.Argument()}); }
+      { parser.builtins.CallBuiltinById(BuiltinId::Name, {$old_name.Argument(), $new_name.Argument()}); }
     ;
 file_number
     : int_expr
@@ -1053,9 +1053,9 @@ dialog_statement
 dialog_definition
     : T_BEGIN error { parser.errors.RaiseError(Message::BeginDialogSyntaxError); }
     | T_BEGIN dialog_start dialog_header eos dialog_items dialog_end_mark dialog_end
-      { parser.words.DisableKeywordGroups(orxKeywordsDialog); }
+      { parser.words.DisableKeywordGroups(keywordsDialog); }
     ;
-dialog_start: %empty { BeginDialogDefinition(parser); } ;
+dialog_start: %empty { beginDialogDefinition(parser); } ;
 dialog_header
     : error { parser.errors.RaiseError(Message::InvalidDialogDefinition); }
     | dialog_geometry
@@ -1063,16 +1063,16 @@ dialog_header
 dialog_geometry
     : dialog_head pushed_expr[x] ',' pushed_expr[y] ',' pushed_expr[width] ',' pushed_expr[height] ','
         pushed_expr[title] opt_dialog_func
-      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, $x, $y, $width, $height, $title),
+      { dialogFrame(parser, $dialog_head, makeDialogLine(0, $x, $y, $width, $height, $title),
                     $opt_dialog_func); }
     | dialog_head pushed_expr[width] ',' pushed_expr[height] ',' pushed_expr[title] opt_dialog_func
-      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, {}, {}, $width, $height, $title),
+      { dialogFrame(parser, $dialog_head, makeDialogLine(0, {}, {}, $width, $height, $title),
                     $opt_dialog_func); }
     | dialog_head pushed_expr[width] ',' pushed_expr[height] opt_dialog_func
-      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, {}, {}, $width, $height), $opt_dialog_func); }
+      { dialogFrame(parser, $dialog_head, makeDialogLine(0, {}, {}, $width, $height), $opt_dialog_func); }
     | dialog_head pushed_expr[x] ',' pushed_expr[y] ',' pushed_expr[width] ',' pushed_expr[height]
         opt_dialog_func
-      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, $x, $y, $width, $height), $opt_dialog_func); }
+      { dialogFrame(parser, $dialog_head, makeDialogLine(0, $x, $y, $width, $height), $opt_dialog_func); }
     ;
 dialog_head: T_DIALOG T_IDENT { $$.item = parser.dialogs.BeginDialogType($T_IDENT.name); } ;
 opt_dialog_func
@@ -1096,32 +1096,32 @@ dialog_item_line
 dialog_item_start: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
 dialog_other_line
     : %empty
-    | T_IDENT { UnknownControl(parser); }
+    | T_IDENT { unknownControl(parser); }
     | rem_statement
     ;
 dialog_control
     : dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height]
-      { PlacedControl(parser, MakeDialogLine($kind.number, $x, $y, $width, $height)); }
+      { placedControl(parser, makeDialogLine($kind.number, $x, $y, $width, $height)); }
     | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height] ',' dialog_item_text[text]
-      { ControlWithText(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
+      { controlWithText(parser, makeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
     | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height] ',' dialog_item_text[text] ',' dialog_long_arg[value]
-      { ControlWithValue(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text, $value)); }
+      { controlWithValue(parser, makeDialogLine($kind.number, $x, $y, $width, $height, $text, $value)); }
     | dialog_control_kind[kind] error { parser.dialogs.DialogControlError(uint32_t($kind.number)); }
-    | dialog_control_kind[kind] dialog_item_text[text] { ControlWithoutPlace(parser, $kind, $text); }
-    | dialog_group_kind[kind] dialog_group_field { ControlGroup(parser, $kind); }
+    | dialog_control_kind[kind] dialog_item_text[text] { controlWithoutPlace(parser, $kind, $text); }
+    | dialog_group_kind[kind] dialog_group_field { controlGroup(parser, $kind); }
     | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height] ',' dialog_field
-      { ControlWithField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height)); }
+      { controlWithField(parser, makeDialogLine($kind.number, $x, $y, $width, $height)); }
     | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height] ',' dialog_item_text[text] ',' dialog_long_arg[value] ',' dialog_field
-      { ControlWithValueAndField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text,
+      { controlWithValueAndField(parser, makeDialogLine($kind.number, $x, $y, $width, $height, $text,
                                  $value)); }
     | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
         dialog_coord[height] ',' dialog_item_text[text] ',' dialog_field
-      { ControlWithTextAndField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
+      { controlWithTextAndField(parser, makeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
     ;
 dialog_field: dialog_field_mark '.' T_IDENT ;
 dialog_field_mark: %empty %prec T_MARK ;
@@ -1131,41 +1131,41 @@ dialog_group_field
     ;
 dialog_control_kind
     : dialog_group_kind
-    | T_TEXTBOX { ControlKind(parser, $T_TEXTBOX, Kind::textBox); }
-    | T_CAPTION { ControlKind(parser, $T_CAPTION, Kind::caption); }
-    | T_TEXTBOX T_NOECHO { ControlKind(parser, $T_TEXTBOX, Kind::textBox | Kind::noEcho); }
-    | T_TEXT { ControlKind(parser, $T_TEXT, Kind::text); }
-    | T_BUTTON { ControlKind(parser, $T_BUTTON, Kind::button); }
-    | T_PICTURE { ControlKind(parser, $T_PICTURE, Kind::picture); }
-    | T_OPTIONBUTTON { ControlKind(parser, $T_OPTIONBUTTON, Kind::optionButton); }
-    | T_GROUPBOX { ControlKind(parser, $T_GROUPBOX, Kind::groupBox); }
-    | T_STATICCOMBOBOX { ControlKind(parser, $T_STATICCOMBOBOX, Kind::comboBox | Kind::staticCombo); }
-    | T_DROPCOMBOBOX { ControlKind(parser, $T_DROPCOMBOBOX, Kind::comboBox); }
-    | T_COMBOBOX { ControlKind(parser, $T_COMBOBOX, ComboBoxKind(parser)); }
-    | T_DROPLISTBOX { ControlKind(parser, $T_DROPLISTBOX, Kind::comboBox | Kind::dropList); }
-    | T_LISTBOX { ControlKind(parser, $T_LISTBOX, Kind::listBox); }
-    | T_CHECKBOX { ControlKind(parser, $T_CHECKBOX, Kind::checkBox); }
-    | T_CANCELBUTTON { ControlKind(parser, $T_CANCELBUTTON, Kind::cancelButton); }
-    | T_OKBUTTON { ControlKind(parser, $T_OKBUTTON, Kind::okButton); }
+    | T_TEXTBOX { controlKind(parser, $T_TEXTBOX, Kind::textBox); }
+    | T_CAPTION { controlKind(parser, $T_CAPTION, Kind::caption); }
+    | T_TEXTBOX T_NOECHO { controlKind(parser, $T_TEXTBOX, Kind::textBox | Kind::noEcho); }
+    | T_TEXT { controlKind(parser, $T_TEXT, Kind::text); }
+    | T_BUTTON { controlKind(parser, $T_BUTTON, Kind::button); }
+    | T_PICTURE { controlKind(parser, $T_PICTURE, Kind::picture); }
+    | T_OPTIONBUTTON { controlKind(parser, $T_OPTIONBUTTON, Kind::optionButton); }
+    | T_GROUPBOX { controlKind(parser, $T_GROUPBOX, Kind::groupBox); }
+    | T_STATICCOMBOBOX { controlKind(parser, $T_STATICCOMBOBOX, Kind::comboBox | Kind::staticCombo); }
+    | T_DROPCOMBOBOX { controlKind(parser, $T_DROPCOMBOBOX, Kind::comboBox); }
+    | T_COMBOBOX { controlKind(parser, $T_COMBOBOX, comboBoxKind(parser)); }
+    | T_DROPLISTBOX { controlKind(parser, $T_DROPLISTBOX, Kind::comboBox | Kind::dropList); }
+    | T_LISTBOX { controlKind(parser, $T_LISTBOX, Kind::listBox); }
+    | T_CHECKBOX { controlKind(parser, $T_CHECKBOX, Kind::checkBox); }
+    | T_CANCELBUTTON { controlKind(parser, $T_CANCELBUTTON, Kind::cancelButton); }
+    | T_OKBUTTON { controlKind(parser, $T_OKBUTTON, Kind::okButton); }
     ;
 dialog_group_kind
-    : T_BUTTONGROUP { ControlKind(parser, $T_BUTTONGROUP, Kind::buttonGroup); }
-    | T_OPTIONGROUP { ControlKind(parser, $T_OPTIONGROUP, Kind::optionGroup); }
+    : T_BUTTONGROUP { controlKind(parser, $T_BUTTONGROUP, Kind::buttonGroup); }
+    | T_OPTIONGROUP { controlKind(parser, $T_OPTIONGROUP, Kind::optionGroup); }
     ;
-dialog_item_text: expr { SaveControlText(parser); } ;
-dialog_coord: scalar_expr { SaveControlNumber(parser, ORX_DATATYPE_INTEGER); } ;
-dialog_long_arg: scalar_expr { SaveControlNumber(parser, ORX_DATATYPE_LONG); } ;
+dialog_item_text: expr { saveControlText(parser); } ;
+dialog_coord: scalar_expr { saveControlNumber(parser, ORX_DATATYPE_INTEGER); } ;
+dialog_long_arg: scalar_expr { saveControlNumber(parser, ORX_DATATYPE_LONG); } ;
 
 /* References: a name with its arguments and members. A "(" after a name always opens its arguments. */
 
 reference
-    : with_reference { ReferenceInWith(parser, $with_reference); }
-    | ref_name opt_call_args member_chain { MakeReference(parser, $ref_name, $opt_call_args, $member_chain); }
+    : with_reference { referenceInWith(parser, $with_reference); }
+    | ref_name opt_call_args member_chain { makeReference(parser, $ref_name, $opt_call_args, $member_chain); }
     ;
-with_reference: with_member member_chain { AppendMembers($with_member, $member_chain); } ;
-with_member: '.' ref_name opt_call_args { MemberOfWith(parser, $ref_name, $opt_call_args); } ;
+with_reference: with_member member_chain { appendMembers($with_member, $member_chain); } ;
+with_member: '.' ref_name opt_call_args { memberOfWith(parser, $ref_name, $opt_call_args); } ;
 call_args
-    : call_args_mark '(' ')' { BeginArguments(parser, nullptr); }
+    : call_args_mark '(' ')' { beginArguments(parser, nullptr); }
     | call_args_mark '(' arg_list ')' { $$.item = $arg_list.item; }
     ;
 call_args_mark: %empty ;
@@ -1175,20 +1175,20 @@ opt_call_args
     ;
 more_call_args
     : %empty
-    | call_args more_call_args { FurtherArguments(parser, $call_args, $more_call_args); }
+    | call_args more_call_args { furtherArguments(parser, $call_args, $more_call_args); }
     ;
 member_chain
     : %empty
-    | member_access member_chain { AppendMembers($member_access, $member_chain); }
+    | member_access member_chain { appendMembers($member_access, $member_chain); }
     ;
 member_access
-    : member_op ref_name { MemberAccess(parser, $member_op, $ref_name); }
+    : member_op ref_name { memberAccess(parser, $member_op, $ref_name); }
     | member_op ref_name call_args more_call_args
-      { MemberWithArguments(parser, $member_op, $ref_name, $call_args, $more_call_args); }
+      { memberWithArguments(parser, $member_op, $ref_name, $call_args, $more_call_args); }
     ;
 member_op
     : member_mark T_MEMBER_DOT { $$.number = 0; }
-    | '!' { $$.number = orxPartMemberMark; }
+    | '!' { $$.number = partMemberMark; }
     ;
 member_mark: %empty ;
 
@@ -1200,25 +1200,25 @@ opt_stmt_args
     ;
 arg_list
     : first_arg
-    | first_arg more_args { JoinArguments(parser, $first_arg, $more_args); }
+    | first_arg more_args { joinArguments(parser, $first_arg, $more_args); }
     ;
 first_arg
-    : ',' { TwoArgumentsLeftOut(parser); }
-    | ',' pass_mode arg { FirstArgumentLeftOut(parser, $pass_mode, $arg); }
-    | pass_mode arg { BeginArguments(parser, PassedArgument($pass_mode, $arg)); }
+    : ',' { twoArgumentsLeftOut(parser); }
+    | ',' pass_mode arg { firstArgumentLeftOut(parser, $pass_mode, $arg); }
+    | pass_mode arg { beginArguments(parser, passedArgument($pass_mode, $arg)); }
     ;
 more_args
-    : more_args next_arg { AddArgument(parser, $more_args, $next_arg); }
-    | next_arg { BeginArguments(parser, $next_arg.Argument()); }
+    : more_args next_arg { addArgument(parser, $more_args, $next_arg); }
+    | next_arg { beginArguments(parser, $next_arg.Argument()); }
     ;
 next_arg
     : ',' { $$.item = parser.operands.MissingArgument(); }
-    | ',' pass_mode arg { $$.item = PassedArgument($pass_mode, $arg); }
+    | ',' pass_mode arg { $$.item = passedArgument($pass_mode, $arg); }
     ;
 arg
-    : arg_name T_NAMED_ARG arg_expr { $$.item = NamedArgument($arg_name, $arg_expr); }
+    : arg_name T_NAMED_ARG arg_expr { $$.item = namedArgument($arg_name, $arg_expr); }
     | '.' T_IDENT named_field_mark '=' named_field_value_mark arg_expr
-      { $$.item = NamedArgument($T_IDENT, $arg_expr, orxArgumentDotName); }
+      { $$.item = namedArgument($T_IDENT, $arg_expr, argumentDotName); }
     | arg_expr
     ;
 arg_name
@@ -1235,10 +1235,10 @@ arg_value
     | arg_operand
     ;
 arg_operand
-    : reference { ArgumentOperand(parser); }
+    : reference { argumentOperand(parser); }
     | literal
     ;
-ref_name: T_IDENT { ReferenceName(parser); } ;
+ref_name: T_IDENT { referenceName(parser); } ;
 
 /* Expressions. The typed ones have an empty rule, which reports the missing expression. */
 
@@ -1247,17 +1247,17 @@ expr
     | operand_expr
     ;
 operand_expr
-    : reference { ReferenceOperand(parser); }
+    : reference { referenceOperand(parser); }
     | literal
     ;
 value_expr
     : builtin_expr
     | logical_expr
     | arith_expr
-    | '(' paren_expr ')' { Parenthesised(parser, $paren_expr); }
+    | '(' paren_expr ')' { parenthesised(parser, $paren_expr); }
     ;
-scalar_expr: expr { ScalarExpression(parser); } ;
-paren_expr: expr { InParentheses(parser); } ;
+scalar_expr: expr { scalarExpression(parser); } ;
+paren_expr: expr { inParentheses(parser); } ;
 pushed_expr: scalar_expr { $$.item = parser.operands.MakeArgument($$); } ;
 arith_expr
     : expr[left] '+' expr[right] { parser.operators.AddOperator($$, $left, $right); }
@@ -1268,7 +1268,7 @@ arith_expr
     | expr[left] '\\' expr[right] { parser.operators.BinaryOperator(integerDivision, $$, $left, $right); }
     | expr[left] T_MOD expr[right] { parser.operators.BinaryOperator(modulo, $$, $left, $right); }
     | '-' expr { parser.operators.UnaryOperator(negation, $$, $expr); }
-    | '+' expr { UnaryPlus(parser, $expr); }
+    | '+' expr { unaryPlus(parser, $expr); }
     | expr[left] '^' expr[right] { parser.operators.BinaryOperator(exponentiation, $$, $left, $right); }
     ;
 logical_expr
@@ -1289,7 +1289,7 @@ logical_expr
     ;
 is_operand
     : literal
-    | reference { ObjectOperand(parser); }
+    | reference { objectOperand(parser); }
     ;
 literal
     : T_NEW class_name new_object opt_call_args
@@ -1297,22 +1297,22 @@ literal
     | T_NOTHING { parser.CheckEnabled($T_NOTHING.keywordId); parser.operands.MakeNothingOperand($$); }
     | T_NULL { parser.operands.MakeNullOperand($$); }
     | T_NUMBER
-    | T_STRING_LITERAL { StringLiteral(parser); }
+    | T_STRING_LITERAL { stringLiteral(parser); }
     ;
 new_object: %empty { parser.objects.NewObjectOperand($$, $class_name.name); } ;
 int_expr
-    : %empty { MissingExpression(parser, Message::InvalidIntegerExpression); }
-    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_INTEGER); }
+    : %empty { missingExpression(parser, Message::InvalidIntegerExpression); }
+    | scalar_expr { typedExpression(parser, ORX_DATATYPE_INTEGER); }
     ;
 int_arg: int_expr { $$.item = parser.operands.MakeArgument($$); } ;
 long_expr
-    : %empty { MissingExpression(parser, Message::InvalidLongExpression); }
-    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_LONG); }
+    : %empty { missingExpression(parser, Message::InvalidLongExpression); }
+    | scalar_expr { typedExpression(parser, ORX_DATATYPE_LONG); }
     ;
 long_arg: long_expr { $$.item = parser.operands.MakeArgument($$); } ;
 string_expr
-    : %empty { MissingExpression(parser, Message::InvalidStringExpression); }
-    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_STRING); }
+    : %empty { missingExpression(parser, Message::InvalidStringExpression); }
+    | scalar_expr { typedExpression(parser, ORX_DATATYPE_STRING); }
     ;
 string_arg: string_expr { $$.item = parser.operands.MakeArgument($$); } ;
 
@@ -1320,22 +1320,22 @@ string_arg: string_expr { $$.item = parser.operands.MakeArgument($$); } ;
 
 builtin_expr
     : T_DIALOG '(' T_IDENT ')' { parser.dialogs.ShowDialog($T_IDENT.name, &$$); }
-    | T_INPUTB input_fn_args { CallFunction(parser, "inputb", $T_INPUTB, $input_fn_args); }
-    | T_INSTRB instr_args { CallFunction(parser, "instrb", $T_INSTRB, $instr_args); }
-    | T_INSTR instr_args { CallFunction(parser, "instr", $T_INSTR, $instr_args); }
-    | T_STRCOMP strcomp_args { CallFunction(parser, "strcomp", $T_STRCOMP, $strcomp_args); }
+    | T_INPUTB input_fn_args { callFunction(parser, "inputb", $T_INPUTB, $input_fn_args); }
+    | T_INSTRB instr_args { callFunction(parser, "instrb", $T_INSTRB, $instr_args); }
+    | T_INSTR instr_args { callFunction(parser, "instr", $T_INSTR, $instr_args); }
+    | T_STRCOMP strcomp_args { callFunction(parser, "strcomp", $T_STRCOMP, $strcomp_args); }
     | bound_function '(' array_ref opt_dimension_arg ')'
-      { ArrayBound(parser, $bound_function, $array_ref, $opt_dimension_arg); }
+      { arrayBound(parser, $bound_function, $array_ref, $opt_dimension_arg); }
     | T_LENB '(' expr ')' { parser.builtins.LenBOperand($$, $expr); }
     | T_LEN '(' expr ')' { parser.CheckEnabled($T_LEN.keywordId); parser.builtins.LenOperand($$, $expr); }
     | keyword_function opt_builtin_args
-      { CallFunction(parser, $keyword_function.name, $keyword_function, $opt_builtin_args); }
+      { callFunction(parser, $keyword_function.name, $keyword_function, $opt_builtin_args); }
     | T_CVAR '(' scalar_expr ')'
       { parser.CheckEnabled($T_CVAR.keywordId); parser.operators.ToVariant($$, $scalar_expr); }
     | conversion_function '(' scalar_expr ')'
-      { parser.operators.UnaryOperator(*$conversion_function.Item<orxOperator>(), $$, $scalar_expr); }
+      { parser.operators.UnaryOperator(*$conversion_function.Item<Operator>(), $$, $scalar_expr); }
     | T_ABS opt_builtin_args { parser.builtins.AbsOperand($$, $opt_builtin_args.Arguments()); }
-    | T_INPUT input_fn_args { CallFunction(parser, "input", $T_INPUT, $input_fn_args); }
+    | T_INPUT input_fn_args { callFunction(parser, "input", $T_INPUT, $input_fn_args); }
     ;
 keyword_function
     : T_SEEK { $$.name = "seek"; }
@@ -1349,32 +1349,32 @@ keyword_function
     ;
 opt_builtin_args
     : %empty
-    | call_args_mark '(' ')' { BeginArguments(parser, nullptr); }
+    | call_args_mark '(' ')' { beginArguments(parser, nullptr); }
     | call_args_mark '(' builtin_arg_list ')' { $$.item = $builtin_arg_list.item; }
     ;
 builtin_arg_list
-    : builtin_arg_list ',' builtin_arg { AddArgument(parser, $builtin_arg_list, $builtin_arg); }
-    | builtin_arg { BeginArguments(parser, $builtin_arg.Argument()); }
+    : builtin_arg_list ',' builtin_arg { addArgument(parser, $builtin_arg_list, $builtin_arg); }
+    | builtin_arg { beginArguments(parser, $builtin_arg.Argument()); }
     ;
 builtin_arg
-    : arg_name T_NAMED_ARG scalar_expr { NamedBuiltinArgument(parser, $arg_name, $scalar_expr); }
+    : arg_name T_NAMED_ARG scalar_expr { namedBuiltinArgument(parser, $arg_name, $scalar_expr); }
     | scalar_expr { $$.item = parser.operands.MakeArgument($$); }
     ;
 conversion_function
-    : T_CSTR { ConversionFunction(parser, toString); }
-    | T_CVDATE { ConversionFunction(parser, toDate); }
-    | T_CCUR { ConversionFunction(parser, toCurrency); }
-    | T_CDBL { ConversionFunction(parser, toDouble); }
-    | T_CSNG { ConversionFunction(parser, toSingle); }
-    | T_CLNG { ConversionFunction(parser, toLong); }
-    | T_CINT { ConversionFunction(parser, toInteger); }
+    : T_CSTR { conversionFunction(parser, toString); }
+    | T_CVDATE { conversionFunction(parser, toDate); }
+    | T_CCUR { conversionFunction(parser, toCurrency); }
+    | T_CDBL { conversionFunction(parser, toDouble); }
+    | T_CSNG { conversionFunction(parser, toSingle); }
+    | T_CLNG { conversionFunction(parser, toLong); }
+    | T_CINT { conversionFunction(parser, toInteger); }
     ;
 bound_function
-    : T_UBOUND { $$.number = int32_t(orxBuiltinId::UBound); }
-    | T_LBOUND { $$.number = int32_t(orxBuiltinId::LBound); }
+    : T_UBOUND { $$.number = int32_t(BuiltinId::UBound); }
+    | T_LBOUND { $$.number = int32_t(BuiltinId::LBound); }
     ;
 array_ref: array_operand ;
-array_operand: reference { ArrayOperand(parser); } ;
+array_operand: reference { arrayOperand(parser); } ;
 opt_dimension_arg
     : %empty
     | ',' int_expr { $$.item = parser.operands.MakeArgument($int_expr); }
@@ -1382,30 +1382,30 @@ opt_dimension_arg
 instr_args
     : '(' scalar_expr[first] ',' instr_first_arg scalar_expr[second] instr_second_arg opt_instr_arg
         instr_third_arg opt_compare_arg ')'
-      { AddValue(parser, $instr_third_arg.Arguments(), $opt_compare_arg); }
+      { addValue(parser, $instr_third_arg.Arguments(), $opt_compare_arg); }
     ;
-instr_first_arg: %empty { AddValue(parser, nullptr, $first); } ;
-instr_second_arg: %empty { AddValue(parser, $instr_first_arg.Arguments(), $second); } ;
-instr_third_arg: %empty { AddOptionalValue(parser, $instr_second_arg.Arguments(), $opt_instr_arg); } ;
+instr_first_arg: %empty { addValue(parser, nullptr, $first); } ;
+instr_second_arg: %empty { addValue(parser, $instr_first_arg.Arguments(), $second); } ;
+instr_third_arg: %empty { addOptionalValue(parser, $instr_second_arg.Arguments(), $opt_instr_arg); } ;
 opt_instr_arg
-    : %empty { $$.number = orxArgumentNotGiven; }
+    : %empty { $$.number = argumentNotGiven; }
     | ',' scalar_expr { $$ = $scalar_expr; $$.number = 0; }
     ;
 opt_compare_arg
-    : %empty { DefaultComparison(parser); }
+    : %empty { defaultComparison(parser); }
     | ',' scalar_expr { $$ = $scalar_expr; }
     ;
 strcomp_args
     : '(' scalar_expr[first] ',' strcomp_first_arg scalar_expr[second] strcomp_second_arg opt_compare_arg ')'
-      { AddValue(parser, $strcomp_second_arg.Arguments(), $opt_compare_arg); }
+      { addValue(parser, $strcomp_second_arg.Arguments(), $opt_compare_arg); }
     ;
-strcomp_first_arg: %empty { AddValue(parser, nullptr, $first); } ;
-strcomp_second_arg: %empty { AddValue(parser, $strcomp_first_arg.Arguments(), $second); } ;
+strcomp_first_arg: %empty { addValue(parser, nullptr, $first); } ;
+strcomp_second_arg: %empty { addValue(parser, $strcomp_first_arg.Arguments(), $second); } ;
 input_fn_args
     : '(' scalar_expr[count] ',' input_fn_first_arg opt_hash scalar_expr[file] ')'
-      { AddValue(parser, $input_fn_first_arg.Arguments(), $file); }
+      { addValue(parser, $input_fn_first_arg.Arguments(), $file); }
     ;
-input_fn_first_arg: %empty { AddValue(parser, nullptr, $count); } ;
+input_fn_first_arg: %empty { addValue(parser, nullptr, $count); } ;
 opt_hash
     : %empty
     | '#'
@@ -1413,8 +1413,8 @@ opt_hash
 
 /* Constants of declarations */
 
-int_constant: constant_atom { IntegerConstant(parser); } ;
-signed_int_constant: signed_constant { IntegerConstant(parser); } ;
+int_constant: constant_atom { integerConstant(parser); } ;
+signed_int_constant: signed_constant { integerConstant(parser); } ;
 signed_constant
     : '-' signed_constant { parser.operators.UnaryOperator(negation, $$, $signed_constant); }
     | constant_atom

@@ -2,38 +2,38 @@
 
 #include <cstdint>
 
-class orxParser;
+class Parser;
 
 // The automaton of statement.y. make_tables.py writes the tables when the engine is built.
 
 // Rows of a table lie over each other: the entry at row + key belongs to the row when it bears the key.
-struct orxParserEntry {
+struct ParserEntry {
     int16_t key;
     int16_t value;
 };
 
 // An action above 0 is the state that a shift leads to; any other is the negative of the rule to reduce.
-struct orxParserState {
+struct ParserState {
     int16_t row;            // in actions, by token; below 0 the default is taken without reading a token
     int16_t defaultAction;  // for tokens without an entry
 };
 
-struct orxGrammarRule {
+struct GrammarRule {
     int16_t length;
     int16_t gotoRow;  // in gotos, by the state in which the left side begins
     int16_t defaultGoto;
     bool hasAction;
 };
 
-using orxRuleAction = void (*)(orxParser& parser);
+using RuleAction = void (*)(Parser& parser);
 
-namespace orxStatementTables {
+namespace statementTables {
 enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rule
 enum { reducingState = 1024 };  // with a rule's number added, a state that does nothing but reduce it
 
-extern const orxParserState states[];  // the parse begins in the first
-extern const orxParserEntry actions[];
-extern const orxParserEntry gotos[];
-extern const orxGrammarRule rules[];       // those with an action first
-extern const orxRuleAction ruleActions[];  // by the same numbers
-}  // namespace orxStatementTables
+extern const ParserState states[];  // the parse begins in the first
+extern const ParserEntry actions[];
+extern const ParserEntry gotos[];
+extern const GrammarRule rules[];       // those with an action first
+extern const RuleAction ruleActions[];  // by the same numbers
+}  // namespace statementTables

@@ -5,21 +5,21 @@
 #include "compiler/grammar/statement_tables.h"
 #include "compiler/grammar/tokens.h"
 
-using namespace orxStatementTables;
+using namespace statementTables;
 
 static constexpr int errorToken = 256;  // stands in the grammar as "error"
 
-static int FindEntry(const orxParserEntry* table, int row, int key, int otherwise) {
-    const orxParserEntry& entry = table[row + key];
+static int findEntry(const ParserEntry* table, int row, int key, int otherwise) {
+    const ParserEntry& entry = table[row + key];
     return entry.key == key ? entry.value : otherwise;
 }
 
-orxTableParser::orxTableParser()
+TableParser::TableParser()
     : stateStack(std::make_unique<int16_t[]>(maxDepth + 1)),
-      valueStack(std::make_unique<orxOperand[]>(maxDepth + 1)),
+      valueStack(std::make_unique<Operand[]>(maxDepth + 1)),
       tokenStack(std::make_unique<OpenToken[]>(maxDepth + 1)) {}
 
-bool orxTableParser::Parse() {
+bool TableParser::Parse() {
     top = 0;
     lookahead = noToken;
     recovering = 0;
@@ -42,7 +42,7 @@ bool orxTableParser::Parse() {
     return outcome == Outcome::Accepted;
 }
 
-inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value, OpenToken first) {
+inline TableParser::Outcome TableParser::Push(int state, const Operand& value, OpenToken first) {
     if (top == maxDepth) {
         ParserError("Parser stack overflow");
         return Outcome::Abandoned;
@@ -54,20 +54,20 @@ inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand&
     return Outcome::Continues;
 }
 
-inline int orxTableParser::FindAction() {
+inline int TableParser::FindAction() {
     const int state = stateStack[top];
     if (state >= reducingState) return reducingState - state;
-    const orxParserState& current = states[state];
+    const ParserState& current = states[state];
     if (current.row < 0) return current.defaultAction;
     if (lookahead == noToken) lookahead = std::max(NextToken(), int{T_END_OF_INPUT});
-    return FindEntry(actions, current.row, lookahead, current.defaultAction);
+    return findEntry(actions, current.row, lookahead, current.defaultAction);
 }
 
-inline int orxTableParser::NextState(const orxGrammarRule& rule) const {
-    return FindEntry(gotos, rule.gotoRow, stateStack[top], rule.defaultGoto);
+inline int TableParser::NextState(const GrammarRule& rule) const {
+    return findEntry(gotos, rule.gotoRow, stateStack[top], rule.defaultGoto);
 }
 
-inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule, int number) {
+inline TableParser::Outcome TableParser::Reduce(const GrammarRule& rule, int number) {
     const int length = rule.length;
     top -= length;
     if (!rule.hasAction && length > 0) {  // the left side takes over the value of the first symbol
@@ -76,7 +76,7 @@ inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule
         return Outcome::Continues;
     }
     beforeRule = &valueStack[top];
-    result = length > 0 ? Value(1) : orxOperand{};
+    result = length > 0 ? Value(1) : Operand{};
     if (rule.hasAction) {
         request = Outcome::Continues;
         RunAction(number);
@@ -86,7 +86,7 @@ inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule
     return Push(NextState(rule), result, length > 0 ? tokenStack[top + 1] : OpenToken{});
 }
 
-orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
+TableParser::Outcome TableParser::HandleSyntaxError() {
     if (recovering < 3) {
         if (Mend()) return Outcome::Continues;
         if (recovering == 0) ParserError("Syntax error");
@@ -99,16 +99,16 @@ orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
     return Outcome::Continues;
 }
 
-bool orxTableParser::LeaveInnerConstructs() {
+bool TableParser::LeaveInnerConstructs() {
     const int last = tokenStack[top].token;
     for (int place = 1; place < top; ++place) {
         const int state = stateStack[place];
         if (state >= reducingState || states[state].row < 0) continue;
-        const int next = FindEntry(actions, states[state].row, last, 0);
+        const int next = findEntry(actions, states[state].row, last, 0);
         if (next <= 0 || next >= reducingState || states[next].row < 0) continue;
-        if (FindEntry(actions, states[next].row, lookahead, 0) <= 0) continue;
+        if (findEntry(actions, states[next].row, lookahead, 0) <= 0) continue;
         const OpenToken token = tokenStack[top];
-        const orxOperand value = valueStack[top];
+        const Operand value = valueStack[top];
         top = place;
         return Push(next, value, token) == Outcome::Continues;
     }
@@ -116,12 +116,12 @@ bool orxTableParser::LeaveInnerConstructs() {
 }
 
 // Goes back to the nearest place where the grammar expects an error.
-orxTableParser::Outcome orxTableParser::Recover() {
+TableParser::Outcome TableParser::Recover() {
     recovering = 3;
     for (; top > 0; --top) {
         const int state = stateStack[top];
         if (state >= reducingState || states[state].row < 0) continue;
-        const int next = FindEntry(actions, states[state].row, errorToken, 0);
+        const int next = findEntry(actions, states[state].row, errorToken, 0);
         if (next > 0) return Push(next, result);
     }
     return Outcome::Abandoned;

@@ -5,37 +5,37 @@
 
 #include "compiler/emit/operand.h"
 
-struct orxGrammarRule;
+struct GrammarRule;
 
 // Parses by the tables of the statement grammar. The compiler derives from it and supplies the tokens and the
 // actions of the rules.
-class orxTableParser {
+class TableParser {
 public:
     static constexpr int maxDepth = 1500;  // symbols that wait for the end of their rule
     static constexpr int noToken = -1;
 
-    orxTableParser();
-    virtual ~orxTableParser() = default;
-    orxTableParser(const orxTableParser&) = delete;
-    orxTableParser& operator=(const orxTableParser&) = delete;
+    TableParser();
+    virtual ~TableParser() = default;
+    TableParser(const TableParser&) = delete;
+    TableParser& operator=(const TableParser&) = delete;
 
     // False when parsing was abandoned. That can happen without any error having been reported.
     bool Parse();
 
     // For the action of a rule: the value of the rule's k-th symbol, from 1. Value(0), Value(-1) and so on
     // belong to the symbols before the rule.
-    orxOperand& Value(int k) { return beforeRule[k]; }
+    Operand& Value(int k) { return beforeRule[k]; }
 
     // The value of the rule's left side. It begins as a copy of Value(1), or as zeros in an empty rule.
-    orxOperand result{};
+    Operand result{};
 
     // Called by an action, these take effect when it returns.
     void StartRecovery() { request = Outcome::Recover; }  // as after a syntax error, without reporting one
     void Abandon() { request = Outcome::Abandoned; }
 
-    int lookahead = noToken;      // the token that was read and is not used yet
-    orxOperand lookaheadValue{};  // filled by NextToken
-    uint32_t lookaheadLine = 0;   // likewise
+    int lookahead = noToken;     // the token that was read and is not used yet
+    Operand lookaheadValue{};    // filled by NextToken
+    uint32_t lookaheadLine = 0;  // likewise
 
     // The first token of a symbol that waits for the end of its rule.
     struct OpenToken {
@@ -59,20 +59,20 @@ protected:
 private:
     enum class Outcome { Continues, Recover, Accepted, Abandoned };
 
-    Outcome Push(int state, const orxOperand& value, OpenToken first = {});
+    Outcome Push(int state, const Operand& value, OpenToken first = {});
     int FindAction();
-    int NextState(const orxGrammarRule& rule) const;
-    Outcome Reduce(const orxGrammarRule& rule, int number);
+    int NextState(const GrammarRule& rule) const;
+    Outcome Reduce(const GrammarRule& rule, int number);
     Outcome HandleSyntaxError();
     Outcome Recover();
 
     // Entry 0 is never used.
     std::unique_ptr<int16_t[]> stateStack;
-    std::unique_ptr<orxOperand[]> valueStack;
+    std::unique_ptr<Operand[]> valueStack;
     std::unique_ptr<OpenToken[]> tokenStack;
     int top = 0;
 
     int recovering = 0;  // 3 after a recovery, one less for each token shifted since
     Outcome request = Outcome::Continues;
-    orxOperand* beforeRule = nullptr;  // the value below those of the rule
+    Operand* beforeRule = nullptr;  // the value below those of the rule
 };

@@ -5,21 +5,21 @@
 
 #include "core/errors/message_names.h"
 
-uint32_t orxDataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
+uint32_t DataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
     uint32_t key = 0;
     std::memcpy(&key, bytes, length);
     return length << 24 | key;
 }
 
 // The longest that fit into an item.
-const orxWordRuns& orxDataPool::LongRuns(uint32_t wordCount) {
+const WordRuns& DataPool::LongRuns(uint32_t wordCount) {
     size_t level = size_t(std::bit_width(wordCount)) - 2;
     while (longRuns.size() <= level) longRuns.emplace_back(2u << longRuns.size());
     longRuns[level].Update(data);
     return longRuns[level];
 }
 
-int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) {
+int64_t DataPool::FindStored(const uint8_t* bytes, uint32_t length) {
     if (length < wordSize) {
         auto place = byPrefix.find(PrefixKey(bytes, length));
         return place == byPrefix.end() ? -1 : int64_t{place->second};
@@ -27,8 +27,8 @@ int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) {
     // Texts often begin alike: their rarest word leads to the fewest candidates. Where all words are
     // frequent, longer runs tell more.
     constexpr uint32_t manyPlaces = 256;
-    const orxWordRuns* runs = &words;
-    orxWordRuns::Places found = runs->Rarest(bytes, length / wordSize);
+    const WordRuns* runs = &words;
+    WordRuns::Places found = runs->Rarest(bytes, length / wordSize);
     if (found.count > manyPlaces && length >= 2 * wordSize) {
         runs = &LongRuns(length / wordSize);
         found = runs->Rarest(bytes, length / wordSize);
@@ -43,7 +43,7 @@ int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) {
     return -1;
 }
 
-int16_t orxDataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
+int16_t DataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     offset = 0;
     if (length == 0) return 0;
     const auto* bytes = static_cast<const uint8_t*>(item);
@@ -68,7 +68,7 @@ int16_t orxDataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     return 0;
 }
 
-int16_t orxDataPool::AddChecked(const void* bytes, uint32_t length, uint16_t& offset) {
+int16_t DataPool::AddChecked(const void* bytes, uint32_t length, uint16_t& offset) {
     uint32_t place = 0;
     int16_t error = Add(bytes, length, place);
     offset = uint16_t(place);

@@ -8,7 +8,7 @@
 
 // Constants of a module. Items stand at multiples of 4 and never cross a 16 KB boundary; equal bytes are
 // stored once, also when they stand inside older items.
-class orxDataPool {
+class DataPool {
 public:
     static constexpr uint32_t blockSize = 0x4000;
 
@@ -19,14 +19,14 @@ public:
     uint32_t Size() const { return uint32_t(data.size()); }
 
 private:
-    static constexpr uint32_t wordSize = orxWordRuns::wordSize;
+    static constexpr uint32_t wordSize = WordRuns::wordSize;
 
     static uint32_t PrefixKey(const uint8_t* bytes, uint32_t length);
     int64_t FindStored(const uint8_t* bytes, uint32_t length);
-    const orxWordRuns& LongRuns(uint32_t wordCount);
+    const WordRuns& LongRuns(uint32_t wordCount);
 
     std::vector<uint8_t> data;
     std::unordered_map<uint32_t, uint32_t> byPrefix;  // first offset of one to three bytes
-    orxWordRuns words{1};
-    std::vector<orxWordRuns> longRuns;  // of 2, 4, 8 ... words, made when they are needed
+    WordRuns words{1};
+    std::vector<WordRuns> longRuns;  // of 2, 4, 8 ... words, made when they are needed
 };

@@ -9,22 +9,22 @@
 #include "core/modules/signatures.h"
 #include "core/symbols/record_member_symbol.h"
 
-class orxClass;
-class orxDataPool;
-class orxStringPool;
-struct orxModuleContent;
-struct orxProcDescriptor;
+class HostClass;
+class DataPool;
+class StringPool;
+struct ModuleContent;
+struct ProcDescriptor;
 
 // Collects everything that the module file of one compile will hold. Errors go to the sink; those that the
 // module can't be finished with end the compile.
-class orxModuleBuilder {
+class ModuleBuilder {
 public:
     static constexpr int moduleScope = -2, globalScope = -1;  // else the index of a procedure
 
-    orxModuleBuilder(orxInstance& owner, orxErrorSink& sink);
-    ~orxModuleBuilder();
-    orxModuleBuilder(const orxModuleBuilder&) = delete;
-    orxModuleBuilder& operator=(const orxModuleBuilder&) = delete;
+    ModuleBuilder(orxInstance& owner, ErrorSink& sink);
+    ~ModuleBuilder();
+    ModuleBuilder(const ModuleBuilder&) = delete;
+    ModuleBuilder& operator=(const ModuleBuilder&) = delete;
 
     void Init(const char* outputFile, uint16_t classHandle);  // null: nothing is written
     void SetErrors() { hasErrors = true; }
@@ -44,34 +44,34 @@ public:
     void EndProcedure(const FinishedProcedure& procedure);
 
     bool HasRoomForGlobalConstant() const;  // and for many variables behind it
-    void AddVariable(const char* name, const orxModuleVariable& variable, uint16_t size, int scope);
-    uint16_t AddType(orxModuleArray array);
-    uint16_t AddType(orxModuleRecord record);  // computes its signature
-    void AddClassOf(ORX_DATATYPE type);        // once a compile; does nothing for a type without a class
+    void AddVariable(const char* name, const ModuleVariable& variable, uint16_t size, int scope);
+    uint16_t AddType(ModuleArray array);
+    uint16_t AddType(ModuleRecord record);  // computes its signature
+    void AddClassOf(ORX_DATATYPE type);     // once a compile; does nothing for a type without a class
 
-    void AddExternalCall(const char* member, orxProcDescriptor& procedure);  // sets its moduleIndex
+    void AddExternalCall(const char* member, ProcDescriptor& procedure);  // sets its moduleIndex
     uint16_t AddExternalModule(const char* name);
     uint16_t AddExternalFunction(const char* module, const char* name, ORX_DATATYPE resultType,
                                  const std::vector<ORX_DATATYPE>& parameters);
-    uint16_t AddMemberRef(orxClass* type, const char* name, orxProcDescriptor& procedure);
+    uint16_t AddMemberRef(HostClass* type, const char* name, ProcDescriptor& procedure);
 
     uint32_t AddConstant(const void* bytes, uint32_t length);
     uint16_t AddDataTypes(const std::vector<ORX_DATATYPE>& types);
     uint16_t AddSizeVector(const void* bytes, uint16_t length);
-    uint16_t AddRecordOffset(orxOffsetPair offset);
+    uint16_t AddRecordOffset(OffsetPair offset);
 
 private:
-    uint16_t AddLibraryEntry(const char* member, const orxProcDescriptor& procedure);
-    void AddLocal(const char* name, const orxModuleVariable& variable, uint16_t size, uint16_t procedure);
-    void AddClass(orxClass& type);
-    orxSignatureTypes Types() const;
-    uint16_t AddName(orxStringPool& names, std::string_view name);
-    uint16_t AddItem(orxDataPool& pool, const void* bytes, size_t length);
+    uint16_t AddLibraryEntry(const char* member, const ProcDescriptor& procedure);
+    void AddLocal(const char* name, const ModuleVariable& variable, uint16_t size, uint16_t procedure);
+    void AddClass(HostClass& type);
+    SignatureTypes Types() const;
+    uint16_t AddName(StringPool& names, std::string_view name);
+    uint16_t AddItem(DataPool& pool, const void* bytes, size_t length);
     void Fail(int16_t error);
 
     orxInstance& instance;
-    orxErrorSink& errors;
-    std::unique_ptr<orxModuleContent> content;
+    ErrorSink& errors;
+    std::unique_ptr<ModuleContent> content;
     std::string fileName;
     bool hasErrors = false;
 };

@@ -8,26 +8,26 @@
 #include "compiler/module/string_pool.h"
 #include "core/modules/module_types.h"
 
-class orxClass;
-struct orxProcDescriptor;
+class HostClass;
+struct ProcDescriptor;
 
 // What a module file will hold, collected while its source is compiled. Name lists run parallel to what they
 // name.
-struct orxModuleContent {
-    explicit orxModuleContent(bool caseSensitive)
-        : procedureNames(orxPoolDuplicates::Refuse, caseSensitive),
-          libraries(orxPoolDuplicates::Reuse, caseSensitive) {}
+struct ModuleContent {
+    explicit ModuleContent(bool caseSensitive)
+        : procedureNames(PoolDuplicates::Refuse, caseSensitive),
+          libraries(PoolDuplicates::Reuse, caseSensitive) {}
 
     struct Variables {
-        orxVariableLayout layout;
-        orxStringPool names{orxPoolDuplicates::Append};
+        VariableLayout layout;
+        StringPool names{PoolDuplicates::Append};
     };
     struct Procedure {
         std::string name;
         uint32_t signature = 0;
         ORX_DATATYPE resultType = 0;
         std::vector<ORX_DATATYPE> parameters;
-        orxStringPool parameterNames{orxPoolDuplicates::Append};
+        StringPool parameterNames{PoolDuplicates::Append};
         Variables locals;
         uint16_t codeRecord = 0;
         uint16_t firstLine = 0, lastLine = 0;
@@ -39,7 +39,7 @@ struct orxModuleContent {
         std::vector<uint8_t> code;
     };
     struct Global {
-        orxModuleVariable variable;
+        ModuleVariable variable;
         uint32_t signature;
         uint16_t size;
     };
@@ -64,10 +64,10 @@ struct orxModuleContent {
     struct MemberReference {
         uint16_t classHandle;  // 0: a plain function
         std::string name;      // empty: the default member
-        const orxProcDescriptor* procedure;
+        const ProcDescriptor* procedure;
     };
 
-    orxStringPool procedureNames;
+    StringPool procedureNames;
     std::vector<Procedure> procedures;
     std::vector<CodeRecord> codeRecords;
 
@@ -75,22 +75,22 @@ struct orxModuleContent {
     uint16_t dataSize = 0;
     uint16_t descriptorSlots = 0;
     std::vector<Global> globals;
-    orxStringPool globalNames{orxPoolDuplicates::Append};
-    std::vector<orxModuleType> types;
+    StringPool globalNames{PoolDuplicates::Append};
+    std::vector<ModuleType> types;
 
-    orxStringPool externalModules{orxPoolDuplicates::Reuse};
+    StringPool externalModules{PoolDuplicates::Reuse};
     std::vector<ExternalFunction> externalFunctions;
-    orxStringPool externalFunctionNames{orxPoolDuplicates::Append};
+    StringPool externalFunctionNames{PoolDuplicates::Append};
 
-    orxStringPool libraries;
+    StringPool libraries;
     std::vector<LibraryEntry> libraryEntries;
-    orxStringPool entryNames{orxPoolDuplicates::Append};
-    orxStringPool entryMemberNames{orxPoolDuplicates::Append};
+    StringPool entryNames{PoolDuplicates::Append};
+    StringPool entryMemberNames{PoolDuplicates::Append};
 
     std::vector<CallDescriptor> callDescriptors;
-    std::vector<const orxClass*> classes;
+    std::vector<const HostClass*> classes;
     uint16_t moduleClass = 0;  // that the module implements
     std::vector<MemberReference> memberReferences;
 
-    orxDataPool constantData, dataTypes, sizeVectors, recordOffsets;
+    DataPool constantData, dataTypes, sizeVectors, recordOffsets;
 };

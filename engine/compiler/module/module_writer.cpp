@@ -7,11 +7,11 @@
 #include "core/instance/instance.h"
 #include "core/symbols/host_class.h"
 
-void orxModuleWriter::Write(const char* fileName) {
+void ModuleWriter::Write(const char* fileName) {
     WriteSections();
     file = OrxFSCreatFile(&instance, fileName, 0, nullptr);
     if (!file) throw orxError(Message::CannotCreateOutputFile);
-    int16_t error = orxResultOf([this] {
+    int16_t error = resultOf([this] {
         WriteImage();
         return 0;
     });
@@ -19,15 +19,15 @@ void orxModuleWriter::Write(const char* fileName) {
     if (error || !isClosed) throw orxError(error ? error : Message::CannotWriteModule);
 }
 
-void orxModuleWriter::WriteSections() {
+void ModuleWriter::WriteSections() {
     size_t codeSize = 0;
-    for (const orxModuleContent::CodeRecord& record : content.codeRecords) codeSize += record.code.size();
+    for (const ModuleContent::CodeRecord& record : content.codeRecords) codeSize += record.code.size();
     image.reserve(codeSize * 5 / 4 + content.constantData.Size());  // most of it, so that it seldom moves
-    image.resize(orxModuleHeaderSize);
-    WritePool(orxModuleSection::ConstantData, content.constantData);
-    WritePool(orxModuleSection::DataTypes, content.dataTypes);
-    WritePool(orxModuleSection::SizeVectors, content.sizeVectors);
-    WritePool(orxModuleSection::RecordOffsets, content.recordOffsets);
+    image.resize(moduleHeaderSize);
+    WritePool(ModuleSection::ConstantData, content.constantData);
+    WritePool(ModuleSection::DataTypes, content.dataTypes);
+    WritePool(ModuleSection::SizeVectors, content.sizeVectors);
+    WritePool(ModuleSection::RecordOffsets, content.recordOffsets);
     WriteProcedures();
     WriteVariables();
     WriteGlobals();
@@ -35,33 +35,33 @@ void orxModuleWriter::WriteSections() {
     WriteLibraryEntries();
     WriteCallDescriptors();
     WriteTypes();
-    WriteNames(orxModuleSection::LibraryNames, content.libraries);
-    WriteNames(orxModuleSection::EntryMemberNames, content.entryMemberNames);
-    WriteNames(orxModuleSection::EntryNames, content.entryNames);
-    WriteNames(orxModuleSection::ExternalModules, content.externalModules);
+    WriteNames(ModuleSection::LibraryNames, content.libraries);
+    WriteNames(ModuleSection::EntryMemberNames, content.entryMemberNames);
+    WriteNames(ModuleSection::EntryNames, content.entryNames);
+    WriteNames(ModuleSection::ExternalModules, content.externalModules);
     WriteClassReferences();
     WriteMemberReferences();
     WriteCode();
     if (checksumPlace && invertedChecksumPlace) {
-        orxWrite<uint16_t>(&image[checksumPlace], section.Checksum());
-        orxWrite<uint16_t>(&image[invertedChecksumPlace], uint16_t(~section.Checksum()));
+        writeAt<uint16_t>(&image[checksumPlace], section.Checksum());
+        writeAt<uint16_t>(&image[invertedChecksumPlace], uint16_t(~section.Checksum()));
     }
 }
 
-void orxModuleWriter::WriteImage() {
-    orxRecordBuffer header;
+void ModuleWriter::WriteImage() {
+    RecordBuffer header;
     header.Write<uint16_t>(0);
-    header.Write(orxModuleVersion);
-    header.Write(orxModuleMagic);
-    header.Write(orxModuleSubVersion);
-    header.Write(orxModulePlatform);
+    header.Write(moduleVersion);
+    header.Write(moduleMagic);
+    header.Write(moduleSubVersion);
+    header.Write(modulePlatform);
 
     WriteToFile(image);
     if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(Message::CannotWriteModule);
-    WriteToFile({header.Bytes().data(), orxModuleHeaderSize});
+    WriteToFile({header.Bytes().data(), moduleHeaderSize});
 }
 
-void orxModuleWriter::WriteToFile(std::span<const uint8_t> bytes) {
+void ModuleWriter::WriteToFile(std::span<const uint8_t> bytes) {
     constexpr size_t largestWrite = 0x8000;
     while (!bytes.empty()) {
         auto count = uint16_t(std::min(bytes.size(), largestWrite));
@@ -70,56 +70,56 @@ void orxModuleWriter::WriteToFile(std::span<const uint8_t> bytes) {
     }
 }
 
-void orxModuleWriter::Begin(orxModuleSection tag) {
+void ModuleWriter::Begin(ModuleSection tag) {
     section.Clear();
     section.Write(uint16_t(tag));
 }
 
-void orxModuleWriter::End() {
+void ModuleWriter::End() {
     const std::vector<uint8_t>& payload = section.Bytes();
-    if (payload.size() > orxLongestPayload) throw orxError(Message::CannotWriteModule);
-    std::array<uint8_t, orxRecordFrameSize> frame{};
-    orxWrite<uint32_t>(&frame[2], uint32_t(payload.size()));
+    if (payload.size() > longestPayload) throw orxError(Message::CannotWriteModule);
+    std::array<uint8_t, recordFrameSize> frame{};
+    writeAt<uint32_t>(&frame[2], uint32_t(payload.size()));
     image.insert(image.end(), frame.begin(), frame.end());
     image.insert(image.end(), payload.begin(), payload.end());
 }
 
-void orxModuleWriter::AddNames(const orxStringPool& names) {
+void ModuleWriter::AddNames(const StringPool& names) {
     std::string_view packed = names.Count() ? names.Packed() : std::string_view();
     section.Write(uint16_t(packed.size()));
     section.WriteBytes(packed.data(), packed.size());
 }
 
-void orxModuleWriter::AddVariable(const orxModuleVariable& variable) {
+void ModuleWriter::AddVariable(const ModuleVariable& variable) {
     section.Write(variable.type);
     section.Write(variable.offset);
     section.Write(variable.flags);
-    if (variable.flags & orxStoredConstant) section.Write(variable.constantOffset);
+    if (variable.flags & storedConstant) section.Write(variable.constantOffset);
 }
 
-void orxModuleWriter::WritePool(orxModuleSection tag, const orxDataPool& pool) {
-    for (uint32_t offset = 0; offset < pool.Size(); offset += orxDataPool::blockSize) {
-        uint32_t length = std::min(pool.Size() - offset, orxDataPool::blockSize);
+void ModuleWriter::WritePool(ModuleSection tag, const DataPool& pool) {
+    for (uint32_t offset = 0; offset < pool.Size(); offset += DataPool::blockSize) {
+        uint32_t length = std::min(pool.Size() - offset, DataPool::blockSize);
         Begin(tag);
         section.Write(offset);
         if (offset == 0) section.Write(pool.Size());
         section.Write(uint16_t(length));
         section.WriteBytes(pool.Bytes() + offset, length);
-        if (tag == orxModuleSection::RecordOffsets && offset == 0)
-            checksumPlace = PlaceInFile(orxChecksumInRecordOffsets);
+        if (tag == ModuleSection::RecordOffsets && offset == 0)
+            checksumPlace = PlaceInFile(checksumInRecordOffsets);
         End();
     }
 }
 
-void orxModuleWriter::WriteProcedures() {
+void ModuleWriter::WriteProcedures() {
     if (content.procedures.empty()) return;
-    Begin(orxModuleSection::ProcedureDirectory);
+    Begin(ModuleSection::ProcedureDirectory);
     section.Write(uint16_t(content.procedures.size()));
     AddNames(content.procedureNames);
     End();
     for (size_t index = 0; index < content.procedures.size(); index++) {
-        const orxModuleContent::Procedure& procedure = content.procedures[index];
-        Begin(orxModuleSection::Procedure);
+        const ModuleContent::Procedure& procedure = content.procedures[index];
+        Begin(ModuleSection::Procedure);
         section.Write(uint16_t(index));
         section.Write(procedure.signature);
         section.Write(procedure.resultType);
@@ -130,38 +130,38 @@ void orxModuleWriter::WriteProcedures() {
         section.Write(procedure.codeSize);
         section.Write(uint8_t(procedure.parameters.size()));
         for (ORX_DATATYPE type : procedure.parameters) section.Write(type);
-        const orxVariableLayout& locals = procedure.locals.layout;
+        const VariableLayout& locals = procedure.locals.layout;
         section.Write(uint16_t(locals.variables.size()));
         if (!locals.variables.empty()) section.Write(locals.flags);
-        for (const orxModuleVariable& variable : locals.variables) AddVariable(variable);
+        for (const ModuleVariable& variable : locals.variables) AddVariable(variable);
         AddNames(procedure.parameterNames);
         AddNames(procedure.locals.names);
         End();
     }
 }
 
-void orxModuleWriter::WriteVariables() {
-    const orxVariableLayout& layout = content.variables.layout;
+void ModuleWriter::WriteVariables() {
+    const VariableLayout& layout = content.variables.layout;
     if (layout.variables.empty()) return;
-    Begin(orxModuleSection::ModuleVariables);
+    Begin(ModuleSection::ModuleVariables);
     section.Write(uint16_t(layout.variables.size()));
     section.Write(content.dataSize);
     section.Write(content.descriptorSlots);
     section.Write(layout.flags);
-    for (const orxModuleVariable& variable : layout.variables) AddVariable(variable);
+    for (const ModuleVariable& variable : layout.variables) AddVariable(variable);
     AddNames(content.variables.names);
-    invertedChecksumPlace = PlaceInFile(orxChecksumInVariables);
+    invertedChecksumPlace = PlaceInFile(checksumInVariables);
     End();
 }
 
-void orxModuleWriter::WriteGlobals() {
+void ModuleWriter::WriteGlobals() {
     if (content.globals.empty()) return;
     uint16_t flags = 0;
-    for (const orxModuleContent::Global& global : content.globals) flags |= global.variable.flags;
-    Begin(orxModuleSection::Globals);
+    for (const ModuleContent::Global& global : content.globals) flags |= global.variable.flags;
+    Begin(ModuleSection::Globals);
     section.Write(uint16_t(content.globals.size()));
     section.Write(flags);
-    for (const orxModuleContent::Global& global : content.globals) {
+    for (const ModuleContent::Global& global : content.globals) {
         AddVariable(global.variable);
         section.Write(global.signature);
         section.Write(global.size);
@@ -170,11 +170,11 @@ void orxModuleWriter::WriteGlobals() {
     End();
 }
 
-void orxModuleWriter::WriteExternalFunctions() {
+void ModuleWriter::WriteExternalFunctions() {
     if (content.externalFunctions.empty()) return;
-    Begin(orxModuleSection::ExternalFunctions);
+    Begin(ModuleSection::ExternalFunctions);
     section.Write(uint16_t(content.externalFunctions.size()));
-    for (const orxModuleContent::ExternalFunction& function : content.externalFunctions) {
+    for (const ModuleContent::ExternalFunction& function : content.externalFunctions) {
         section.Write(function.signature);
         section.Write(function.module);
         section.Write<uint16_t>(0);
@@ -183,11 +183,11 @@ void orxModuleWriter::WriteExternalFunctions() {
     End();
 }
 
-void orxModuleWriter::WriteLibraryEntries() {
+void ModuleWriter::WriteLibraryEntries() {
     if (content.libraryEntries.empty()) return;
-    Begin(orxModuleSection::LibraryEntries);
+    Begin(ModuleSection::LibraryEntries);
     section.Write(uint16_t(content.libraryEntries.size()));
-    for (const orxModuleContent::LibraryEntry& entry : content.libraryEntries) {
+    for (const ModuleContent::LibraryEntry& entry : content.libraryEntries) {
         section.Write(entry.library);
         section.Write<uint16_t>(0);
         section.Write(uint8_t(entry.byOrdinal));
@@ -196,35 +196,35 @@ void orxModuleWriter::WriteLibraryEntries() {
     End();
 }
 
-void orxModuleWriter::WriteCallDescriptors() {
+void ModuleWriter::WriteCallDescriptors() {
     if (content.callDescriptors.empty()) return;
-    Begin(orxModuleSection::CallDescriptors);
+    Begin(ModuleSection::CallDescriptors);
     section.Write(uint16_t(content.callDescriptors.size()));
-    for (const orxModuleContent::CallDescriptor& call : content.callDescriptors) {
+    for (const ModuleContent::CallDescriptor& call : content.callDescriptors) {
         section.Write(call.resultType);
         section.Write(call.target);
         section.Write(call.convention);
         section.Write(call.invokeKind);
         section.Write(call.flags);
-        if (call.flags & orxCallClassMember) section.Write(call.classType);
-        if (orxCallTargetOf(call.flags) == orxReferenceKind::DispatchMember) section.Write(call.memberId);
+        if (call.flags & callClassMember) section.Write(call.classType);
+        if (callTargetOf(call.flags) == ReferenceKind::DispatchMember) section.Write(call.memberId);
     }
     End();
 }
 
-void orxModuleWriter::WriteTypes() {
+void ModuleWriter::WriteTypes() {
     if (content.types.empty()) return;
-    Begin(orxModuleSection::Types);
+    Begin(ModuleSection::Types);
     section.Write(uint16_t(content.types.size()));
-    for (const orxModuleType& type : content.types) {
+    for (const ModuleType& type : content.types) {
         std::visit([this](const auto& description) { AddType(description); }, type);
     }
     End();
 }
 
-void orxModuleWriter::AddType(const orxModuleArray& array) {
+void ModuleWriter::AddType(const ModuleArray& array) {
     constexpr size_t headSize = 12;
-    section.Write(orxStoredArray);
+    section.Write(storedArray);
     section.Write(uint8_t(array.bounds.size()));
     section.Write(uint16_t(headSize + sizeof(ORX_BOUNDS) * array.bounds.size()));
     section.Write(array.elementType);
@@ -235,36 +235,36 @@ void orxModuleWriter::AddType(const orxModuleArray& array) {
     }
 }
 
-void orxModuleWriter::AddType(const orxModuleRecord& record) {
+void ModuleWriter::AddType(const ModuleRecord& record) {
     constexpr size_t headSize = 20, memberSize = 12;
     std::string names;
     for (const std::string& name : record.memberNames) names.append(name).push_back('\0');
     names.append(record.name).append(2, '\0');
-    section.Write(orxStoredRecord);
+    section.Write(storedRecord);
     section.Write(uint16_t(record.members.size()));
     section.Write(record.signature);
     section.Write(uint16_t(headSize + memberSize * record.members.size() + names.size()));
     section.Write(record.sizeOffset);
     section.Write(record.flags);
-    for (const orxModuleVariable& member : record.members) AddVariable(member);
+    for (const ModuleVariable& member : record.members) AddVariable(member);
     section.Write(uint16_t(names.size()));
     section.WriteBytes(names.data(), names.size());
 }
 
-void orxModuleWriter::WriteNames(orxModuleSection tag, const orxStringPool& names) {
+void ModuleWriter::WriteNames(ModuleSection tag, const StringPool& names) {
     if (names.Count() == 0) return;
     Begin(tag);
     AddNames(names);
     End();
 }
 
-void orxModuleWriter::WriteClassReferences() {
+void ModuleWriter::WriteClassReferences() {
     if (content.classes.empty()) return;
-    orxStringPool names(orxPoolDuplicates::Append);
-    Begin(orxModuleSection::ClassReferences);
+    StringPool names(PoolDuplicates::Append);
+    Begin(ModuleSection::ClassReferences);
     section.Write(uint16_t(content.classes.size()));
-    for (const orxClass* type : content.classes) section.Write(type->loadCheck);
-    for (const orxClass* type : content.classes) {
+    for (const HostClass* type : content.classes) section.Write(type->loadCheck);
+    for (const HostClass* type : content.classes) {
         uint16_t index = 0;
         if (names.Add(type->name, index)) throw orxError(Message::InternalError);
         section.Write(type->handle);
@@ -274,13 +274,13 @@ void orxModuleWriter::WriteClassReferences() {
     End();
 }
 
-void orxModuleWriter::WriteMemberReferences() {
+void ModuleWriter::WriteMemberReferences() {
     if (content.memberReferences.empty()) return;
-    orxStringPool names(orxPoolDuplicates::Reuse, instance.HasFlag(ORX_INSTANCE_CASE));
-    Begin(orxModuleSection::MemberReferences);
+    StringPool names(PoolDuplicates::Reuse, instance.HasFlag(ORX_INSTANCE_CASE));
+    Begin(ModuleSection::MemberReferences);
     section.Write(uint16_t(content.memberReferences.size()));
-    for (const orxModuleContent::MemberReference& reference : content.memberReferences) {
-        const orxProcDescriptor& procedure = *reference.procedure;
+    for (const ModuleContent::MemberReference& reference : content.memberReferences) {
+        const ProcDescriptor& procedure = *reference.procedure;
         section.Write(uint16_t(procedure.parameters.size()));
         section.Write(procedure.resultType);
         section.Write(uint8_t(procedure.convention));
@@ -288,7 +288,7 @@ void orxModuleWriter::WriteMemberReferences() {
         section.Write(uint8_t(procedure.bindingKind));
         section.Write(procedure.flags);
         for (ORX_DATATYPE type : procedure.parameters) section.Write(type);
-        uint16_t name = orxNoMemberName;
+        uint16_t name = noMemberName;
         if (!reference.name.empty() && names.Add(reference.name, name))
             throw orxError(Message::InternalError);
         section.Write(reference.classHandle);
@@ -298,18 +298,18 @@ void orxModuleWriter::WriteMemberReferences() {
     End();
 }
 
-void orxModuleWriter::WriteCode() {
+void ModuleWriter::WriteCode() {
     constexpr uint32_t tableHead = 4, codeHead = 6;
-    Begin(orxModuleSection::ProcedureOffsets);
+    Begin(ModuleSection::ProcedureOffsets);
     section.Write(uint16_t(content.codeRecords.size()));
     uint32_t offset = PlaceInFile(tableHead + 4 * uint32_t(content.codeRecords.size()));
-    for (const orxModuleContent::CodeRecord& record : content.codeRecords) {
+    for (const ModuleContent::CodeRecord& record : content.codeRecords) {
         section.Write(offset);
-        offset += orxRecordFrameSize + codeHead + uint32_t(record.code.size());
+        offset += recordFrameSize + codeHead + uint32_t(record.code.size());
     }
     End();
-    for (const orxModuleContent::CodeRecord& record : content.codeRecords) {
-        Begin(orxModuleSection::ProcedureCode);
+    for (const ModuleContent::CodeRecord& record : content.codeRecords) {
+        Begin(ModuleSection::ProcedureCode);
         section.Write(record.procedure);
         section.Write(uint16_t(record.code.size()));
         section.WriteBytes(record.code.data(), record.code.size());

@@ -8,10 +8,9 @@
 #include "core/modules/record_buffer.h"
 
 // Writes what a compile collected as a module file.
-class orxModuleWriter {
+class ModuleWriter {
 public:
-    orxModuleWriter(orxInstance& owner, const orxModuleContent& collected)
-        : instance(owner), content(collected) {}
+    ModuleWriter(orxInstance& owner, const ModuleContent& collected) : instance(owner), content(collected) {}
 
     // Throws CannotCreateOutputFile or CannotWriteModule. What a failed write leaves is no module: its header
     // comes last.
@@ -20,7 +19,7 @@ public:
 private:
     void WriteSections();  // into the image
     void WriteImage();
-    void WritePool(orxModuleSection tag, const orxDataPool& pool);
+    void WritePool(ModuleSection tag, const DataPool& pool);
     void WriteProcedures();
     void WriteVariables();
     void WriteGlobals();
@@ -28,29 +27,29 @@ private:
     void WriteLibraryEntries();
     void WriteCallDescriptors();
     void WriteTypes();
-    void WriteNames(orxModuleSection tag, const orxStringPool& names);
+    void WriteNames(ModuleSection tag, const StringPool& names);
     void WriteClassReferences();
     void WriteMemberReferences();
     void WriteCode();
 
     // One section is in the making at a time.
-    void Begin(orxModuleSection tag);
-    void AddNames(const orxStringPool& names);
-    void AddVariable(const orxModuleVariable& variable);
-    void AddType(const orxModuleRecord& record);
-    void AddType(const orxModuleArray& array);
+    void Begin(ModuleSection tag);
+    void AddNames(const StringPool& names);
+    void AddVariable(const ModuleVariable& variable);
+    void AddType(const ModuleRecord& record);
+    void AddType(const ModuleArray& array);
     void End();
 
     void WriteToFile(std::span<const uint8_t> bytes);
     uint32_t PlaceInFile(uint32_t payloadOffset) const {  // in the section in the making
-        return uint32_t(image.size()) + orxRecordFrameSize + payloadOffset;
+        return uint32_t(image.size()) + recordFrameSize + payloadOffset;
     }
 
     orxInstance& instance;
-    const orxModuleContent& content;
+    const ModuleContent& content;
     orxFsFile* file = nullptr;
     std::vector<uint8_t> image;  // of the file, but for its header
-    orxRecordBuffer section;
+    RecordBuffer section;
     uint32_t checksumPlace = 0;
     uint32_t invertedChecksumPlace = 0;
 };

@@ -5,26 +5,26 @@
 #include <string_view>
 #include <unordered_map>
 
-enum class orxPoolDuplicates {
+enum class PoolDuplicates {
     Append,        // every name gets a place of its own
     Reuse,         // an equal name gives its index
     AppendReport,  // appended, and reported as already present
     Refuse,        // reported with its index, not appended
 };
 
-enum orxPoolResult : int16_t {
-    orxPoolFull = -106,
-    orxPoolNamePresent = -120,
-    orxPoolNoName = -130,
-    orxPoolEmptyName = -131,
+enum PoolResult : int16_t {
+    poolFull = -106,
+    poolNamePresent = -120,
+    poolNoName = -130,
+    poolEmptyName = -131,
 };
 
 // Names one behind the other, each with its NUL and one NUL at the end, as modules store them.
-class orxStringPool {
+class StringPool {
 public:
     static constexpr size_t limit = 65512;
 
-    explicit orxStringPool(orxPoolDuplicates duplicates, bool caseSensitive = false)
+    explicit StringPool(PoolDuplicates duplicates, bool caseSensitive = false)
         : mode(duplicates), exact(caseSensitive) {}
 
     // An empty name would end the list, so it is refused.
@@ -36,7 +36,7 @@ public:
 private:
     std::string Key(std::string_view name) const;
 
-    orxPoolDuplicates mode;
+    PoolDuplicates mode;
     bool exact;
     uint16_t count = 0;
     std::string packed = std::string(1, '\0');

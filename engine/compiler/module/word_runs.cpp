@@ -1,6 +1,6 @@
 #include "compiler/module/word_runs.h"
 
-void orxWordRuns::Update(const std::vector<uint8_t>& data) {
+void WordRuns::Update(const std::vector<uint8_t>& data) {
     next.resize(data.size() / wordSize);
     for (; taken < next.size(); taken++) {
         window.Take(data.data(), taken);
@@ -14,7 +14,7 @@ void orxWordRuns::Update(const std::vector<uint8_t>& data) {
     }
 }
 
-orxWordRuns::Places orxWordRuns::Rarest(const uint8_t* item, uint32_t wordCount) const {
+WordRuns::Places WordRuns::Rarest(const uint8_t* item, uint32_t wordCount) const {
     Places rarest{};
     Window inItem(length);
     for (uint32_t word = 0; word < wordCount; word++) {

@@ -7,11 +7,11 @@
 #include "core/memory/cells.h"
 
 // Tells where runs of a certain number of 4-byte words stand in data that only grows.
-class orxWordRuns {
+class WordRuns {
 public:
     static constexpr uint32_t wordSize = 4;
 
-    explicit orxWordRuns(uint32_t runLength) : length(runLength) {}
+    explicit WordRuns(uint32_t runLength) : length(runLength) {}
 
     // Offsets of one run; equal hashes count as equal runs.
     struct Places {
@@ -40,7 +40,7 @@ private:
     private:
         static constexpr uint64_t factor = 0x9e3779b97f4a7c15;
         static uint64_t WordAt(const uint8_t* bytes, uint32_t word) {
-            return uint64_t{orxRead<uint32_t>(bytes + word * wordSize)} + 1;
+            return uint64_t{readAt<uint32_t>(bytes + word * wordSize)} + 1;
         }
         uint32_t length;
         uint64_t hash = 0, oldest = 1;

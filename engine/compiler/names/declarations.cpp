@@ -15,12 +15,12 @@ namespace {
 constexpr size_t mostDimensions = 60;
 constexpr uint32_t mostElements = 65534;
 
-int LetterIndex(int letter) {
+int letterIndex(int letter) {
     int upper = uint8_t(platform::toUpper(char(letter)));
     return upper >= 'A' && upper <= 'Z' ? upper - 'A' : -1;
 }
 
-size_t CountBounds(const orxBoundsList* bounds) {
+size_t countBounds(const BoundsList* bounds) {
     size_t count = 0;
     for (; bounds && bounds->item; bounds = bounds->next) count++;
     return count;
@@ -29,31 +29,30 @@ size_t CountBounds(const orxBoundsList* bounds) {
 }  // namespace
 
 // Hidden variables all have the name "_" and never collide.
-bool orxDeclarations::IsDuplicate(const char* name) {
+bool Declarations::IsDuplicate(const char* name) {
     if (!name[0] || name[0] == '_') return false;
-    orxSymbol* found = LookupSymbol(name, compiler.instance, orxAskHost::No);
+    Symbol* found = lookupSymbol(name, compiler.instance, AskHost::No);
     if (!found) return false;
-    bool isVariable = found->kind != orxSymbolKind::Type && found->kind != orxSymbolKind::Named;
-    bool isUsed =
-        isVariable && static_cast<orxVariableSymbol*>(found)->usedIn == compiler.procedures.Number();
+    bool isVariable = found->kind != SymbolKind::Type && found->kind != SymbolKind::Named;
+    bool isUsed = isVariable && static_cast<VariableSymbol*>(found)->usedIn == compiler.procedures.Number();
     if (found->storage != scope && !isUsed) return false;
     compiler.errors.RaiseError(Message::VariableRedefinition, name);
     return true;
 }
 
-orxVariableSymbol* orxDeclarations::CreateVariable(const char* name, ORX_DATATYPE type,
-                                                   const orxBoundsList* bounds, orxLocalStorage storage) {
-    auto symbol = std::make_unique<orxVariableSymbol>(&compiler.instance, name);
+VariableSymbol* Declarations::CreateVariable(const char* name, ORX_DATATYPE type, const BoundsList* bounds,
+                                             LocalStorage storage) {
+    auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, name);
     symbol->type = type;
     symbol->storage = scope;
-    if (storage != orxLocalStorage::Automatic) symbol->flags |= orxVariableStatic;
+    if (storage != LocalStorage::Automatic) symbol->flags |= variableStatic;
     if (bounds) {
-        size_t dimensions = CountBounds(bounds);
+        size_t dimensions = countBounds(bounds);
         uint32_t elements = 1;
-        auto shape = std::make_unique<orxArrayBounds>();
-        shape->elementSize = TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
-        shape->elementAlignedSize = TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned);
-        for (const orxBoundsList* cell = bounds; cell && cell->item; cell = cell->next) {
+        auto shape = std::make_unique<ArrayBounds>();
+        shape->elementSize = TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
+        shape->elementAlignedSize = TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
+        for (const BoundsList* cell = bounds; cell && cell->item; cell = cell->next) {
             shape->bounds.push_back(*cell->item);
             int extent = cell->item->upper - cell->item->lower + 1;
             elements = std::min(elements * uint32_t(std::max(extent, 0)), mostElements + 1);
@@ -70,23 +69,22 @@ orxVariableSymbol* orxDeclarations::CreateVariable(const char* name, ORX_DATATYP
         symbol->type |= dimensions ? ORX_DATATYPE_ARRAY : ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
         symbol->arrayBounds = std::move(shape);
     }
-    orxNameScopes& names = *compiler.instance.names;
-    orxSymbolTable& table = scope == orxStorageKind::Local ? names.localNames : names.unitNames;
-    orxVariableSymbol* declared = table.Insert(std::move(symbol));
+    NameScopes& names = *compiler.instance.names;
+    SymbolTable& table = scope == StorageKind::Local ? names.localNames : names.unitNames;
+    VariableSymbol* declared = table.Insert(std::move(symbol));
     if (name[0] != '_') RecordInModule(*declared);
     return declared;
 }
 
 // The option -Z enters declarations into the module although nothing uses them.
-void orxDeclarations::RecordInModule(orxSymbol& symbol) {
-    uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
+void Declarations::RecordInModule(Symbol& symbol) {
+    uint8_t origin = compiler.source.IsInInclude() ? recordIncluded : recordMainSource;
     if (compiler.isRealCompile && (compiler.options.recordDeclarations & origin))
-        compiler.variables.UseVariable(static_cast<orxVariableSymbol&>(symbol));
+        compiler.variables.UseVariable(static_cast<VariableSymbol&>(symbol));
 }
 
-orxVariableSymbol* orxDeclarations::DeclareVariable(const char* name, ORX_DATATYPE suffixType,
-                                                    ORX_DATATYPE asType, const orxBoundsList* bounds,
-                                                    orxLocalStorage storage) {
+VariableSymbol* Declarations::DeclareVariable(const char* name, ORX_DATATYPE suffixType, ORX_DATATYPE asType,
+                                              const BoundsList* bounds, LocalStorage storage) {
     ORX_DATATYPE type = suffixType ? suffixType : asType;
     if (suffixType && asType) {
         compiler.errors.RaiseError(Message::VariableTypeConflict, name);
@@ -97,14 +95,14 @@ orxVariableSymbol* orxDeclarations::DeclareVariable(const char* name, ORX_DATATY
     return IsDuplicate(name) ? nullptr : CreateVariable(name, type, bounds, storage);
 }
 
-orxVariableSymbol* orxDeclarations::DeclareTypedVariable(const char* name, ORX_DATATYPE suffixType,
-                                                         ORX_DATATYPE type, bool isDialog,
-                                                         const orxBoundsList* bounds) {
+VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYPE suffixType,
+                                                   ORX_DATATYPE type, bool isDialog,
+                                                   const BoundsList* bounds) {
     if (!type) return nullptr;
     if (suffixType) compiler.errors.RaiseError(Message::VariableTypeConflict, name);
-    orxTypeDescriptor* descriptor = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type));
+    TypeDescriptor* descriptor = descriptorFromTypeHandle(compiler.instance, typeHandleOf(type));
     const char* typeName = descriptor ? descriptor->name.c_str() : "";
-    bool isDialogType = orxTypeCodeOf(type) == orxTypeCode::Dialog;
+    bool isDialogType = typeCodeOf(type) == TypeCode::Dialog;
     if (bounds && (isDialog || isDialogType)) {
         compiler.errors.RaiseError(Message::ArrayOfTypeNotSupported, typeName);
         bounds = nullptr;
@@ -113,7 +111,7 @@ orxVariableSymbol* orxDeclarations::DeclareTypedVariable(const char* name, ORX_D
     return IsDuplicate(name) ? nullptr : CreateVariable(name, type, bounds, localStorage);
 }
 
-orxVariableSymbol* orxDeclarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
+VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
         compiler.errors.With(compiler.advice.AboutUnknownName(name, "declare it with Dim"))
             .RaiseError(Message::UndefinedVariable, name);
@@ -123,35 +121,35 @@ orxVariableSymbol* orxDeclarations::DeclareImplicit(const char* name, ORX_DATATY
     return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 
-orxConstantSymbol* orxDeclarations::DeclareConstant(const char* name, orxStorageKind constantScope,
-                                                    ORX_DATATYPE asType, orxOperand& value) {
+ConstantSymbol* Declarations::DeclareConstant(const char* name, StorageKind constantScope,
+                                              ORX_DATATYPE asType, Operand& value) {
     compiler.access.LoadNameOperand(value);
-    if (!value.Is(orxOperandConstant)) {
+    if (!value.Is(operandConstant)) {
         compiler.errors.RaiseError(Message::ValueNotConstant, name);
         return nullptr;
     }
     if (asType && asType != ORX_DATATYPE_VARIANT) compiler.operands.Coerce(value, asType);
     if (IsDuplicate(name)) return nullptr;
-    auto symbol = std::make_unique<orxConstantSymbol>(&compiler.instance, name);
+    auto symbol = std::make_unique<ConstantSymbol>(&compiler.instance, name);
     symbol->type = compiler.operands.ValueType(value);
     symbol->storage = constantScope;
-    CopyVariant(compiler.context, symbol->value, value.constant);
-    orxNameScopes& names = *compiler.instance.names;
-    orxSymbolTable& table = constantScope == orxStorageKind::Local ? names.localNames : names.unitNames;
-    orxConstantSymbol* declared = table.Insert(std::move(symbol));
-    if (constantScope == orxStorageKind::Global)
+    copyVariant(compiler.context, symbol->value, value.constant);
+    NameScopes& names = *compiler.instance.names;
+    SymbolTable& table = constantScope == StorageKind::Local ? names.localNames : names.unitNames;
+    ConstantSymbol* declared = table.Insert(std::move(symbol));
+    if (constantScope == StorageKind::Global)
         compiler.variables.UseVariable(*declared);
     else if (name[0])
         RecordInModule(*declared);
     return declared;
 }
 
-orxSymbol* orxDeclarations::DeclareTemporary(orxOperand& operand) {
-    if (operand.Is(orxOperandConstant)) return DeclareConstant("", orxStorageKind::Local, 0, operand);
+Symbol* Declarations::DeclareTemporary(Operand& operand) {
+    if (operand.Is(operandConstant)) return DeclareConstant("", StorageKind::Local, 0, operand);
     compiler.operands.MaterializeOperand(operand);
     ORX_DATATYPE type =
-        operand.type == ORX_DATATYPE(orxTypeCode::Condition) ? ORX_DATATYPE_INTEGER : operand.type;
-    orxVariableSymbol* variable = DeclareVariable("_", 0, type, nullptr, orxLocalStorage::Automatic);
+        operand.type == ORX_DATATYPE(TypeCode::Condition) ? ORX_DATATYPE_INTEGER : operand.type;
+    VariableSymbol* variable = DeclareVariable("_", 0, type, nullptr, LocalStorage::Automatic);
     compiler.variables.UseVariable(*variable);
     compiler.variables.PushSymbolAddress(*variable);
     bool locked = compiler.variables.EmitLock(operand, 1);
@@ -160,23 +158,23 @@ orxSymbol* orxDeclarations::DeclareTemporary(orxOperand& operand) {
     return variable;
 }
 
-void orxDeclarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimensions, ORX_DATATYPE asType,
-                            bool preserve) {
+void Declarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimensions, ORX_DATATYPE asType,
+                         bool preserve) {
     bool isRecord = asType & ORX_DATATYPE_STRUCTURE;
-    orxSymbol* symbol = LookupSymbol(name, compiler.instance);
+    Symbol* symbol = lookupSymbol(name, compiler.instance);
     if (symbol) {
         if (suffixType && asType) compiler.errors.RaiseError(Message::VariableTypeConflict, name);
         ORX_DATATYPE wanted = suffixType ? suffixType : asType;
-        bool sameType = orxTypeCodeOf(wanted) == orxTypeCodeOf(symbol->type) &&
-                        (!isRecord || orxTypeHandleOf(wanted) == orxTypeHandleOf(symbol->type));
+        bool sameType = typeCodeOf(wanted) == typeCodeOf(symbol->type) &&
+                        (!isRecord || typeHandleOf(wanted) == typeHandleOf(symbol->type));
         if (wanted && !sameType) compiler.errors.RaiseError(Message::ArrayTypeChanged, name);
     } else {
-        orxBoundsList dynamic{};
+        BoundsList dynamic{};
         symbol = isRecord ? DeclareTypedVariable(name, suffixType, asType, false, &dynamic)
                           : DeclareVariable(name, suffixType, asType, &dynamic, localStorage);
     }
     if (!symbol) return;
-    auto& array = static_cast<orxVariableSymbol&>(*symbol);
+    auto& array = static_cast<VariableSymbol&>(*symbol);
     if (!(array.type & ORX_DATATYPE_ARRAY)) {
         compiler.errors.RaiseError(Message::NotAnArray, name);
         return;
@@ -185,24 +183,24 @@ void orxDeclarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimen
         compiler.errors.RaiseError(Message::TooManyDimensions, name);
         dimensions = 8;
     }
-    if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
+    if (!array.arrayBounds) array.arrayBounds = std::make_unique<ArrayBounds>();
     uint8_t& known = array.arrayBounds->dimensions;
     if (!known) known = uint8_t(dimensions);
     if (known != dimensions) compiler.errors.RaiseError(Message::WrongSubscriptCount, name);
-    if (!(array.type & ORX_DATATYPE_DYNAMIC) && array.kind != orxSymbolKind::Parameter)
+    if (!(array.type & ORX_DATATYPE_DYNAMIC) && array.kind != SymbolKind::Parameter)
         compiler.errors.RaiseError(Message::ArrayNotDynamic, name);
     compiler.variables.UseVariable(array);
     compiler.variables.PushSymbolAddress(array);
-    compiler.code.Emit(preserve ? orxOpcode::REDIM_PRESERVE : orxOpcode::REDIM, uint16_t(dimensions));
+    compiler.code.Emit(preserve ? Opcode::REDIM_PRESERVE : Opcode::REDIM, uint16_t(dimensions));
 }
 
-ORX_BOUNDS* orxDeclarations::BoundPair(int16_t lower, int16_t upper) {
+ORX_BOUNDS* Declarations::BoundPair(int16_t lower, int16_t upper) {
     if (upper < lower) compiler.errors.RaiseError(Message::LowerBoundAboveUpper);
     return compiler.arena.New<ORX_BOUNDS>(lower, upper);
 }
 
-void orxDeclarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
-    int from = LetterIndex(first), to = last == -1 ? from : LetterIndex(last);
+void Declarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
+    int from = letterIndex(first), to = last == -1 ? from : letterIndex(last);
     if (from < 0 || to < 0) {
         compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
         return;
@@ -218,8 +216,8 @@ void orxDeclarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
         std::fill(begin, end, type);
 }
 
-ORX_DATATYPE orxDeclarations::DefaultType(const char* name) {
-    int letter = LetterIndex(name[0] ? name[0] : 'A');
+ORX_DATATYPE Declarations::DefaultType(const char* name) {
+    int letter = letterIndex(name[0] ? name[0] : 'A');
     if (letter < 0) {
         if (name[0] == '_') return ORX_DATATYPE_VARIANT;
         compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
@@ -229,32 +227,31 @@ ORX_DATATYPE orxDeclarations::DefaultType(const char* name) {
     return type ? type : ORX_DATATYPE_VARIANT;
 }
 
-uint16_t orxDeclarations::TypeSize(ORX_DATATYPE type, orxSizeKind kind) {
-    bool isStored = kind == orxSizeKind::Stored;
+uint16_t Declarations::TypeSize(ORX_DATATYPE type, SizeKind kind) {
+    bool isStored = kind == SizeKind::Stored;
     if (type & ORX_DATATYPE_ARRAY) return 8;
     if (!(type & ORX_DATATYPE_BYVAL)) return 4;
-    orxTypeCode code = orxTypeCodeOf(type);
+    TypeCode code = typeCodeOf(type);
     switch (code) {
-        case orxTypeCode::HiddenInteger:
-        case orxTypeCode::Condition: return 2;
-        case orxTypeCode::String:
-        case orxTypeCode::Handle:
-        case orxTypeCode::ObjectOutput:
-        case orxTypeCode::Class: return isStored ? 4 : 8;
-        case orxTypeCode::Void: return 0;
-        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
-        case orxTypeCode::Me:
-        case orxTypeCode::Lock: return 4;
-        case orxTypeCode::DialogDescriptor: return 8;
-        case orxTypeCode::Record:
-        case orxTypeCode::Dialog: {
-            orxTypeDescriptor* record = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type));
+        case TypeCode::HiddenInteger:
+        case TypeCode::Condition: return 2;
+        case TypeCode::String:
+        case TypeCode::Handle:
+        case TypeCode::ObjectOutput:
+        case TypeCode::Class: return isStored ? 4 : 8;
+        case TypeCode::Void: return 0;
+        case TypeCode::FixedString: return fixedLengthOf(type);
+        case TypeCode::Me:
+        case TypeCode::Lock: return 4;
+        case TypeCode::DialogDescriptor: return 8;
+        case TypeCode::Record:
+        case TypeCode::Dialog: {
+            TypeDescriptor* record = descriptorFromTypeHandle(compiler.instance, typeHandleOf(type));
             if (!record || isStored) break;
-            return kind == orxSizeKind::Packed ? record->size.packed
-                                               : uint16_t((record->size.aligned + 3) & ~3);
+            return kind == SizeKind::Packed ? record->size.packed : uint16_t((record->size.aligned + 3) & ~3);
         }
         default:
-            if (const orxBaseType* row = orxFindBaseType(type)) return row->size;
+            if (const BaseType* row = findBaseType(type)) return row->size;
     }
     compiler.errors.RaiseErrorOnce(Message::InternalError);
     return 0;

@@ -6,45 +6,45 @@
 #include "compiler/names/name_part.h"
 #include "core/symbols/symbol.h"
 
-class orxConstantSymbol;
-class orxVariableSymbol;
+class ConstantSymbol;
+class VariableSymbol;
 
-using orxBoundsList = orxListCell<ORX_BOUNDS>;  // last dimension first; one cell without item for ()
+using BoundsList = ListCell<ORX_BOUNDS>;  // last dimension first; one cell without item for ()
 
-enum class orxLocalStorage : uint16_t { Automatic, StaticStatement, StaticProcedure };
+enum class LocalStorage : uint16_t { Automatic, StaticStatement, StaticProcedure };
 
 // How a type is measured: as an argument by value, in the engine's records, in records of library functions.
-enum class orxSizeKind { Stored = 1, Packed = 2, Aligned = 3 };
+enum class SizeKind { Stored = 1, Packed = 2, Aligned = 3 };
 
 // Variables, constants and default types.
-class orxDeclarations : public orxCompilerPart {
+class Declarations : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    orxStorageKind scope = orxStorageKind::Module;
-    orxLocalStorage localStorage = orxLocalStorage::Automatic;
+    StorageKind scope = StorageKind::Module;
+    LocalStorage localStorage = LocalStorage::Automatic;
 
-    orxVariableSymbol* DeclareVariable(const char* name, ORX_DATATYPE suffixType, ORX_DATATYPE asType,
-                                       const orxBoundsList* bounds, orxLocalStorage storage);
+    VariableSymbol* DeclareVariable(const char* name, ORX_DATATYPE suffixType, ORX_DATATYPE asType,
+                                    const BoundsList* bounds, LocalStorage storage);
     // Of a record, class or dialog type.
-    orxVariableSymbol* DeclareTypedVariable(const char* name, ORX_DATATYPE suffixType, ORX_DATATYPE type,
-                                            bool isDialog, const orxBoundsList* bounds);
-    orxVariableSymbol* DeclareImplicit(const char* name, ORX_DATATYPE type);
-    orxConstantSymbol* DeclareConstant(const char* name, orxStorageKind constantScope, ORX_DATATYPE asType,
-                                       orxOperand& value);
-    orxSymbol* DeclareTemporary(orxOperand& operand);  // holds the operand's value
+    VariableSymbol* DeclareTypedVariable(const char* name, ORX_DATATYPE suffixType, ORX_DATATYPE type,
+                                         bool isDialog, const BoundsList* bounds);
+    VariableSymbol* DeclareImplicit(const char* name, ORX_DATATYPE type);
+    ConstantSymbol* DeclareConstant(const char* name, StorageKind constantScope, ORX_DATATYPE asType,
+                                    Operand& value);
+    Symbol* DeclareTemporary(Operand& operand);  // holds the operand's value
     void Redim(const char* name, ORX_DATATYPE suffixType, int dimensions, ORX_DATATYPE asType, bool preserve);
 
     ORX_BOUNDS* BoundPair(int16_t lower, int16_t upper);
     void DefTypeRange(ORX_DATATYPE type, int first, int last = -1);
     ORX_DATATYPE DefaultType(const char* name);
-    uint16_t TypeSize(ORX_DATATYPE type, orxSizeKind kind);
+    uint16_t TypeSize(ORX_DATATYPE type, SizeKind kind);
 
 private:
     bool IsDuplicate(const char* name);
-    orxVariableSymbol* CreateVariable(const char* name, ORX_DATATYPE type, const orxBoundsList* bounds,
-                                      orxLocalStorage storage);
-    void RecordInModule(orxSymbol& symbol);
+    VariableSymbol* CreateVariable(const char* name, ORX_DATATYPE type, const BoundsList* bounds,
+                                   LocalStorage storage);
+    void RecordInModule(Symbol& symbol);
 
     std::array<ORX_DATATYPE, 26> defaultTypes{};
 };

@@ -9,17 +9,17 @@
 namespace {
 
 constexpr int16_t notGiven = -32768;
-constexpr ORX_DATATYPE dialogRecord = ORX_DATATYPE(orxTypeCode::DialogDescriptor);
+constexpr ORX_DATATYPE dialogRecord = ORX_DATATYPE(TypeCode::DialogDescriptor);
 
-using Kind = orxDialogDefinitions::Kind;
+using Kind = DialogDefinitions::Kind;
 
-bool TakesArray(uint32_t kind) {
+bool takesArray(uint32_t kind) {
     return (kind & 0xffff) == Kind::listBox || (kind & 0xffff) == Kind::comboBox;
 }
 
 }  // namespace
 
-void orxDialogDefinitions::DialogControlError(uint32_t kind) {
+void DialogDefinitions::DialogControlError(uint32_t kind) {
     struct Row {
         uint32_t kind;
         int16_t error;
@@ -48,16 +48,16 @@ void orxDialogDefinitions::DialogControlError(uint32_t kind) {
     compiler.errors.RaiseErrorOnce(error);
 }
 
-orxDialogType* orxDialogDefinitions::BeginDialogType(const char* name) {
-    if (LookupType(name, compiler.instance)) {
+DialogType* DialogDefinitions::BeginDialogType(const char* name) {
+    if (lookupType(name, compiler.instance)) {
         compiler.errors.RaiseError(Message::DialogTypeRedefinition, name);
         return nullptr;
     }
-    auto type = std::make_unique<orxDialogType>(&compiler.instance, name);
-    type->storage = orxStorageKind::Local;
+    auto type = std::make_unique<DialogType>(&compiler.instance, name);
+    type->storage = StorageKind::Local;
     current = compiler.instance.names->dialogTypes.Insert(std::move(type));
-    orxVariableSymbol* hidden = compiler.declarations.DeclareVariable(
-        "_", 0, dialogRecord | ORX_DATATYPE(current->handle) << 16, nullptr, orxLocalStorage::Automatic);
+    VariableSymbol* hidden = compiler.declarations.DeclareVariable(
+        "_", 0, dialogRecord | ORX_DATATYPE(current->handle) << 16, nullptr, LocalStorage::Automatic);
     compiler.variables.UseVariable(*hidden);
     current->hiddenVariable = hidden->offset;
     size = {};
@@ -67,60 +67,58 @@ orxDialogType* orxDialogDefinitions::BeginDialogType(const char* name) {
     return current;
 }
 
-orxSavedOperand* orxDialogDefinitions::DialogRecord() {
-    orxOperand record{};
+SavedOperand* DialogDefinitions::DialogRecord() {
+    Operand record{};
     record.type = dialogRecord;
-    record.flags = orxOperandPassingForm;
+    record.flags = operandPassingForm;
     record.codeOffset = compiler.code.Offset();
     compiler.variables.PushLocalArgument(dialogRecord, current->hiddenVariable);
     return compiler.operands.MakeArgument(record);
 }
 
-int16_t orxDialogDefinitions::FunctionIndex(const char* function) {
+int16_t DialogDefinitions::FunctionIndex(const char* function) {
     if (!function) return -1;
-    orxSymbol* symbol = LookupSymbol(function, compiler.instance);
-    if (!symbol || symbol->kind != orxSymbolKind::Procedure) {
+    Symbol* symbol = lookupSymbol(function, compiler.instance);
+    if (!symbol || symbol->kind != SymbolKind::Procedure) {
         compiler.errors.RaiseError(Message::DialogFunctionUndefined, function);
         return -1;
     }
-    orxProcDescriptor& procedure = *static_cast<orxProcedureSymbol*>(symbol)->overloads;
-    if (orxCallKindOf(procedure) != orxCallKind::BasicProcedure) {
+    ProcDescriptor& procedure = *static_cast<ProcedureSymbol*>(symbol)->overloads;
+    if (callKindOf(procedure) != CallKind::BasicProcedure) {
         compiler.errors.RaiseError(Message::DialogFunctionInOtherModule, function);
         return -1;
     }
     return int16_t(compiler.calls.ProcedureIndex(procedure, *symbol));
 }
 
-void orxDialogDefinitions::BeginDialogCode(orxDialogType* type, const orxDialogLine& frame,
-                                           const char* function) {
+void DialogDefinitions::BeginDialogCode(DialogType* type, const ControlLine& frame, const char* function) {
     if (!type) return;
-    auto place = [this](orxSavedOperand* given) {
+    auto place = [this](SavedOperand* given) {
         return given ? given : compiler.operands.MakeIntegerArgument(notGiven);
     };
     compiler.builtins.CallBuiltinById(
-        orxBuiltinId::BeginDialog,
-        {compiler.operands.MakeIntegerArgument(FunctionIndex(function)), place(frame.x), place(frame.y),
-         frame.width, frame.height, DialogRecord()});
+        BuiltinId::BeginDialog, {compiler.operands.MakeIntegerArgument(FunctionIndex(function)),
+                                 place(frame.x), place(frame.y), frame.width, frame.height, DialogRecord()});
     if (frame.text) DialogControl({.kind = Kind::caption, .text = frame.text});
 }
 
-orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& name, ORX_DATATYPE type) {
+RecordMemberSymbol* DialogDefinitions::AddDialogField(const std::string& name, ORX_DATATYPE type) {
     if (current->members.Find(name) && name[0] != '_') {
         compiler.errors.RaiseErrorOnce(Message::FieldAlreadyExists, name);
         return nullptr;
     }
-    uint16_t packed = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
-    uint16_t aligned = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned);
+    uint16_t packed = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
+    uint16_t aligned = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
     uint16_t alignment = aligned == 2 ? 2 : aligned == 4 ? 4 : 8;
     uint16_t alignedOffset = uint16_t((size.aligned + alignment - 1) & ~(alignment - 1));
-    auto field = std::make_unique<orxRecordMemberSymbol>(&compiler.instance, name);
+    auto field = std::make_unique<RecordMemberSymbol>(&compiler.instance, name);
     field->type = type;
     field->offset = {size.packed, alignedOffset};
     size = {uint16_t(size.packed + packed), uint16_t(alignedOffset + aligned)};
     return current->members.Insert(std::move(field));
 }
 
-void orxDialogDefinitions::AddFieldName(const orxDialogLine& control) {
+void DialogDefinitions::AddFieldName(const ControlLine& control) {
     if (control.kind == Kind::caption) return;
     std::string name = control.field ? control.field : "_";  // an empty one would end the list
     if (control.kind == Kind::optionGroup || control.kind == Kind::buttonGroup)
@@ -133,7 +131,7 @@ void orxDialogDefinitions::AddFieldName(const orxDialogLine& control) {
     fieldNames.append(name).push_back(0);
 }
 
-bool orxDialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
+bool DialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
     if (kind == Kind::optionGroup) {
         optionField = AddDialogField(name, ORX_DATATYPE_INTEGER);
     } else if (kind == Kind::buttonGroup) {
@@ -148,8 +146,8 @@ bool orxDialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
 }
 
 // Where the control keeps its value in the dialog's record, as an offset into the module's record offsets.
-int16_t orxDialogDefinitions::ControlField(const orxDialogLine& control, const std::string& name) {
-    const orxRecordMemberSymbol* field = nullptr;
+int16_t DialogDefinitions::ControlField(const ControlLine& control, const std::string& name) {
+    const RecordMemberSymbol* field = nullptr;
     switch (control.kind & 0xffff) {
         case Kind::textBox:
         case Kind::comboBox:
@@ -168,7 +166,7 @@ int16_t orxDialogDefinitions::ControlField(const orxDialogLine& control, const s
     return field ? int16_t(compiler.module.AddRecordOffset(field->offset)) : notGiven;
 }
 
-void orxDialogDefinitions::DialogControl(const orxDialogLine& control) {
+void DialogDefinitions::DialogControl(const ControlLine& control) {
     if (!current) return;
     AddFieldName(control);
     const std::string name = control.field ? control.field : "";
@@ -178,62 +176,62 @@ void orxDialogDefinitions::DialogControl(const orxDialogLine& control) {
         hasCaption = true;
     }
     bool isArray = control.text && (control.text->operand.type & ORX_DATATYPE_ARRAY);
-    if (isArray && !TakesArray(control.kind))
+    if (isArray && !takesArray(control.kind))
         return compiler.errors.RaiseErrorOnce(Message::ArrayInExpression);
-    if (isArray && orxTypeCodeOf(control.text->operand.type) != orxTypeCode::String)
+    if (isArray && typeCodeOf(control.text->operand.type) != TypeCode::String)
         return compiler.errors.RaiseError(Message::ControlTextMustBeString);
-    auto place = [this](orxSavedOperand* given) {
+    auto place = [this](SavedOperand* given) {
         return given ? given : compiler.operands.MakeIntegerArgument(notGiven);
     };
-    orxSavedOperand* text = control.text;
+    SavedOperand* text = control.text;
     if (!text) {
-        orxOperand empty;
+        Operand empty;
         compiler.operands.MakeStringOperand(empty, {});
         text = compiler.operands.MakeArgument(empty);
     }
     int32_t style = int32_t(control.kind & 0xffff0000);
     compiler.builtins.CallBuiltinById(
-        isArray ? orxBuiltinId::ControlArray : orxBuiltinId::Control,
+        isArray ? BuiltinId::ControlArray : BuiltinId::Control,
         {compiler.operands.MakeIntegerArgument(ControlField(control, name)), text,
          control.value ? control.value : compiler.operands.MakeLongArgument(style), place(control.x),
          place(control.y), place(control.width), place(control.height),
          compiler.operands.MakeIntegerArgument(int16_t(control.kind & 0xffff)), DialogRecord()});
 }
 
-void orxDialogDefinitions::EndDialog() {
+void DialogDefinitions::EndDialog() {
     if (!current) return;
-    orxOperand names;
+    Operand names;
     compiler.operands.MakeStringOperand(names, fieldNames);
-    compiler.builtins.CallBuiltinById(orxBuiltinId::EndDialog,
+    compiler.builtins.CallBuiltinById(BuiltinId::EndDialog,
                                       {DialogRecord(), compiler.operands.MakeArgument(names)});
     current->size = size;
     current = nullptr;
 }
 
-void orxDialogDefinitions::ShowDialog(const char* name, orxOperand* result) {
-    orxSymbol* symbol = LookupSymbol(name, compiler.instance);
-    orxDialogType* type = nullptr;
+void DialogDefinitions::ShowDialog(const char* name, Operand* result) {
+    Symbol* symbol = lookupSymbol(name, compiler.instance);
+    DialogType* type = nullptr;
     if (!symbol)
         compiler.errors.RaiseError(Message::UnknownVariable, name);
-    else if (symbol->kind != orxSymbolKind::Variable || orxTypeCodeOf(symbol->type) != orxTypeCode::Dialog)
+    else if (symbol->kind != SymbolKind::Variable || typeCodeOf(symbol->type) != TypeCode::Dialog)
         compiler.errors.RaiseError(Message::NotADialog, name);
     else
-        type = static_cast<orxDialogType*>(
-            DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(symbol->type)));
+        type =
+            static_cast<DialogType*>(descriptorFromTypeHandle(compiler.instance, typeHandleOf(symbol->type)));
     if (!type) {
         if (result) compiler.operands.ErrorOperand(*result);
         return;
     }
-    orxOperand variable{};
-    variable.flags = orxOperandName | orxOperandArgument;
+    Operand variable{};
+    variable.flags = operandName | operandArgument;
     variable.path = compiler.names.NewNamePart(name);
-    if (compiler.names.ResolveName(variable, orxResolveValue)) return;
-    orxSavedOperand* dialog = compiler.operands.MakeArgument(variable);
-    orxDialogType* outer = std::exchange(current, type);
-    orxSavedOperand* record = DialogRecord();
+    if (compiler.names.ResolveName(variable, resolveValue)) return;
+    SavedOperand* dialog = compiler.operands.MakeArgument(variable);
+    DialogType* outer = std::exchange(current, type);
+    SavedOperand* record = DialogRecord();
     current = outer;
     if (result)
-        compiler.builtins.CallBuiltinById(orxBuiltinId::DialogFunction, {dialog, record}, *result);
+        compiler.builtins.CallBuiltinById(BuiltinId::DialogFunction, {dialog, record}, *result);
     else
-        compiler.builtins.CallBuiltinById(orxBuiltinId::Dialog, {dialog, record});
+        compiler.builtins.CallBuiltinById(BuiltinId::Dialog, {dialog, record});
 }

@@ -6,19 +6,19 @@
 #include "compiler/names/name_part.h"
 #include "core/symbols/record_member_symbol.h"
 
-class orxDialogType;
+class DialogType;
 
 // A control line of a dialog; what it leaves out is null. The high half of the kind is its style.
-struct orxDialogLine {
+struct ControlLine {
     uint32_t kind;
-    orxSavedOperand *x = nullptr, *y = nullptr, *width = nullptr, *height = nullptr;
-    orxSavedOperand* text = nullptr;
-    orxSavedOperand* value = nullptr;
+    SavedOperand *x = nullptr, *y = nullptr, *width = nullptr, *height = nullptr;
+    SavedOperand* text = nullptr;
+    SavedOperand* value = nullptr;
     const char* field = nullptr;
 };
 
 // Begin Dialog ... End Dialog: a record type, and the code that builds the dialog at run time.
-class orxDialogDefinitions : public orxCompilerPart {
+class DialogDefinitions : public CompilerPart {
 public:
     enum Kind : uint32_t {
         text = 1,
@@ -40,28 +40,28 @@ public:
         staticCombo = 0x40000,
     };
 
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    orxDialogType* BeginDialogType(const char* name);
-    void BeginDialogCode(orxDialogType* type, const orxDialogLine& frame, const char* function);
-    void DialogControl(const orxDialogLine& control);
+    DialogType* BeginDialogType(const char* name);
+    void BeginDialogCode(DialogType* type, const ControlLine& frame, const char* function);
+    void DialogControl(const ControlLine& control);
     void DialogControlError(uint32_t kind);
     void EndDialog();
     void ClearDialogType() { current = nullptr; }
-    void ShowDialog(const char* name, orxOperand* result);  // the statement without a result
+    void ShowDialog(const char* name, Operand* result);  // the statement without a result
 
 private:
-    void AddFieldName(const orxDialogLine& control);
-    orxRecordMemberSymbol* AddDialogField(const std::string& name, ORX_DATATYPE type);
+    void AddFieldName(const ControlLine& control);
+    RecordMemberSymbol* AddDialogField(const std::string& name, ORX_DATATYPE type);
     bool BeginGroup(uint32_t kind, const std::string& name);
-    int16_t ControlField(const orxDialogLine& control, const std::string& name);
-    orxSavedOperand* DialogRecord();
+    int16_t ControlField(const ControlLine& control, const std::string& name);
+    SavedOperand* DialogRecord();
     int16_t FunctionIndex(const char* function);
 
-    orxDialogType* current = nullptr;
-    orxOffsetPair size{};
-    const orxRecordMemberSymbol* optionField = nullptr;
-    const orxRecordMemberSymbol* buttonField = nullptr;
+    DialogType* current = nullptr;
+    OffsetPair size{};
+    const RecordMemberSymbol* optionField = nullptr;
+    const RecordMemberSymbol* buttonField = nullptr;
     bool hasCaption = false;
     std::string fieldNames;  // each with its NUL
 };

@@ -11,24 +11,24 @@ static constexpr uint16_t offsetsGiven = 1, sizeGiven = 2;
 
 ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t memberCount,
                                const ORX_TYPE_MEMBER* members, uint16_t size, uint16_t flags) {
-    return orxTypeOrError([&] {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        bool stays = orxRegistersPermanently(*instance);
+    return typeOrError([&] {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        bool stays = registersPermanently(*instance);
         std::span rows(members, memberCount);
         for (const ORX_TYPE_MEMBER& row : rows) {
-            orxCheckType(*instance, row.type);
-            if (stays && orxIsTemporaryType(*instance, row.type))
+            checkType(*instance, row.type);
+            if (stays && isTemporaryType(*instance, row.type))
                 throw orxError(Message::PermanentUsesTemporaryType);
         }
 
-        orxParser compiler(*instance);
+        Parser compiler(*instance);
         // The first error ends the registration.
         compiler.callbacks.error.Set(
             [](int16_t, ORX_ERROR code, int32_t, const char*, const char*) { return code; });
-        orxSymbolTable& types = stays ? instance->names->registeredTypes : instance->names->temporaryTypes;
-        orxTypeDescriptor* record = compiler.recordTypes.BeginType(name, types, false);
+        SymbolTable& types = stays ? instance->names->registeredTypes : instance->names->temporaryTypes;
+        TypeDescriptor* record = compiler.recordTypes.BeginType(name, types, false);
         try {
             for (const ORX_TYPE_MEMBER& row : rows)
                 compiler.recordTypes.AddTypeMember(record, row.name, row.type,
@@ -38,7 +38,7 @@ ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t
             types.Remove(*record);
             throw;
         }
-        record->registrationFlags |= orxVariableRegistered;
+        record->registrationFlags |= variableRegistered;
         return record->type;
     });
 }

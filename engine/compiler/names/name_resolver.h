@@ -4,49 +4,49 @@
 #include "compiler/names/name_part.h"
 #include "compiler/names/overloads.h"
 
-class orxClass;
+class HostClass;
 
-enum orxResolveMode : uint16_t {
-    orxResolveValue = 0,
-    orxResolveDeclare = 1,  // an undeclared plain name becomes a variable
-    orxResolveTarget = 2,   // of an assignment
-    orxResolveCall = 4,     // called as a statement
+enum ResolveMode : uint16_t {
+    resolveValue = 0,
+    resolveDeclare = 1,  // an undeclared plain name becomes a variable
+    resolveTarget = 2,   // of an assignment
+    resolveCall = 4,     // called as a statement
 };
 
 // Binds a reference: what its first name denotes, then member after member.
-class orxNameResolver : public orxCompilerPart {
+class NameResolver : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     // 0, AlreadyReported, or UndefinedVariable for an unknown name that was not reported.
-    int16_t ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType = 0);
-    int16_t ResolveValueName(orxOperand& operand);  // in an expression: a constant's becomes its value
-    void BindConstantName(orxOperand& result, const char* name);  // where only a constant may stand
-    bool IsObjectPart(const orxNamePart& part) const;
+    int16_t ResolveName(Operand& operand, uint16_t mode, ORX_DATATYPE valueType = 0);
+    int16_t ResolveValueName(Operand& operand);  // in an expression: a constant's becomes its value
+    void BindConstantName(Operand& result, const char* name);  // where only a constant may stand
+    bool IsObjectPart(const NamePart& part) const;
 
-    orxNamePart* NewNamePart(const char* name);
-    orxNamePart* CopyNameChain(const orxNamePart* first);
-    static orxNamePart& LastPart(orxNamePart& first);
+    NamePart* NewNamePart(const char* name);
+    NamePart* CopyNameChain(const NamePart* first);
+    static NamePart& LastPart(NamePart& first);
 
 private:
     struct Request;  // one call of ResolveName
     int16_t Resolve(Request& request);
-    orxSymbol* FoldConstantName(orxOperand& operand);
+    Symbol* FoldConstantName(Operand& operand);
     int16_t BindFirst(Request& request);
-    orxSymbol* FindFirst(Request& request, int16_t& error);
-    orxSymbol* FindOtherThanResult(const Request& request, orxSymbol* symbol);
-    orxSymbol* ResolveViaObject(Request& request, orxClass* type, const char* headName, orxSymbol* head);
-    int16_t ChooseProcedure(Request& request, orxNamePart& part, orxSymbol& symbol);
-    int16_t BindMember(Request& request, orxNamePart& previous, orxNamePart& part, ORX_DATATYPE owner);
-    int16_t BindField(orxNamePart& previous, orxNamePart& part, ORX_DATATYPE owner);
-    bool ResolveMember(Request& request, orxClass& type, orxNamePart& part, orxOverloadError& error);
-    int16_t CheckArguments(orxNamePart& part, ORX_DATATYPE type, bool isFirst);
-    bool CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found);
-    void AddDefaultMember(const Request& request, orxNamePart& part, ORX_DATATYPE type);
-    int16_t ReportMember(const Request& request, const orxNamePart& part, const orxClass& type,
-                         const orxOverloadError& error);
-    void NoteLock(orxOperand& operand);
-    void AdjustLock(orxOperand& operand, bool isTarget);
+    Symbol* FindFirst(Request& request, int16_t& error);
+    Symbol* FindOtherThanResult(const Request& request, Symbol* symbol);
+    Symbol* ResolveViaObject(Request& request, HostClass* type, const char* headName, Symbol* head);
+    int16_t ChooseProcedure(Request& request, NamePart& part, Symbol& symbol);
+    int16_t BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner);
+    int16_t BindField(NamePart& previous, NamePart& part, ORX_DATATYPE owner);
+    bool ResolveMember(Request& request, HostClass& type, NamePart& part, OverloadError& error);
+    int16_t CheckArguments(NamePart& part, ORX_DATATYPE type, bool isFirst);
+    bool CheckTypeSuffix(NamePart& part, ORX_DATATYPE found);
+    void AddDefaultMember(const Request& request, NamePart& part, ORX_DATATYPE type);
+    int16_t ReportMember(const Request& request, const NamePart& part, const HostClass& type,
+                         const OverloadError& error);
+    void NoteLock(Operand& operand);
+    void AdjustLock(Operand& operand, bool isTarget);
 
-    orxArgumentList* CopyArgumentList(const orxArgumentList* list);
+    ArgumentList* CopyArgumentList(const ArgumentList* list);
 };

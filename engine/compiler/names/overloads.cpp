@@ -25,28 +25,28 @@ constexpr int16_t conversionScores[conversionClasses][conversionClasses] = {
     {0, 0, 0, 0, 0, 90, 100, 90},    {0, 0, 0, 0, 0, 90, 90, 100},
 };
 
-int ConversionClass(ORX_DATATYPE type) {
-    switch (orxTypeCodeOf(type)) {
-        case orxTypeCode::Condition:
-        case orxTypeCode::Integer: return 0;
-        case orxTypeCode::Long: return 1;
-        case orxTypeCode::Single: return 2;
-        case orxTypeCode::Double: return 3;
-        case orxTypeCode::Currency: return 4;
-        case orxTypeCode::Variant:
-        case orxTypeCode::Date:
-        case orxTypeCode::Null: return 5;
-        case orxTypeCode::String: return 6;
-        case orxTypeCode::FixedString: return 7;
+int conversionClass(ORX_DATATYPE type) {
+    switch (typeCodeOf(type)) {
+        case TypeCode::Condition:
+        case TypeCode::Integer: return 0;
+        case TypeCode::Long: return 1;
+        case TypeCode::Single: return 2;
+        case TypeCode::Double: return 3;
+        case TypeCode::Currency: return 4;
+        case TypeCode::Variant:
+        case TypeCode::Date:
+        case TypeCode::Null: return 5;
+        case TypeCode::String: return 6;
+        case TypeCode::FixedString: return 7;
         default: return -1;
     }
 }
 
-bool TakesAssignedValue(ORX_DATATYPE parameter) {
+bool takesAssignedValue(ORX_DATATYPE parameter) {
     return parameter & ORX_DATATYPE_RHS;
 }
 
-std::vector<const char*> NamesOf(const orxProcDescriptor& procedure) {
+std::vector<const char*> namesOf(const ProcDescriptor& procedure) {
     std::vector<const char*> names;
     for (const std::string& name : procedure.parameterNames) names.push_back(name.c_str());
     return names;
@@ -54,36 +54,35 @@ std::vector<const char*> NamesOf(const orxProcDescriptor& procedure) {
 
 }  // namespace
 
-bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const orxOverloadQuery& query,
-                                     orxOverloadError& error) {
+bool Overloads::CheckMemberAccess(const ProcDescriptor& procedure, const OverloadQuery& query,
+                                  OverloadError& error) {
     if (!(procedure.invokeKind & query.invokeKinds)) return false;
-    if (query.memberMark && !(procedure.flags & orxProcedureNeedsMark)) return false;
-    if (!procedure.classType || !(procedure.flags & (orxProcedurePrivate | orxProcedureProtected)))
-        return true;
+    if (query.memberMark && !(procedure.flags & procedureNeedsMark)) return false;
+    if (!procedure.classType || !(procedure.flags & (procedurePrivate | procedureProtected))) return true;
     uint16_t own = compiler.moduleClass ? compiler.moduleClass->handle : uint16_t{0};
-    uint16_t owner = orxTypeHandleOf(procedure.classType);
+    uint16_t owner = typeHandleOf(procedure.classType);
     if (own == owner) return true;
-    if (procedure.flags & orxProcedurePrivate) {
+    if (procedure.flags & procedurePrivate) {
         error.code = Message::PrivateMethod;
         return false;
     }
-    if (own && IsDerivedFrom(compiler.instance, own, owner)) return true;
+    if (own && isDerivedFrom(compiler.instance, own, owner)) return true;
     error.code = Message::ProtectedMethod;
     return false;
 }
 
 // Named arguments go to the place of their parameter, and what is left out becomes a missing argument.
-bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDescriptor& procedure,
-                                     orxArgumentList*& mapped, orxOverloadError& error) {
-    std::vector<const char*> names = NamesOf(procedure);
-    bool ignoresCase = procedure.convention == int32_t(orxCallingConvention::Builtin);
-    std::array<orxSavedOperand*, mostArguments> slots{};
+bool Overloads::MapNamedArguments(ArgumentList* arguments, const ProcDescriptor& procedure,
+                                  ArgumentList*& mapped, OverloadError& error) {
+    std::vector<const char*> names = namesOf(procedure);
+    bool ignoresCase = procedure.convention == int32_t(CallingConvention::Builtin);
+    std::array<SavedOperand*, mostArguments> slots{};
     size_t count = 0;
-    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) count++;
+    for (const ArgumentList* cell = arguments; cell; cell = cell->next) count++;
     if (count > mostArguments) return false;
     size_t position = count;
-    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) {
-        orxSavedOperand* argument = cell->item;
+    for (const ArgumentList* cell = arguments; cell; cell = cell->next) {
+        SavedOperand* argument = cell->item;
         size_t slot = --position;
         if (argument->name[0]) {
             auto found = std::find_if(names.begin(), names.end(), [&](const char* name) {
@@ -101,7 +100,7 @@ bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDe
     }
     size_t slot = 0, omitted = 0;
     for (ORX_DATATYPE parameter : procedure.parameters) {
-        if (!orxTakesArgument(parameter)) continue;
+        if (!takesArgument(parameter)) continue;
         if (!slots[slot]) {
             if (!(parameter & ORX_DATATYPE_OPTIONAL))
                 return error = {Message::ParameterNotOptional, names[slot]}, false;
@@ -116,41 +115,41 @@ bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDe
     return true;
 }
 
-int orxOverloads::ScoreForm(const orxProcDescriptor& procedure, const orxOverloadQuery& query) const {
+int Overloads::ScoreForm(const ProcDescriptor& procedure, const OverloadQuery& query) const {
     int score = 0;
-    if ((procedure.flags & orxProcedureNeedsMark) && !query.memberMark) score -= 4000;
-    if (procedure.flags & orxProcedurePreferred) score += 7000;
+    if ((procedure.flags & procedureNeedsMark) && !query.memberMark) score -= 4000;
+    if (procedure.flags & procedurePreferred) score += 7000;
     if (procedure.resultType == query.requested)
         score += 1500;
     else if (!query.requested && procedure.resultType != ORX_DATATYPE_VOID)
         score += 1000;
-    if (procedure.flags & (orxProcedureForBinary | orxProcedureForText)) {
-        bool comparesText = compiler.options.compare == orxOptionCompare::Text;
-        score += procedure.flags & (comparesText ? orxProcedureForText : orxProcedureForBinary) ? 2000 : -1;
+    if (procedure.flags & (procedureForBinary | procedureForText)) {
+        bool comparesText = compiler.options.compare == OptionCompare::Text;
+        score += procedure.flags & (comparesText ? procedureForText : procedureForBinary) ? 2000 : -1;
     }
     return score;
 }
 
-int orxOverloads::ScoreValue(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
+int Overloads::ScoreValue(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
     constexpr ORX_DATATYPE passing = ORX_DATATYPE_BYVAL | ORX_DATATYPE_OPTIONAL | ORX_DATATYPE_RHS;
     given &= ~passing;
     wanted &= ~passing;
     if ((given | wanted) & ORX_DATATYPE_ARRAY) return given == wanted ? exactMatch : 0;
-    if (orxIsObjectType(given) && orxIsObjectType(wanted)) {
-        int steps = orxDerivationSteps(compiler.instance, orxTypeHandleOf(given), orxTypeHandleOf(wanted));
+    if (isObjectType(given) && isObjectType(wanted)) {
+        int steps = derivationSteps(compiler.instance, typeHandleOf(given), typeHandleOf(wanted));
         return steps < 0 ? 0 : exactMatch - steps;
     }
-    int from = ConversionClass(given), to = ConversionClass(wanted);
+    int from = conversionClass(given), to = conversionClass(wanted);
     return from < 0 || to < 0 ? 0 : conversionScores[from][to];
 }
 
 // Arguments meet parameters from the last towards the first.
-int orxOverloads::ScoreArguments(const orxProcDescriptor& procedure, const orxArgumentList* arguments,
-                                 ORX_DATATYPE valueType, bool& fullMatch) const {
+int Overloads::ScoreArguments(const ProcDescriptor& procedure, const ArgumentList* arguments,
+                              ORX_DATATYPE valueType, bool& fullMatch) const {
     size_t given = 0, visible = 0;
-    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) given += cell->item != nullptr;
+    for (const ArgumentList* cell = arguments; cell; cell = cell->next) given += cell->item != nullptr;
     if (!given) arguments = nullptr;
-    for (ORX_DATATYPE parameter : procedure.parameters) visible += orxTakesArgument(parameter);
+    for (ORX_DATATYPE parameter : procedure.parameters) visible += takesArgument(parameter);
     size_t extra = given > visible ? given - visible : 0, unpaired = visible > given ? visible - given : 0;
     for (size_t i = 0; i < extra; i++) arguments = arguments->next;
 
@@ -158,41 +157,41 @@ int orxOverloads::ScoreArguments(const orxProcDescriptor& procedure, const orxAr
     bool restIsOptional = true;
     for (size_t i = procedure.parameters.size(); i-- > 0;) {
         ORX_DATATYPE parameter = procedure.parameters[i];
-        if (TakesAssignedValue(parameter)) {
+        if (takesAssignedValue(parameter)) {
             score += ScoreValue(valueType, parameter);
-        } else if (!orxTakesArgument(parameter)) {
+        } else if (!takesArgument(parameter)) {
             continue;
         } else if (unpaired) {
             unpaired--;
             restIsOptional &= (parameter & ORX_DATATYPE_OPTIONAL) != 0;
         } else {
             ORX_DATATYPE type = compiler.operands.ValueType(arguments->item->operand);
-            bool leftOut = type == orxMissingArgument && (parameter & ORX_DATATYPE_OPTIONAL);
+            bool leftOut = type == missingArgument && (parameter & ORX_DATATYPE_OPTIONAL);
             score += leftOut ? exactMatch : ScoreValue(type, parameter);
             arguments = arguments->next;
         }
     }
-    fullMatch = extra ? orxIsVariadicConvention(procedure.convention) : restIsOptional;
+    fullMatch = extra ? isVariadicConvention(procedure.convention) : restIsOptional;
     return fullMatch ? score + 10000 : score;
 }
 
-orxOverloadChoice orxOverloads::ChooseOverload(orxProcDescriptor* first, const orxOverloadQuery& query,
-                                               orxOverloadError& error) {
+OverloadChoice Overloads::ChooseOverload(ProcDescriptor* first, const OverloadQuery& query,
+                                         OverloadError& error) {
     bool anyNamed = false, positionalAfterNamed = false;
-    for (const orxArgumentList* cell = query.arguments; cell && cell->item; cell = cell->next) {
+    for (const ArgumentList* cell = query.arguments; cell && cell->item; cell = cell->next) {
         bool isNamed = cell->item->name[0];
         // The list runs from the last argument to the first.
         positionalAfterNamed |= isNamed && !anyNamed && cell != query.arguments;
         anyNamed |= isNamed;
     }
-    orxOverloadChoice best;
+    OverloadChoice best;
     if (positionalAfterNamed) {
         error = {Message::NamedBeforeUnnamed, ""};
         return best;
     }
-    for (orxProcDescriptor* form = first; form; form = form->next.get()) {
+    for (ProcDescriptor* form = first; form; form = form->next.get()) {
         if (!CheckMemberAccess(*form, query, error)) continue;
-        orxArgumentList* arguments = query.arguments;
+        ArgumentList* arguments = query.arguments;
         if (anyNamed) {
             if (form->parameterNames.empty()) {
                 error = {Message::NoNamedParameters, ""};
@@ -207,21 +206,20 @@ orxOverloadChoice orxOverloads::ChooseOverload(orxProcDescriptor* first, const o
     return best;
 }
 
-const orxProcDescriptor* orxOverloads::FindExactOverload(const orxProcDescriptor* first,
-                                                         const orxProcDescriptor& like, uint16_t invokeKind,
-                                                         ORX_DATATYPE assignedType) {
-    auto visible = [](const orxProcDescriptor& procedure) {
-        std::vector<orxTypeCode> types;
+const ProcDescriptor* Overloads::FindExactOverload(const ProcDescriptor* first, const ProcDescriptor& like,
+                                                   uint16_t invokeKind, ORX_DATATYPE assignedType) {
+    auto visible = [](const ProcDescriptor& procedure) {
+        std::vector<TypeCode> types;
         for (ORX_DATATYPE parameter : procedure.parameters)
-            if (orxTakesArgument(parameter)) types.push_back(orxTypeCodeOf(parameter));
+            if (takesArgument(parameter)) types.push_back(typeCodeOf(parameter));
         return types;
     };
-    for (const orxProcDescriptor* form = first; form; form = form->next.get()) {
+    for (const ProcDescriptor* form = first; form; form = form->next.get()) {
         if (form->invokeKind != invokeKind ||
-            (form->flags & orxProcedureNeedsMark) != (like.flags & orxProcedureNeedsMark))
+            (form->flags & procedureNeedsMark) != (like.flags & procedureNeedsMark))
             continue;
-        auto assigned = std::find_if(form->parameters.begin(), form->parameters.end(), TakesAssignedValue);
-        if (assigned != form->parameters.end() && orxTypeCodeOf(*assigned) == orxTypeCodeOf(assignedType) &&
+        auto assigned = std::find_if(form->parameters.begin(), form->parameters.end(), takesAssignedValue);
+        if (assigned != form->parameters.end() && typeCodeOf(*assigned) == typeCodeOf(assignedType) &&
             visible(*form) == visible(like))
             return form;
     }

@@ -14,35 +14,34 @@ namespace {
 
 constexpr size_t mostParameters = 32;
 
-bool Is(const orxProcDescriptor& procedure, orxCallingConvention convention) {
+bool is(const ProcDescriptor& procedure, CallingConvention convention) {
     return procedure.convention == int32_t(convention);
 }
 
-bool IsConstructor(ORX_DATATYPE type) {
-    return orxTypeCodeOf(type) == orxTypeCode::Handle;
+bool isClassConstructor(ORX_DATATYPE type) {
+    return typeCodeOf(type) == TypeCode::Handle;
 }
 
-bool CanBeResult(ORX_DATATYPE type) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    return !type || code == orxTypeCode::String || code == orxTypeCode::Void ||
-           code == orxTypeCode::Variant || (orxIsNumericType(code) && code != orxTypeCode::Date) ||
-           orxIsObjectType(code);
+bool canBeResult(ORX_DATATYPE type) {
+    TypeCode code = typeCodeOf(type);
+    return !type || code == TypeCode::String || code == TypeCode::Void || code == TypeCode::Variant ||
+           (isNumericType(code) && code != TypeCode::Date) || isObjectType(code);
 }
 
 }  // namespace
 
-const char* orxProcedures::NewProcedureName() {
+const char* Procedures::NewProcedureName() {
     char name[16];
     std::snprintf(name, sizeof name, "_new%03d", newProcedures++);
     return compiler.arena.CopyText(name);
 }
 
-orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunction, ORX_DATATYPE type,
-                                                   bool isDeclaration) {
-    if (orxSymbol* found = LookupSymbol(name, compiler.instance, orxAskHost::No)) {
+ProcedureSymbol* Procedures::FindOrDeclare(const char* name, bool isFunction, ORX_DATATYPE type,
+                                           bool isDeclaration) {
+    if (Symbol* found = lookupSymbol(name, compiler.instance, AskHost::No)) {
         auto* procedure =
-            found->kind == orxSymbolKind::Procedure ? static_cast<orxProcedureSymbol*>(found) : nullptr;
-        const orxProcDescriptor* newest = procedure ? procedure->overloads.get() : nullptr;
+            found->kind == SymbolKind::Procedure ? static_cast<ProcedureSymbol*>(found) : nullptr;
+        const ProcDescriptor* newest = procedure ? procedure->overloads.get() : nullptr;
         bool isRegistered = procedure && compiler.instance.names->unitNames.Find(name) != found;
         if (!isRegistered) {
             int16_t error = 0;
@@ -50,7 +49,7 @@ orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunc
                 error = Message::IllegalRedefinition;
             else if (newest && type && !isDeclaration && newest->resultType != type)
                 error = Message::FunctionTypeConflict;
-            else if (isDeclaration || !newest || !Is(*newest, orxCallingConvention::AnnouncedProcedure))
+            else if (isDeclaration || !newest || !is(*newest, CallingConvention::AnnouncedProcedure))
                 error = Message::ProcedureRedefinition;
             if (!error) return procedure;
             if (uint32_t line = compiler.source.LineOfProcedure(name);
@@ -60,38 +59,38 @@ orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunc
             return nullptr;
         }
     }
-    auto symbol = std::make_unique<orxProcedureSymbol>(&compiler.instance, name);
+    auto symbol = std::make_unique<ProcedureSymbol>(&compiler.instance, name);
     symbol->isFunction = isFunction;
-    if (IsConstructor(type)) {
+    if (isClassConstructor(type)) {
         if (isFunction) compiler.errors.RaiseError(Message::NewMustBeSubroutine);
     } else if (!isFunction) {
         if (type) compiler.errors.RaiseError(Message::SubroutineWithType);
         type = ORX_DATATYPE_VOID;
     }
     symbol->declaredType = type;
-    symbol->storage = orxStorageKind::Module;
+    symbol->storage = StorageKind::Module;
     return compiler.instance.names->unitNames.Insert(std::move(symbol));
 }
 
-orxParameter* orxProcedures::MakeParameter(const char* name, ORX_DATATYPE type, ORX_DATATYPE flags) {
-    if (orxTypeCodeOf(type) == orxTypeCode::None) type |= compiler.declarations.DefaultType(name);
+Parameter* Procedures::MakeParameter(const char* name, ORX_DATATYPE type, ORX_DATATYPE flags) {
+    if (typeCodeOf(type) == TypeCode::None) type |= compiler.declarations.DefaultType(name);
     bool isArray = type & ORX_DATATYPE_ARRAY;
-    if ((flags & ORX_DATATYPE_OPTIONAL) && (orxTypeCodeOf(type) != orxTypeCode::Variant || isArray))
+    if ((flags & ORX_DATATYPE_OPTIONAL) && (typeCodeOf(type) != TypeCode::Variant || isArray))
         compiler.errors.RaiseError(Message::OptionalMustBeVariant);
     if (isArray && (flags & ORX_DATATYPE_BYVAL))
         compiler.errors.RaiseError(Message::ArrayPassedByValue, name);
     else
         type |= flags;
-    return compiler.arena.New<orxParameter>(name, type);
+    return compiler.arena.New<Parameter>(name, type);
 }
 
-ORX_DATATYPE orxProcedures::ResultType(const orxProcedureSymbol& procedure, ORX_DATATYPE returnType) {
+ORX_DATATYPE Procedures::ResultType(const ProcedureSymbol& procedure, ORX_DATATYPE returnType) {
     ORX_DATATYPE declared = procedure.declaredType;
     if (declared == ORX_DATATYPE_VOID) {
         if (returnType) compiler.errors.RaiseError(Message::SubroutineWithType);
         return ORX_DATATYPE_VOID;
     }
-    if (!CanBeResult(returnType)) {
+    if (!canBeResult(returnType)) {
         compiler.errors.RaiseError(Message::InvalidFunctionType);
         returnType = 0;
     }
@@ -101,72 +100,69 @@ ORX_DATATYPE orxProcedures::ResultType(const orxProcedureSymbol& procedure, ORX_
     return returnType ? returnType : declared;
 }
 
-ORX_DATATYPE orxProcedures::CheckParameterType(const orxParameter& parameter,
-                                               const orxProcedureSource& source, bool isDeclaration) {
+ORX_DATATYPE Procedures::CheckParameterType(const Parameter& parameter, const ProcedureSource& source,
+                                            bool isDeclaration) {
     ORX_DATATYPE type = parameter.type;
-    bool isLibrary = isDeclaration && source.code >= orxLibraryByName;
+    bool isLibrary = isDeclaration && source.code >= libraryByName;
     if ((type & ORX_DATATYPE_BYVAL) && !isLibrary) {
         compiler.errors.RaiseError(Message::ByValueInMacroProcedure, parameter.name);
         type &= ~ORX_DATATYPE_BYVAL;
     }
-    if (orxTypeCodeOf(type) == orxTypeCode::Any && (!isLibrary || (type & ORX_DATATYPE_ARRAY))) {
+    if (typeCodeOf(type) == TypeCode::Any && (!isLibrary || (type & ORX_DATATYPE_ARRAY))) {
         compiler.errors.RaiseError(Message::AnyNotAllowed, parameter.name);
         type = ORX_DATATYPE_DOUBLE;
     }
     return type;
 }
 
-void orxProcedures::DeclareParameter(const orxParameter& parameter, uint16_t position) {
-    orxSymbolTable& locals = compiler.instance.names->localNames;
+void Procedures::DeclareParameter(const Parameter& parameter, uint16_t position) {
+    SymbolTable& locals = compiler.instance.names->localNames;
     if (locals.Find(parameter.name)) {
         compiler.errors.RaiseError(Message::VariableRedefinition, parameter.name);
         return;
     }
-    auto symbol =
-        std::make_unique<orxVariableSymbol>(&compiler.instance, parameter.name, orxSymbolKind::Parameter);
+    auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, parameter.name, SymbolKind::Parameter);
     symbol->type = parameter.type & ~ORX_DATATYPE_OPTIONAL;
-    symbol->storage = orxStorageKind::Local;
-    symbol->offset = uint16_t(orxArgumentOffset(position));
+    symbol->storage = StorageKind::Local;
+    symbol->offset = uint16_t(argumentOffset(position));
     symbol->position = position;
-    if (symbol->type & ORX_DATATYPE_ARRAY) symbol->arrayBounds = std::make_unique<orxArrayBounds>();
-    orxTypeCode code = orxTypeCodeOf(symbol->type);
-    if (code == orxTypeCode::Record || orxIsObjectType(code)) compiler.image.ModuleType(symbol->type);
+    if (symbol->type & ORX_DATATYPE_ARRAY) symbol->arrayBounds = std::make_unique<ArrayBounds>();
+    TypeCode code = typeCodeOf(symbol->type);
+    if (code == TypeCode::Record || isObjectType(code)) compiler.image.ModuleType(symbol->type);
     locals.Insert(std::move(symbol));
 }
 
-void orxProcedures::BindPrototype(orxProcedureSymbol& procedure, const orxProcedureSource& source,
-                                  bool isDeclaration, std::vector<ORX_DATATYPE> types,
-                                  std::vector<std::string> names, ORX_DATATYPE returnType) {
-    orxProcDescriptor* newest = procedure.overloads.get();
-    bool completes = !isDeclaration && newest && Is(*newest, orxCallingConvention::AnnouncedProcedure);
+void Procedures::BindPrototype(ProcedureSymbol& procedure, const ProcedureSource& source, bool isDeclaration,
+                               std::vector<ORX_DATATYPE> types, std::vector<std::string> names,
+                               ORX_DATATYPE returnType) {
+    ProcDescriptor* newest = procedure.overloads.get();
+    bool completes = !isDeclaration && newest && is(*newest, CallingConvention::AnnouncedProcedure);
     if (!completes) {
-        auto prototype = std::make_unique<orxProcDescriptor>();
+        auto prototype = std::make_unique<ProcDescriptor>();
         newest = prototype.get();
         procedure.AddOverload(std::move(prototype));
     }
     newest->resultType = returnType;
     newest->parameters = std::move(types);
     newest->parameterNames = std::move(names);
-    newest->bindingKind = uint16_t(orxBindingKind::Procedure);
-    auto convention =
-        isDeclaration ? orxCallingConvention::AnnouncedProcedure : orxCallingConvention::Procedure;
-    if (source.code != orxOwnModule) {
+    newest->bindingKind = uint16_t(BindingKind::Procedure);
+    auto convention = isDeclaration ? CallingConvention::AnnouncedProcedure : CallingConvention::Procedure;
+    if (source.code != ownModule) {
         newest->library = source.library;
         newest->entryName = source.alias[0] ? source.alias : procedure.name.c_str();
-        convention = orxCallingConvention::ExternalProcedure;
+        convention = CallingConvention::ExternalProcedure;
     }
-    if (source.code >= orxLibraryByName) {
-        newest->bindingKind = uint16_t(orxBindingKind::Library);
+    if (source.code >= libraryByName) {
+        newest->bindingKind = uint16_t(BindingKind::Library);
         newest->ordinal = source.code;
-        convention = orxCallingConvention::CalleeCleans;
+        convention = CallingConvention::CalleeCleans;
     }
     newest->convention = int32_t(convention);
     if (!isDeclaration) compiler.calls.ProcedureIndex(*newest, procedure);
 }
 
-uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orxProcedureSource& source,
-                                        orxParameterList* parameters, bool isDeclaration,
-                                        ORX_DATATYPE returnType) {
+uint16_t Procedures::ProcedureHeader(ProcedureSymbol* procedure, const ProcedureSource& source,
+                                     ParameterList* parameters, bool isDeclaration, ORX_DATATYPE returnType) {
     if (!procedure) return 0;
     returnType = ResultType(*procedure, returnType);
     std::vector<ORX_DATATYPE> types;
@@ -176,7 +172,7 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
             compiler.errors.RaiseError(Message::TooManyParameters);
             break;
         }
-        orxParameter& parameter = *parameters->item;
+        Parameter& parameter = *parameters->item;
         parameter.type = CheckParameterType(parameter, source, isDeclaration);
         if (!isDeclaration) DeclareParameter(parameter, uint16_t(types.size()));
         types.push_back(parameter.type);
@@ -190,7 +186,7 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
     if (platform::equalNoCase(procedure->name, "main") && !isDeclaration &&
         (count || returnType != ORX_DATATYPE_VOID))
         compiler.errors.RaiseError(Message::InvalidMain);
-    const orxProcDescriptor* prototype = procedure->overloads.get();
+    const ProcDescriptor* prototype = procedure->overloads.get();
     if (prototype && (prototype->parameters != types || prototype->resultType != returnType))
         compiler.errors.RaiseErrorOnce(Message::ProcedureDiffersFromPrototype, procedure->name);
     BindPrototype(*procedure, source, isDeclaration, std::move(types), std::move(names), returnType);
@@ -200,93 +196,94 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
 }
 
 // The option -Z enters procedures of libraries and other modules although nothing calls them.
-void orxProcedures::RecordInModule(orxProcedureSymbol& procedure) {
-    uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
+void Procedures::RecordInModule(ProcedureSymbol& procedure) {
+    uint8_t origin = compiler.source.IsInInclude() ? recordIncluded : recordMainSource;
     if (!compiler.isRealCompile || !(compiler.options.recordDeclarations & origin)) return;
-    orxProcDescriptor& declared = *procedure.overloads;
-    if (Is(declared, orxCallingConvention::ExternalProcedure))
+    ProcDescriptor& declared = *procedure.overloads;
+    if (is(declared, CallingConvention::ExternalProcedure))
         compiler.calls.ProcedureIndex(declared, procedure);
-    else if (declared.bindingKind == uint16_t(orxBindingKind::Library))
+    else if (declared.bindingKind == uint16_t(BindingKind::Library))
         compiler.module.AddExternalCall(procedure.name.c_str(), declared);
 }
 
-orxVariableSymbol* orxProcedures::ReturnVariable(orxProcedureSymbol* procedure) {
-    if (!procedure || procedure->declaredType == ORX_DATATYPE_VOID || IsConstructor(procedure->declaredType))
+VariableSymbol* Procedures::ReturnVariable(ProcedureSymbol* procedure) {
+    if (!procedure || procedure->declaredType == ORX_DATATYPE_VOID ||
+        isClassConstructor(procedure->declaredType))
         return nullptr;
-    auto result = std::make_unique<orxVariableSymbol>(&compiler.instance, procedure->name,
-                                                      orxSymbolKind::FunctionResult);
-    result->storage = orxStorageKind::Local;
+    auto result =
+        std::make_unique<VariableSymbol>(&compiler.instance, procedure->name, SymbolKind::FunctionResult);
+    result->storage = StorageKind::Local;
     return compiler.instance.names->localNames.Insert(std::move(result));
 }
 
-void orxProcedures::PlaceReturnVariable(orxProcedureSymbol* procedure, orxVariableSymbol* result) {
+void Procedures::PlaceReturnVariable(ProcedureSymbol* procedure, VariableSymbol* result) {
     if (!procedure || !result || !procedure->overloads) return;
-    const orxProcDescriptor& prototype = *procedure->overloads;
-    orxTypeCode code = orxTypeCodeOf(prototype.resultType);
-    bool holdsAddress = code == orxTypeCode::String || code == orxTypeCode::Variant || orxIsObjectType(code);
-    int size = holdsAddress ? orxCellSize
+    const ProcDescriptor& prototype = *procedure->overloads;
+    TypeCode code = typeCodeOf(prototype.resultType);
+    bool holdsAddress = code == TypeCode::String || code == TypeCode::Variant || isObjectType(code);
+    int size = holdsAddress ? cellSize
                             : compiler.declarations.TypeSize(prototype.resultType | ORX_DATATYPE_BYVAL,
-                                                             orxSizeKind::Aligned);
+                                                             SizeKind::Aligned);
     result->type = prototype.resultType;
-    result->offset = uint16_t(orxResultOffset(int(prototype.parameters.size()), size));
+    result->offset = uint16_t(resultOffset(int(prototype.parameters.size()), size));
 }
 
 // A constructor of a derived class begins with making its base object.
-void orxProcedures::NewPrologue(orxArgumentList* arguments, ORX_DATATYPE baseClass) {
+void Procedures::NewPrologue(ArgumentList* arguments, ORX_DATATYPE baseClass) {
     constexpr const char* temporary = "__pnew.temp";
-    orxTypeDescriptor* type = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(baseClass));
+    TypeDescriptor* type = descriptorFromTypeHandle(compiler.instance, typeHandleOf(baseClass));
     if (!type) {
         compiler.errors.RaiseError(Message::NotAClass, compiler.operands.TypeNameText(baseClass));
         return;
     }
     compiler.declarations.DeclareTypedVariable(temporary, 0, baseClass, false, nullptr);
     auto name = [this](const char* first, const char* second) {
-        orxOperand operand{};
-        operand.flags = orxOperandName | orxOperandObject;
+        Operand operand{};
+        operand.flags = operandName | operandObject;
         operand.path = compiler.names.NewNamePart(first);
         if (second) operand.path->next = compiler.names.NewNamePart(second);
         return operand;
     };
-    orxOperand created, constructed;
+    Operand created, constructed;
     compiler.objects.NewObjectOperand(created, type->name.c_str());
     compiler.objects.ApplyNewArguments(constructed, created, arguments);
-    orxOperand target = name(temporary, nullptr);
+    Operand target = name(temporary, nullptr);
     compiler.assignments.CompileAssignment(target, compiler.operands.MakeArgument(constructed), nullptr,
-                                           orxAssignmentMode::Keyword);
-    orxOperand inherited = name("me", ".inherit"), value = name(temporary, nullptr);
-    if (compiler.names.ResolveName(value, orxResolveValue)) return;
+                                           AssignmentMode::Keyword);
+    Operand inherited = name("me", ".inherit"), value = name(temporary, nullptr);
+    if (compiler.names.ResolveName(value, resolveValue)) return;
     compiler.assignments.CompileAssignment(inherited, compiler.operands.MakeArgument(value), nullptr,
-                                           orxAssignmentMode::Keyword);
+                                           AssignmentMode::Keyword);
 }
 
-void orxProcedures::BeginProcedureCode() {
+void Procedures::BeginProcedureCode() {
     compiler.code.Restart();
     compiler.storage.BeginProcedure();
     number++;
-    compiler.declarations.scope = orxStorageKind::Local;
+    compiler.declarations.scope = StorageKind::Local;
     compiler.state.firstLine = compiler.SourceLine();
 }
 
-void orxProcedures::EndScope() {
+void Procedures::EndScope() {
     compiler.storage.EndProcedure();
     compiler.instance.names->EndProcedure();
-    compiler.declarations.scope = orxStorageKind::Module;
+    compiler.declarations.scope = StorageKind::Module;
 }
 
-void orxProcedures::AbandonHeader(orxProcedureSymbol* procedure) {
+void Procedures::AbandonHeader(ProcedureSymbol* procedure) {
     if (procedure && !procedure->overloads) compiler.instance.names->unitNames.Remove(*procedure);
     EndScope();
 }
 
-void orxProcedures::EndProcedure(orxProcedureSymbol* procedure) {
-    for (orxForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer)
+void Procedures::EndProcedure(ProcedureSymbol* procedure) {
+    for (ForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer)
         compiler.errors.With("it begins in line " + std::to_string(loop->line))
             .RaiseError(Message::MissingNext, loop->variable ? loop->variable->name.c_str() : "unknown");
     compiler.loops.innermost = nullptr;
     compiler.state.ForgetBlocks();
     compiler.jumps.EndProcedure();
     if (procedure && procedure->overloads) {
-        const orxProcDescriptor& prototype = *procedure->overloads;
+        const ProcDescriptor& prototype = *procedure->overloads;
         std::vector<ORX_DATATYPE> parameters;
         for (ORX_DATATYPE type : prototype.parameters) parameters.push_back(compiler.image.ModuleType(type));
         compiler.module.EndProcedure({.index = prototype.moduleIndex,
@@ -303,14 +300,14 @@ void orxProcedures::EndProcedure(orxProcedureSymbol* procedure) {
     compiler.operands.ReleaseConstants();
 }
 
-void orxProcedures::EndModule() {
+void Procedures::EndModule() {
     constexpr const char* subprogram = "Subprogram";
     constexpr const char* function = "Function";
-    for (orxSymbol* symbol = compiler.instance.names->unitNames.First(); symbol; symbol = symbol->next) {
-        if (symbol->kind != orxSymbolKind::Procedure || symbol->storage == orxStorageKind::Global) continue;
-        for (auto* form = static_cast<orxProcedureSymbol*>(symbol)->overloads.get(); form;
+    for (Symbol* symbol = compiler.instance.names->unitNames.First(); symbol; symbol = symbol->next) {
+        if (symbol->kind != SymbolKind::Procedure || symbol->storage == StorageKind::Global) continue;
+        for (auto* form = static_cast<ProcedureSymbol*>(symbol)->overloads.get(); form;
              form = form->next.get())
-            if (Is(*form, orxCallingConvention::AnnouncedProcedure))
+            if (is(*form, CallingConvention::AnnouncedProcedure))
                 compiler.errors.RaiseError(Message::ProcedureNeverProvided,
                                            form->resultType == ORX_DATATYPE_VOID ? subprogram : function,
                                            symbol->name);

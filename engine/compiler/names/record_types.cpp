@@ -9,21 +9,19 @@
 
 static constexpr uint32_t longestRecord = 32767;
 
-orxTypeDescriptor* orxRecordTypes::BeginType(const char* name, orxSymbolTable& types, bool askHost) {
-    if (LookupType(name, compiler.instance, askHost ? orxAskHost::Yes : orxAskHost::No)) {
+TypeDescriptor* RecordTypes::BeginType(const char* name, SymbolTable& types, bool askHost) {
+    if (lookupType(name, compiler.instance, askHost ? AskHost::Yes : AskHost::No)) {
         compiler.errors.RaiseError(Message::RecordTypeRedefinition, name);
         return nullptr;
     }
     bool permanent = &types == &compiler.instance.names->registeredTypes;
-    auto record =
-        std::make_unique<orxTypeDescriptor>(&compiler.instance, name, permanent, orxTypeCode::Record);
-    record->storage = orxStorageKind::Module;
+    auto record = std::make_unique<TypeDescriptor>(&compiler.instance, name, permanent, TypeCode::Record);
+    record->storage = StorageKind::Module;
     packedOffset = alignedOffset = 0;
     return types.Insert(std::move(record));
 }
 
-void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, ORX_DATATYPE type,
-                                   int offset) {
+void RecordTypes::AddTypeMember(TypeDescriptor* record, const char* name, ORX_DATATYPE type, int offset) {
     if (!record || type == ORX_DATATYPE_VOID) return;
     if (type == record->type) {
         compiler.errors.RaiseError(Message::RecursiveType);
@@ -34,18 +32,17 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
         compiler.errors.RaiseError(Message::TypeMemberRedefinition, name);
         return;
     }
-    auto member = std::make_unique<orxRecordMemberSymbol>(&compiler.instance, name);
+    auto member = std::make_unique<RecordMemberSymbol>(&compiler.instance, name);
     member->type = type;
-    member->storage = orxStorageKind::Module;
-    uint16_t packedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
+    member->storage = StorageKind::Module;
+    uint16_t packedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
     if (offset >= 0) {
         if (uint32_t(offset) + packedSize > longestRecord)
             compiler.errors.RaiseError(Message::TooManyVariables);
         member->offset = {uint16_t(offset), uint16_t(offset)};
         packedOffset = alignedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
     } else {
-        uint16_t alignedSize =
-            compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned);
+        uint16_t alignedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
         uint32_t alignment = alignedSize == 2 ? 2 : alignedSize == 4 ? 4 : 8;
         uint32_t aligned = (alignedOffset + alignment - 1) & ~(alignment - 1);
         if (aligned + alignedSize > longestRecord) {
@@ -59,21 +56,21 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
     record->members.Insert(std::move(member));
 }
 
-void orxRecordTypes::EndType(orxTypeDescriptor* record, int size) {
+void RecordTypes::EndType(TypeDescriptor* record, int size) {
     if (!record) return;
     if (!packedOffset) {
         compiler.errors.RaiseError(Message::ElementNotDefined);
         packedOffset = alignedOffset = 1;
     }
     uint16_t given = std::max(uint16_t(std::max(size, 0)), packedOffset);  // it never cuts off a member
-    record->size = size >= 0 ? orxOffsetPair{given, given} : orxOffsetPair{packedOffset, alignedOffset};
-    uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
+    record->size = size >= 0 ? OffsetPair{given, given} : OffsetPair{packedOffset, alignedOffset};
+    uint8_t origin = compiler.source.IsInInclude() ? recordIncluded : recordMainSource;
     if (compiler.isRealCompile && (compiler.options.recordDeclarations & origin))
         compiler.image.RegisterRecordType(*record);
 }
 
-ORX_DATATYPE orxRecordTypes::RecordTypeForNew(const char* name) {
-    if (ORX_DATATYPE type = GetNamedTypeWord(compiler.instance, name, false)) return type;
+ORX_DATATYPE RecordTypes::RecordTypeForNew(const char* name) {
+    if (ORX_DATATYPE type = getNamedTypeWord(compiler.instance, name, false)) return type;
     if (!compiler.errors.Failed())
         compiler.errors.With(ErrorAdvice::AboutUnknownType(name))
             .RaiseErrorOnce(Message::NotARecordType, name);

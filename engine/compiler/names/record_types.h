@@ -3,17 +3,17 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
-class orxSymbolTable;
-class orxTypeDescriptor;
+class SymbolTable;
+class TypeDescriptor;
 
 // Type ... End Type; the host's record types take the same road.
-class orxRecordTypes : public orxCompilerPart {
+class RecordTypes : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    orxTypeDescriptor* BeginType(const char* name, orxSymbolTable& types, bool askHost);  // where it belongs
-    void AddTypeMember(orxTypeDescriptor* record, const char* name, ORX_DATATYPE type, int offset = -1);
-    void EndType(orxTypeDescriptor* record, int size = -1);
+    TypeDescriptor* BeginType(const char* name, SymbolTable& types, bool askHost);  // where it belongs
+    void AddTypeMember(TypeDescriptor* record, const char* name, ORX_DATATYPE type, int offset = -1);
+    void EndType(TypeDescriptor* record, int size = -1);
     ORX_DATATYPE RecordTypeForNew(const char* name);  // 0 after reporting that there is no such type
 
 private:

@@ -2,46 +2,46 @@
 
 // Argument lists run from the last argument to the first.
 
-orxSavedOperand* NamedArgument(const orxOperand& name, const orxOperand& argument, uint8_t flags) {
+SavedOperand* namedArgument(const Operand& name, const Operand& argument, uint8_t flags) {
     argument.Argument()->name = name.name;
     argument.Argument()->flags |= flags;
     return argument.Argument();
 }
 
-void NamedBuiltinArgument(orxParser& parser, const orxOperand& name, const orxOperand& value) {
-    orxSavedOperand* argument = parser.operands.MakeArgument(value);
+void namedBuiltinArgument(Parser& parser, const Operand& name, const Operand& value) {
+    SavedOperand* argument = parser.operands.MakeArgument(value);
     argument->name = name.name;
     parser.result.item = argument;
 }
 
-orxSavedOperand* PassedArgument(const orxOperand& mode, const orxOperand& argument) {
-    if (mode.number == ORX_DATATYPE_BYVAL) argument.Argument()->flags |= orxArgumentByValue;
+SavedOperand* passedArgument(const Operand& mode, const Operand& argument) {
+    if (mode.number == ORX_DATATYPE_BYVAL) argument.Argument()->flags |= argumentByValue;
     return argument.Argument();
 }
 
-void BeginArguments(orxParser& parser, orxSavedOperand* first) {
+void beginArguments(Parser& parser, SavedOperand* first) {
     parser.result.item = parser.operands.NewArgumentCell(first, nullptr);
 }
 
-void AddArgument(orxParser& parser, const orxOperand& earlier, const orxOperand& argument) {
+void addArgument(Parser& parser, const Operand& earlier, const Operand& argument) {
     parser.result.item = parser.operands.NewArgumentCell(argument.Argument(), earlier.Arguments());
 }
 
-static void BeginWithoutFirst(orxParser& parser, orxSavedOperand* second) {
-    orxArgumentList* first = parser.operands.NewArgumentCell(parser.operands.MissingArgument(), nullptr);
+static void beginWithoutFirst(Parser& parser, SavedOperand* second) {
+    ArgumentList* first = parser.operands.NewArgumentCell(parser.operands.MissingArgument(), nullptr);
     parser.result.item = parser.operands.NewArgumentCell(second, first);
 }
 
-void FirstArgumentLeftOut(orxParser& parser, const orxOperand& mode, const orxOperand& second) {
-    BeginWithoutFirst(parser, PassedArgument(mode, second));
+void firstArgumentLeftOut(Parser& parser, const Operand& mode, const Operand& second) {
+    beginWithoutFirst(parser, passedArgument(mode, second));
 }
 
-void TwoArgumentsLeftOut(orxParser& parser) {
-    BeginWithoutFirst(parser, parser.operands.MissingArgument());
+void twoArgumentsLeftOut(Parser& parser) {
+    beginWithoutFirst(parser, parser.operands.MissingArgument());
 }
 
-void JoinArguments(orxParser& parser, const orxOperand& earlier, const orxOperand& later) {
-    orxArgumentList* end = later.Arguments();
+void joinArguments(Parser& parser, const Operand& earlier, const Operand& later) {
+    ArgumentList* end = later.Arguments();
     while (end->next) end = end->next;
     end->next = earlier.Arguments();
     parser.result.item = later.item;

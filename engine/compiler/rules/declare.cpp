@@ -6,57 +6,55 @@
 #include "compiler/rules/rule_actions.h"
 
 // Declare Sub|Function ... [Lib|BasicLib ... [Alias ...]]. A clause's number says where the procedure is:
-// see orxLibraryCode.
+// see LibraryCode.
 
-void BeginDeclare(orxParser& parser, const orxOperand& keyword) {
+void beginDeclare(Parser& parser, const Operand& keyword) {
     parser.CheckEnabled(keyword.keywordId);
     parser.state.declaredProcedure = nullptr;
     parser.state.declaredSource = {};
 }
 
-void DeclareHead(orxParser& parser, const orxOperand& kind, const orxOperand& name) {
+void declareHead(Parser& parser, const Operand& kind, const Operand& name) {
     parser.state.declaredProcedure =
-        parser.procedures.ProcedureSymbol(name.name, kind.number == T_FUNCTION, name.type, true);
+        parser.procedures.FindOrDeclare(name.name, kind.number == T_FUNCTION, name.type, true);
 }
 
 // Calls of the procedure go on being compiled, so that it gets a name all the same.
-void RefuseLibrary(orxParser& parser) {
+void refuseLibrary(Parser& parser) {
     parser.errors.RaiseError(Message::InvalidLibraryName);
     parser.state.declaredSource.library = "unknown";
 }
 
-void LibraryName(orxParser& parser, const orxOperand& library) {
+void libraryName(Parser& parser, const Operand& library) {
     constexpr size_t longestLibrary = 255;
     const char* name = library.name;
     parser.state.declaredSource.library = name;
     parser.state.declaredSource.alias = "";
-    if (!*name || std::strlen(name) > longestLibrary) RefuseLibrary(parser);
+    if (!*name || std::strlen(name) > longestLibrary) refuseLibrary(parser);
 }
 
-void AliasText(orxParser& parser, const orxOperand& alias) {
+void aliasText(Parser& parser, const Operand& alias) {
     const char* text = alias.name;
-    if (std::strlen(text) > orxReservedWords::longestName) parser.errors.RaiseError(Message::InvalidAlias);
+    if (std::strlen(text) > ReservedWords::longestName) parser.errors.RaiseError(Message::InvalidAlias);
     bool isOrdinal = text[0] >= '0' && text[0] <= '9';
     if (!isOrdinal) parser.state.declaredSource.alias = text;
-    parser.result.number = isOrdinal ? std::atoi(text) : orxLibraryByName;
+    parser.result.number = isOrdinal ? std::atoi(text) : libraryByName;
 }
 
-void ModuleAlias(orxParser& parser, const orxOperand& alias) {
-    if (alias.number == orxLibraryByName) return;
+void moduleAlias(Parser& parser, const Operand& alias) {
+    if (alias.number == libraryByName) return;
     parser.errors.RaiseError(Message::BadDeclare);
     parser.StartRecovery();
 }
 
-void EndDeclare(orxParser& parser, const orxOperand& library, const orxOperand& parameters,
-                const orxOperand& type) {
-    orxProcedureSource& source = parser.state.declaredSource;
+void endDeclare(Parser& parser, const Operand& library, const Operand& parameters, const Operand& type) {
+    ProcedureSource& source = parser.state.declaredSource;
     source.code = library.number;
-    orxProcedureSymbol* procedure = std::exchange(parser.state.declaredProcedure, nullptr);
-    parser.procedures.ProcedureHeader(procedure, source, parameters.Item<orxParameterList>(), true,
-                                      type.type);
+    ProcedureSymbol* procedure = std::exchange(parser.state.declaredProcedure, nullptr);
+    parser.procedures.ProcedureHeader(procedure, source, parameters.Item<ParameterList>(), true, type.type);
 }
 
-void AbandonDeclare(orxParser& parser) {
+void abandonDeclare(Parser& parser) {
     parser.errors.RaiseError(Message::BadDeclare);
     if (parser.state.declaredProcedure)
         parser.procedures.AbandonHeader(std::exchange(parser.state.declaredProcedure, nullptr));

@@ -5,34 +5,34 @@
 
 enum : uint16_t { noHandler = 0x7fff, resumeNext = 0x7ffe, failingStatement = 0xffff };
 
-static bool IsZero(const orxOperand& number) {
+static bool isZero(const Operand& number) {
     return number.constant.type == ORX_VT_INTEGER && number.constant.asInteger == 0;
 }
 
-void AssertCondition(orxParser& parser, orxOperand& condition) {
+void assertCondition(Parser& parser, Operand& condition) {
     parser.operands.MaterializeOperand(condition);
-    parser.code.Emit(orxOpcode::ASSERT);
+    parser.code.Emit(Opcode::ASSERT);
 }
 
-void NoErrorHandler(orxParser& parser, const orxOperand& line) {
-    if (IsZero(line))
-        parser.code.Emit(orxOpcode::ON_ERROR, noHandler);
+void noErrorHandler(Parser& parser, const Operand& line) {
+    if (isZero(line))
+        parser.code.Emit(Opcode::ON_ERROR, noHandler);
     else
         parser.errors.RaiseError(Message::ErrorInStatement);
 }
 
-void ResumeNextOnError(orxParser& parser) {
-    parser.code.Emit(orxOpcode::ON_ERROR, resumeNext);
+void resumeNextOnError(Parser& parser) {
+    parser.code.Emit(Opcode::ON_ERROR, resumeNext);
 }
 
-void JumpOnError(orxParser& parser, orxOpcode opcode, const orxOperand& label) {
+void jumpOnError(Parser& parser, Opcode opcode, const Operand& label) {
     parser.jumps.JumpToLabel(parser.code.Emit(opcode, 0) + 2, label.name);
 }
 
-void ResumeFailingStatement(orxParser& parser) {
-    parser.code.Emit(orxOpcode::RESUME, failingStatement);
+void resumeFailingStatement(Parser& parser) {
+    parser.code.Emit(Opcode::RESUME, failingStatement);
 }
 
-void ResumeNumber(orxParser& parser, const orxOperand& line) {
-    if (!IsZero(line)) parser.errors.RaiseError(Message::InvalidResumeNumber);
+void resumeNumber(Parser& parser, const Operand& line) {
+    if (!isZero(line)) parser.errors.RaiseError(Message::InvalidResumeNumber);
 }

@@ -3,34 +3,32 @@
 // Built-in functions whose names are reserved words.
 
 // Puts a value behind the arguments that were read before it.
-void AddValue(orxParser& parser, orxArgumentList* earlier, orxOperand& value) {
+void addValue(Parser& parser, ArgumentList* earlier, Operand& value) {
     parser.operands.MaterializeOperand(value);
     parser.result.item = parser.operands.NewArgumentCell(parser.operands.MakeArgument(value), earlier);
 }
 
-void AddOptionalValue(orxParser& parser, orxArgumentList* earlier, orxOperand& value) {
-    if (value.number == orxArgumentNotGiven)
+void addOptionalValue(Parser& parser, ArgumentList* earlier, Operand& value) {
+    if (value.number == argumentNotGiven)
         parser.result.item = earlier;
     else
-        AddValue(parser, earlier, value);
+        addValue(parser, earlier, value);
 }
 
 // InStr and StrComp always say how they compare.
-void DefaultComparison(orxParser& parser) {
-    parser.operands.MakeIntegerOperand(parser.result, parser.options.compare == orxOptionCompare::Text);
+void defaultComparison(Parser& parser) {
+    parser.operands.MakeIntegerOperand(parser.result, parser.options.compare == OptionCompare::Text);
 }
 
-void CallFunction(orxParser& parser, const char* name, const orxOperand& keyword,
-                  const orxOperand& arguments) {
+void callFunction(Parser& parser, const char* name, const Operand& keyword, const Operand& arguments) {
     parser.builtins.CallBuiltinByName(name, keyword.dollarSuffix, parser.result, arguments.Arguments());
 }
 
-void ConversionFunction(orxParser& parser, const orxOperator& conversion) {
+void conversionFunction(Parser& parser, const Operator& conversion) {
     parser.CheckEnabled(parser.result.keywordId);
-    parser.result.item = const_cast<orxOperator*>(&conversion);
+    parser.result.item = const_cast<Operator*>(&conversion);
 }
 
-void ArrayBound(orxParser& parser, const orxOperand& function, orxOperand& array,
-                const orxOperand& dimension) {
-    parser.builtins.ArrayBoundCall(orxBuiltinId(function.number), array, parser.result, dimension.Argument());
+void arrayBound(Parser& parser, const Operand& function, Operand& array, const Operand& dimension) {
+    parser.builtins.ArrayBoundCall(BuiltinId(function.number), array, parser.result, dimension.Argument());
 }

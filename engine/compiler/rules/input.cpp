@@ -2,28 +2,27 @@
 
 // Input, Input # and Line Input. The rules count the variables.
 
-void BeginInputFromFile(orxParser& parser, const orxOperand& file) {
-    parser.builtins.CallBuiltinById(orxBuiltinId::FileInputInit, {parser.operands.MakeArgument(file)});
+void beginInputFromFile(Parser& parser, const Operand& file) {
+    parser.builtins.CallBuiltinById(BuiltinId::FileInputInit, {parser.operands.MakeArgument(file)});
 }
 
 // Without a prompt the first item is a variable itself.
-void BeginInputFromUser(orxParser& parser, const orxOperand& wholeLine, orxOperand& first) {
-    bool isVariable = first.Is(orxOperandName);
-    orxOperand prompt = first;
+void beginInputFromUser(Parser& parser, const Operand& wholeLine, Operand& first) {
+    bool isVariable = first.Is(operandName);
+    Operand prompt = first;
     if (isVariable) parser.operands.MakeStringOperand(prompt, {});
-    parser.builtins.CallBuiltinById(orxBuiltinId::UserInputInit, {parser.operands.MakeArgument(prompt)});
+    parser.builtins.CallBuiltinById(BuiltinId::UserInputInit, {parser.operands.MakeArgument(prompt)});
     if (isVariable) parser.input.CompileInputTarget(first, wholeLine.number != 0);
     parser.result.number = isVariable;
 }
 
-void InputVariable(orxParser& parser, const orxOperand& wholeLine, const orxOperand& earlier,
-                   orxOperand& target) {
+void inputVariable(Parser& parser, const Operand& wholeLine, const Operand& earlier, Operand& target) {
     parser.input.CompileInputTarget(target, wholeLine.number != 0);
     parser.result.number = earlier.number + 1;
 }
 
-void EndInput(orxParser& parser, const orxOperand& wholeLine, int32_t variables) {
+void endInput(Parser& parser, const Operand& wholeLine, int32_t variables) {
     if (variables == 0 || (wholeLine.number && variables != 1))
         parser.errors.RaiseError(Message::InputSyntaxError);
-    parser.builtins.CallBuiltinById(orxBuiltinId::InputTerm);
+    parser.builtins.CallBuiltinById(BuiltinId::InputTerm);
 }

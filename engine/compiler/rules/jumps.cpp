@@ -2,46 +2,46 @@
 
 // Labels, On ... GoTo and Exit.
 
-void ExitFor(orxParser& parser) {
+void exitFor(Parser& parser) {
     if (parser.loops.innermost)
-        parser.jumps.EmitJumpToNumberedLabel(nullptr, orxOpcode::JUMP, parser.loops.innermost->exitLabel);
+        parser.jumps.EmitJumpToNumberedLabel(nullptr, Opcode::JUMP, parser.loops.innermost->exitLabel);
     else
         parser.errors.RaiseError(Message::ExitForWithoutFor);
 }
 
-void ExitDo(orxParser& parser) {
+void exitDo(Parser& parser) {
     if (parser.state.loopExitLabel)
-        parser.jumps.EmitJumpToNumberedLabel(nullptr, orxOpcode::JUMP, parser.state.loopExitLabel);
+        parser.jumps.EmitJumpToNumberedLabel(nullptr, Opcode::JUMP, parser.state.loopExitLabel);
     else
         parser.errors.RaiseError(Message::ExitDoWithoutDo);
 }
 
-void ExitProcedure(orxParser& parser, const orxOperand& kind) {
+void exitProcedure(Parser& parser, const Operand& kind) {
     if (kind.number != parser.state.procedureKind)
         parser.errors.RaiseError(Message::ProcedureKindMismatch, "EXIT");
-    parser.code.Emit(orxOpcode::CLEAR_ERROR);
-    parser.jumps.EmitJumpToLabel(nullptr, orxOpcode::JUMP, "_exit");
+    parser.code.Emit(Opcode::CLEAR_ERROR);
+    parser.jumps.EmitJumpToLabel(nullptr, Opcode::JUMP, "_exit");
 }
 
-void JumpTableEntry(orxParser& parser, const orxOperand& label) {
+void jumpTableEntry(Parser& parser, const Operand& label) {
     parser.jumps.JumpToLabel(parser.code.EmitWord(0), label.name);
 }
 
-void BeginJumpTable(orxParser& parser) {
+void beginJumpTable(Parser& parser) {
     parser.code.OptimizeStatement();  // the table must not move
-    parser.result.number = parser.code.Emit(orxOpcode::ON_GOTO, 0) + 2;
+    parser.result.number = parser.code.Emit(Opcode::ON_GOTO, 0) + 2;
 }
 
-void EndJumpTable(orxParser& parser, const orxOperand& table, const orxOperand& labels) {
+void endJumpTable(Parser& parser, const Operand& table, const Operand& labels) {
     parser.code.PutWord(uint16_t(table.number), uint16_t(2 * labels.number + 2));
 }
 
-void JumpIndex(orxParser& parser, orxOperand& index) {
+void jumpIndex(Parser& parser, Operand& index) {
     parser.operands.Coerce(index, ORX_DATATYPE_INTEGER);
     parser.operands.MaterializeOperand(index);
 }
 
-void DefineLabel(orxParser& parser, const orxOperand& label) {
+void defineLabel(Parser& parser, const Operand& label) {
     parser.code.OptimizeStatement();
     parser.jumps.DefineLabel(label.name, parser.code.Offset());
 }

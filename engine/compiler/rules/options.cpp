@@ -3,32 +3,32 @@
 // Option statements.
 
 // "date:" and the order, such as "dy"; any character may stand for the colon.
-void SetOptionText(orxParser& parser, const orxOperand& literal) {
+void setOptionText(Parser& parser, const Operand& literal) {
     std::string_view text(literal.name, size_t(literal.number));
     bool isKnown =
         text.size() > 5 && text.substr(0, 4) == "date" && parser.metacommands.SetDateOrder(text.substr(5));
     if (!isKnown) parser.errors.RaiseError(Message::OptionSyntaxError);
 }
 
-void SetOptionExplicit(orxParser& parser, const orxOperand& keyword) {
+void setOptionExplicit(Parser& parser, const Operand& keyword) {
     parser.CheckEnabled(keyword.keywordId);
     if (parser.options.optionExplicit) parser.errors.RaiseError(Message::DuplicateOption);
     parser.options.optionExplicit = true;
 }
 
-void SetOptionCompare(orxParser& parser, const orxOperand& keyword, const orxOperand& way,
-                      orxOptionCompare option, orxStringComparison comparison) {
+void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option,
+                         StringComparison comparison) {
     parser.CheckEnabled(keyword.keywordId);
     parser.CheckEnabled(way.keywordId);
-    if (parser.options.compare != orxOptionCompare::NotStated) {
+    if (parser.options.compare != OptionCompare::NotStated) {
         parser.errors.RaiseError(Message::DuplicateOption);
         return;
     }
-    orxSetOptionCompare(comparison);
+    setOptionCompare(comparison);
     parser.options.compare = option;
 }
 
-void SetOptionBase(orxParser& parser, const orxOperand& keyword, const orxOperand& base) {
+void setOptionBase(Parser& parser, const Operand& keyword, const Operand& base) {
     parser.CheckEnabled(keyword.keywordId);
     const ORX_VARIANT& value = base.constant;
     if (value.type != ORX_VT_INTEGER || value.asInteger < 0 || value.asInteger > 1) {

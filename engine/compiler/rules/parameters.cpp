@@ -3,11 +3,11 @@
 
 // Parameters of procedures and of Declare statements. The lists run in source order.
 
-void DeclareParameter(orxParser& parser, const orxOperand& modifier, const orxOperand& passMode,
-                      const orxOperand& name, const orxOperand& arraySuffix, const orxOperand& declaredType) {
+void declareParameter(Parser& parser, const Operand& modifier, const Operand& passMode, const Operand& name,
+                      const Operand& arraySuffix, const Operand& declaredType) {
     ORX_DATATYPE array = arraySuffix.type, type = declaredType.type;
     auto flags = ORX_DATATYPE(modifier.number | passMode.number);
-    if (orxTypeCodeOf(type) == orxTypeCode::FixedString) {
+    if (typeCodeOf(type) == TypeCode::FixedString) {
         parser.errors.RaiseError(Message::MissingParenthesisOrComma);
         type = ORX_DATATYPE_STRING;
     }
@@ -21,11 +21,11 @@ void DeclareParameter(orxParser& parser, const orxOperand& modifier, const orxOp
     parser.result.item = parser.procedures.MakeParameter(name.name, type | array, flags);
 }
 
-void BeginParameters(orxParser& parser, const orxOperand& last) {
-    parser.result.item = parser.arena.New<orxParameterList>(last.Item<orxParameter>(), nullptr);
+void beginParameters(Parser& parser, const Operand& last) {
+    parser.result.item = parser.arena.New<ParameterList>(last.Item<Parameter>(), nullptr);
 }
 
-void AddParameter(orxParser& parser, const orxOperand& parameter, const orxOperand& later) {
+void addParameter(Parser& parser, const Operand& parameter, const Operand& later) {
     parser.result.item =
-        parser.arena.New<orxParameterList>(parameter.Item<orxParameter>(), later.Item<orxParameterList>());
+        parser.arena.New<ParameterList>(parameter.Item<Parameter>(), later.Item<ParameterList>());
 }

@@ -1,36 +1,35 @@
 #include "compiler/rules/rule_actions.h"
 
-// Print and Emit. The number of an item or a list is the orxPrintCode that it ends with.
+// Print and Emit. The number of an item or a list is the PrintCode that it ends with.
 
-void PrintItem(orxParser& parser, orxSavedOperand* item, orxPrintCode code) {
+void printItem(Parser& parser, SavedOperand* item, PrintCode code) {
     parser.print.EmitPrintItem(item, code);
     parser.result.number = int32_t(code);
 }
 
-void PrintControl(orxParser& parser, const orxOperand& control) {
-    orxPrintCode code = orxPrintCode(control.number);
-    if (code != orxPrintCode::NoSeparator) PrintItem(parser, nullptr, code);
+void printControl(Parser& parser, const Operand& control) {
+    PrintCode code = PrintCode(control.number);
+    if (code != PrintCode::NoSeparator) printItem(parser, nullptr, code);
 }
 
-void PrintPosition(orxParser& parser, orxBuiltinId function, const orxOperand& position) {
+void printPosition(Parser& parser, BuiltinId function, const Operand& position) {
     parser.builtins.CallBuiltinById(function, {position.Argument()});
-    parser.result.number = int32_t(orxPrintCode::NoSeparator);
+    parser.result.number = int32_t(PrintCode::NoSeparator);
 }
 
-void EndPrintList(orxParser& parser, const orxOperand& items) {
-    if (orxPrintCode(items.number) == orxPrintCode::NoSeparator)
-        PrintItem(parser, nullptr, orxPrintCode::EndOfLine);
+void endPrintList(Parser& parser, const Operand& items) {
+    if (PrintCode(items.number) == PrintCode::NoSeparator) printItem(parser, nullptr, PrintCode::EndOfLine);
 }
 
-void BeginEmit(orxParser& parser, bool toConsole) {
-    parser.print.EmitPrintItem(nullptr, orxPrintCode::EmitStart);
+void beginEmit(Parser& parser, bool toConsole) {
+    parser.print.EmitPrintItem(nullptr, PrintCode::EmitStart);
     parser.result.number = toConsole;
 }
 
-void EndEmit(orxParser& parser, const orxOperand& toConsole, const orxOperand& items) {
+void endEmit(Parser& parser, const Operand& toConsole, const Operand& items) {
     constexpr int console = 1, endsWithComma = 2, endsWithSemicolon = 4;
     int flags = toConsole.number ? console : 0;
-    if (orxPrintCode(items.number) == orxPrintCode::Comma) flags |= endsWithComma;
-    if (orxPrintCode(items.number) == orxPrintCode::Semicolon) flags |= endsWithSemicolon;
-    parser.print.EmitPrintItem(nullptr, orxPrintCode::End, int16_t(flags));
+    if (PrintCode(items.number) == PrintCode::Comma) flags |= endsWithComma;
+    if (PrintCode(items.number) == PrintCode::Semicolon) flags |= endsWithSemicolon;
+    parser.print.EmitPrintItem(nullptr, PrintCode::End, int16_t(flags));
 }

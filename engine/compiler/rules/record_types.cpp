@@ -5,7 +5,7 @@
 // Type ... End Type. Members may have the names of reserved words, so every word but End is a name while one
 // is read.
 
-void BeginRecordType(orxParser& parser, const orxOperand& keyword, const orxOperand& name) {
+void beginRecordType(Parser& parser, const Operand& keyword, const Operand& name) {
     parser.CheckEnabled(keyword.keywordId);
     if (name.type) parser.errors.RaiseError(Message::VariableTypeConflict, name.name);
     parser.state.recordType =
@@ -13,36 +13,36 @@ void BeginRecordType(orxParser& parser, const orxOperand& keyword, const orxOper
 }
 
 // A member without a good type is a Variant, so that its uses are no errors too.
-void AddMember(orxParser& parser, const orxOperand& name, ORX_DATATYPE type) {
+void addMember(Parser& parser, const Operand& name, ORX_DATATYPE type) {
     if (!type || type == ORX_DATATYPE_VOID) type = ORX_DATATYPE_VARIANT;
     parser.recordTypes.AddTypeMember(parser.state.recordType, name.name, type);
 }
 
-void EndMemberName(orxParser& parser, const orxOperand& name) {
+void endMemberName(Parser& parser, const Operand& name) {
     parser.words.SetSingleWordMode(false);
     if (!name.type) return;
-    UntypedMember(parser, name);
+    untypedMember(parser, name);
     parser.StartRecovery();
 }
 
-void MemberCalledEnd(orxParser& parser) {
+void memberCalledEnd(Parser& parser) {
     parser.words.SetSingleWordMode(false);
     parser.result.name = "end";
 }
 
-void UntypedMember(orxParser& parser, const orxOperand& name) {
+void untypedMember(Parser& parser, const Operand& name) {
     parser.errors.RaiseError(Message::MissingAsType);
-    AddMember(parser, name, 0);
+    addMember(parser, name, 0);
 }
 
 // Blank lines and comments come here too.
-void LineWithoutMember(orxParser& parser) {
+void lineWithoutMember(Parser& parser) {
     int token = parser.lookahead;
     if (token != T_EOL && token != T_REM && token != T_EOF_MARK)
         parser.errors.RaiseErrorOnce(Message::MissingAsType);
 }
 
-void EndRecordType(orxParser& parser) {
+void endRecordType(Parser& parser) {
     parser.recordTypes.EndType(parser.state.recordType);
     parser.words.SetSingleWordMode(false);
 }

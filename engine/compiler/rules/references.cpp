@@ -2,78 +2,76 @@
 
 // Names with their members and argument lists, and With blocks. Nothing is written while a name is read.
 
-static orxNamePart* Part(const orxOperand& name) {
-    return name.Item<orxNamePart>();
+static NamePart* partAt(const Operand& name) {
+    return name.Item<NamePart>();
 }
 
-void AppendMembers(const orxOperand& first, const orxOperand& members) {
-    orxNameResolver::LastPart(*Part(first)).next = Part(members);
+void appendMembers(const Operand& first, const Operand& members) {
+    NameResolver::LastPart(*partAt(first)).next = partAt(members);
 }
 
-void ReferenceName(orxParser& parser) {
-    orxNamePart* part = parser.names.NewNamePart(parser.result.name);
+void referenceName(Parser& parser) {
+    NamePart* part = parser.names.NewNamePart(parser.result.name);
     part->declaredType = parser.result.type;
     parser.result.item = part;
 }
 
-void MemberAccess(orxParser& parser, const orxOperand& mark, const orxOperand& member) {
-    Part(member)->flags |= uint8_t(mark.number);
+void memberAccess(Parser& parser, const Operand& mark, const Operand& member) {
+    partAt(member)->flags |= uint8_t(mark.number);
     parser.result.item = member.item;
 }
 
-void MemberWithArguments(orxParser& parser, const orxOperand& mark, const orxOperand& member,
-                         const orxOperand& arguments, const orxOperand& furtherArguments) {
-    MemberAccess(parser, mark, member);
-    Part(member)->arguments = arguments.Arguments();
-    Part(member)->next = Part(furtherArguments);
+void memberWithArguments(Parser& parser, const Operand& mark, const Operand& member, const Operand& arguments,
+                         const Operand& furtherArguments) {
+    memberAccess(parser, mark, member);
+    partAt(member)->arguments = arguments.Arguments();
+    partAt(member)->next = partAt(furtherArguments);
 }
 
 // f(1)(2): the second list belongs to a part without a name.
-void FurtherArguments(orxParser& parser, const orxOperand& arguments, const orxOperand& later) {
-    orxNamePart* part = parser.names.NewNamePart("");
-    part->declaredType = orxExtraArgumentsPart;
+void furtherArguments(Parser& parser, const Operand& arguments, const Operand& later) {
+    NamePart* part = parser.names.NewNamePart("");
+    part->declaredType = extraArgumentsPart;
     part->arguments = arguments.Arguments();
-    part->next = Part(later);
+    part->next = partAt(later);
     parser.result.item = part;
 }
 
-void MemberOfWith(orxParser& parser, const orxOperand& member, const orxOperand& arguments) {
-    Part(member)->arguments = arguments.Arguments();
+void memberOfWith(Parser& parser, const Operand& member, const Operand& arguments) {
+    partAt(member)->arguments = arguments.Arguments();
     parser.result.item = member.item;
 }
 
-static void MakeName(orxParser& parser, orxNamePart* first) {
+static void makeName(Parser& parser, NamePart* first) {
     parser.result = {};
-    parser.result.flags = orxOperandName;
+    parser.result.flags = operandName;
     parser.result.path = first;
 }
 
-void MakeReference(orxParser& parser, const orxOperand& name, const orxOperand& arguments,
-                   const orxOperand& members) {
-    Part(name)->arguments = arguments.Arguments();
-    Part(name)->next = Part(members);
-    MakeName(parser, Part(name));
+void makeReference(Parser& parser, const Operand& name, const Operand& arguments, const Operand& members) {
+    partAt(name)->arguments = arguments.Arguments();
+    partAt(name)->next = partAt(members);
+    makeName(parser, partAt(name));
 }
 
 // Every use in a With block names the whole object again.
-void ReferenceInWith(orxParser& parser, const orxOperand& member) {
+void referenceInWith(Parser& parser, const Operand& member) {
     if (!parser.state.currentWith) {
         parser.StartRecovery();
         return;
     }
-    orxNamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);
-    orxNameResolver::LastPart(*first).next = Part(member);
-    MakeName(parser, first);
+    NamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);
+    NameResolver::LastPart(*first).next = partAt(member);
+    makeName(parser, first);
 }
 
 // Its value is the With block around.
-void BeginWith(orxParser& parser, const orxOperand& object) {
+void beginWith(Parser& parser, const Operand& object) {
     parser.result.item = parser.state.currentWith;
-    parser.state.currentWith = parser.arena.New<orxOperand>(object);
+    parser.state.currentWith = parser.arena.New<Operand>(object);
 }
 
-void ArrayOperand(orxParser& parser) {
-    parser.result.flags |= orxOperandArgument;  // an object doesn't stand for its default member here
-    if (parser.names.ResolveName(parser.result, orxResolveDeclare))
-        parser.operands.ErrorOperand(parser.result);
+void arrayOperand(Parser& parser) {
+    parser.result.flags |= operandArgument;  // an object doesn't stand for its default member here
+    if (parser.names.ResolveName(parser.result, resolveDeclare)) parser.operands.ErrorOperand(parser.result);
 }

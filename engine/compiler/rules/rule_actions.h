@@ -6,255 +6,241 @@
 // rule's symbols works on parser.result, which begins as a copy of the first one; all leave the rule's own
 // value there.
 
-inline constexpr int32_t orxArgumentNotGiven = -1;  // the number of an argument that InStr may go without
+inline constexpr int32_t argumentNotGiven = -1;  // the number of an argument that InStr may go without
 
 // module.cpp
-void BeginModule(orxParser& parser);
-void EndModule(orxParser& parser);
-void ReadEndAgain(orxParser& parser);
-void BeginStatement(orxParser& parser);
-void EndStatement(orxParser& parser);
-void EndLine(orxParser& parser);
-void InvalidStatement(orxParser& parser);
-void MisplacedStatement(orxParser& parser);
-void MisplacedItem(orxParser& parser);
-void UnexpectedEnd(orxParser& parser);
+void beginModule(Parser& parser);
+void endModule(Parser& parser);
+void readEndAgain(Parser& parser);
+void beginStatement(Parser& parser);
+void endStatement(Parser& parser);
+void endLine(Parser& parser);
+void invalidStatement(Parser& parser);
+void misplacedStatement(Parser& parser);
+void misplacedItem(Parser& parser);
+void unexpectedEnd(Parser& parser);
 
 // options.cpp
-void SetOptionText(orxParser& parser, const orxOperand& literal);
-void SetOptionExplicit(orxParser& parser, const orxOperand& keyword);
-void SetOptionCompare(orxParser& parser, const orxOperand& keyword, const orxOperand& way,
-                      orxOptionCompare option, orxStringComparison comparison);
-void SetOptionBase(orxParser& parser, const orxOperand& keyword, const orxOperand& base);
+void setOptionText(Parser& parser, const Operand& literal);
+void setOptionExplicit(Parser& parser, const Operand& keyword);
+void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option,
+                         StringComparison comparison);
+void setOptionBase(Parser& parser, const Operand& keyword, const Operand& base);
 
 // procedures.cpp
-void ProcedureScope(orxParser& parser, uint16_t attributes);
-void ConstructorName(orxParser& parser);
-void ProcedureHead(orxParser& parser, const orxOperand& kind, const orxOperand& name);
-void BeginProcedureCode(orxParser& parser);
-void ConstructorParameters(orxParser& parser, const orxOperand& parameters, const orxOperand& result);
-void BeginProcedureBody(orxParser& parser, const orxOperand& parameters, const orxOperand& result,
-                        const orxOperand& constructorParameters, const orxOperand& asClause);
-void EndProcedure(orxParser& parser, const orxOperand& head, const orxOperand& frame,
-                  const orxOperand& resultVariable, const orxOperand& parameters, const orxOperand& kind);
-void AbandonProcedure(orxParser& parser);
+void procedureScope(Parser& parser, uint16_t attributes);
+void constructorName(Parser& parser);
+void procedureHead(Parser& parser, const Operand& kind, const Operand& name);
+void beginProcedureCode(Parser& parser);
+void constructorParameters(Parser& parser, const Operand& parameters, const Operand& result);
+void beginProcedureBody(Parser& parser, const Operand& parameters, const Operand& result,
+                        const Operand& constructorParameters, const Operand& asClause);
+void endProcedure(Parser& parser, const Operand& head, const Operand& frame, const Operand& resultVariable,
+                  const Operand& parameters, const Operand& kind);
+void abandonProcedure(Parser& parser);
 
 // parameters.cpp
-void DeclareParameter(orxParser& parser, const orxOperand& modifier, const orxOperand& passMode,
-                      const orxOperand& name, const orxOperand& arraySuffix, const orxOperand& declaredType);
-void BeginParameters(orxParser& parser, const orxOperand& last);
-void AddParameter(orxParser& parser, const orxOperand& parameter, const orxOperand& later);
+void declareParameter(Parser& parser, const Operand& modifier, const Operand& passMode, const Operand& name,
+                      const Operand& arraySuffix, const Operand& declaredType);
+void beginParameters(Parser& parser, const Operand& last);
+void addParameter(Parser& parser, const Operand& parameter, const Operand& later);
 
 // declare.cpp
-void BeginDeclare(orxParser& parser, const orxOperand& keyword);
-void DeclareHead(orxParser& parser, const orxOperand& kind, const orxOperand& name);
-void RefuseLibrary(orxParser& parser);
-void LibraryName(orxParser& parser, const orxOperand& library);
-void AliasText(orxParser& parser, const orxOperand& alias);
-void ModuleAlias(orxParser& parser, const orxOperand& alias);
-void EndDeclare(orxParser& parser, const orxOperand& library, const orxOperand& parameters,
-                const orxOperand& type);
-void AbandonDeclare(orxParser& parser);
+void beginDeclare(Parser& parser, const Operand& keyword);
+void declareHead(Parser& parser, const Operand& kind, const Operand& name);
+void refuseLibrary(Parser& parser);
+void libraryName(Parser& parser, const Operand& library);
+void aliasText(Parser& parser, const Operand& alias);
+void moduleAlias(Parser& parser, const Operand& alias);
+void endDeclare(Parser& parser, const Operand& library, const Operand& parameters, const Operand& type);
+void abandonDeclare(Parser& parser);
 
 // record_types.cpp
-void BeginRecordType(orxParser& parser, const orxOperand& keyword, const orxOperand& name);
-void AddMember(orxParser& parser, const orxOperand& name, ORX_DATATYPE type);
-void EndMemberName(orxParser& parser, const orxOperand& name);
-void MemberCalledEnd(orxParser& parser);
-void UntypedMember(orxParser& parser, const orxOperand& name);
-void LineWithoutMember(orxParser& parser);
-void EndRecordType(orxParser& parser);
+void beginRecordType(Parser& parser, const Operand& keyword, const Operand& name);
+void addMember(Parser& parser, const Operand& name, ORX_DATATYPE type);
+void endMemberName(Parser& parser, const Operand& name);
+void memberCalledEnd(Parser& parser);
+void untypedMember(Parser& parser, const Operand& name);
+void lineWithoutMember(Parser& parser);
+void endRecordType(Parser& parser);
 
 // types.cpp
-void FixedStringType(orxParser& parser, const orxOperand& givenLength);
-void NewType(orxParser& parser, const orxOperand& name);
-void NamedTypeOfVariable(orxParser& parser);
-void InvalidType(orxParser& parser);
+void fixedStringType(Parser& parser, const Operand& givenLength);
+void newType(Parser& parser, const Operand& name);
+void namedTypeOfVariable(Parser& parser);
+void invalidType(Parser& parser);
 
 // declarations.cpp
-void NewBounds(orxParser& parser, ORX_BOUNDS* pair, orxBoundsList* earlier);
-void BoundPair(orxParser& parser, int32_t lower, int32_t upper);
-void EndBounds(orxParser& parser, const orxOperand& bounds);
-void EndDim(orxParser& parser);
-void StaticVariables(orxParser& parser, const orxOperand& keyword);
-void DeclareIn(orxParser& parser, const orxOperand& keyword, orxStorageKind scope);
-void DimVariable(orxParser& parser, const orxOperand& name, const orxOperand& bounds,
-                 const orxOperand& declaredType);
-void DimDialog(orxParser& parser, const orxOperand& name, const orxOperand& bounds, const orxOperand& type);
-void DefaultType(orxParser& parser, const orxOperand& keyword, ORX_DATATYPE type);
-void DefaultTypeLetter(orxParser& parser, const orxOperand& letter);
-void DeclareConstant(orxParser& parser, const orxOperand& name, ORX_DATATYPE type, orxOperand& value);
-void DeclareTypedConstant(orxParser& parser, const orxOperand& name, const orxOperand& declaredType,
-                          orxOperand& value);
+void newBounds(Parser& parser, ORX_BOUNDS* pair, BoundsList* earlier);
+void boundPair(Parser& parser, int32_t lower, int32_t upper);
+void endBounds(Parser& parser, const Operand& bounds);
+void endDim(Parser& parser);
+void staticVariables(Parser& parser, const Operand& keyword);
+void declareIn(Parser& parser, const Operand& keyword, StorageKind scope);
+void dimVariable(Parser& parser, const Operand& name, const Operand& bounds, const Operand& declaredType);
+void dimDialog(Parser& parser, const Operand& name, const Operand& bounds, const Operand& type);
+void defaultType(Parser& parser, const Operand& keyword, ORX_DATATYPE type);
+void defaultTypeLetter(Parser& parser, const Operand& letter);
+void declareConstant(Parser& parser, const Operand& name, ORX_DATATYPE type, Operand& value);
+void declareTypedConstant(Parser& parser, const Operand& name, const Operand& declaredType, Operand& value);
 
 // arrays.cpp
-void RedimUpperBound(orxParser& parser);
-void Redim(orxParser& parser, const orxOperand& name, const orxOperand& bounds, const orxOperand& type);
+void redimUpperBound(Parser& parser);
+void redim(Parser& parser, const Operand& name, const Operand& bounds, const Operand& type);
 
 // assignments.cpp
-void Assign(orxParser& parser, orxOperand& target, const orxOperand& value, const orxOperand& arguments,
-            orxAssignmentMode mode);
-void AssignObject(orxParser& parser, const orxOperand& keyword, orxOperand& target, orxOperand& value);
-void AssignLeft(orxParser& parser, const orxOperand& keyword, orxOperand& target, orxOperand& value);
-void AssignRight(orxParser& parser, const orxOperand& keyword, orxOperand& target, orxOperand& value);
-void AssignMid(orxParser& parser, const orxOperand& countsBytes, orxOperand& target, const orxOperand& start,
-               const orxOperand& length, orxOperand& value);
-void SetClock(orxParser& parser, const orxOperand& keyword, const orxOperand& value, orxBuiltinId ofString,
-              orxBuiltinId ofVariant);
-void CallWithoutKeyword(orxParser& parser, orxOperand& procedure, const orxOperand& arguments);
+void assign(Parser& parser, Operand& target, const Operand& value, const Operand& arguments,
+            AssignmentMode mode);
+void assignObject(Parser& parser, const Operand& keyword, Operand& target, Operand& value);
+void assignLeft(Parser& parser, const Operand& keyword, Operand& target, Operand& value);
+void assignRight(Parser& parser, const Operand& keyword, Operand& target, Operand& value);
+void assignMid(Parser& parser, const Operand& countsBytes, Operand& target, const Operand& start,
+               const Operand& length, Operand& value);
+void setClock(Parser& parser, const Operand& keyword, const Operand& value, BuiltinId ofString,
+              BuiltinId ofVariant);
+void callWithoutKeyword(Parser& parser, Operand& procedure, const Operand& arguments);
 
 // if.cpp
-int32_t NextStatement(orxParser& parser);
-int32_t JumpAfterStatement(orxParser& parser);
-void BeginLineStatements(orxParser& parser);
-void LineElse(orxParser& parser, const orxOperand& overElse, const orxOperand& block);
-void EndLineIf(orxParser& parser, const orxOperand& falseJump, const orxOperand& elseStart);
-void BeginIfBlock(orxParser& parser, orxOperand& condition);
-void BeginIf(orxParser& parser, orxOperand& condition);
-void EndIfBlock(orxParser& parser, const orxOperand& block, const orxOperand& falseJump,
-                const orxOperand& endLabel);
-void BeginElseIf(orxParser& parser);
-void EndBadIf(orxParser& parser);
-void BeginElse(orxParser& parser);
-void EndElse(orxParser& parser, const orxOperand& overElse, const orxOperand& block);
-void EndIf(orxParser& parser, const orxOperand& endLabel);
+int32_t nextStatement(Parser& parser);
+int32_t jumpAfterStatement(Parser& parser);
+void beginLineStatements(Parser& parser);
+void lineElse(Parser& parser, const Operand& overElse, const Operand& block);
+void endLineIf(Parser& parser, const Operand& falseJump, const Operand& elseStart);
+void beginIfBlock(Parser& parser, Operand& condition);
+void beginIf(Parser& parser, Operand& condition);
+void endIfBlock(Parser& parser, const Operand& block, const Operand& falseJump, const Operand& endLabel);
+void beginElseIf(Parser& parser);
+void endBadIf(Parser& parser);
+void beginElse(Parser& parser);
+void endElse(Parser& parser, const Operand& overElse, const Operand& block);
+void endIf(Parser& parser, const Operand& endLabel);
 
 // select.cpp
-void SelectHead(orxParser& parser, const orxOperand& selector);
-void KeepSelector(orxParser& parser, orxOperand selector);
-void CaseSelector(orxParser& parser);
-void BeginCase(orxParser& parser);
-void BeginCaseElse(orxParser& parser);
-void EndCase(orxParser& parser, const orxOperand& block, const orxOperand& nextJump,
-             const orxOperand& endLabel);
-void LastCaseTest(orxParser& parser, orxOperand& test);
-void EarlierCaseTest(orxParser& parser, const orxOperand& trueJump, const orxOperand& laterTests);
-void EndSelect(orxParser& parser, const orxOperand& outerSaved, const orxOperand& outerTemporary);
+void selectHead(Parser& parser, const Operand& selector);
+void keepSelector(Parser& parser, Operand selector);
+void caseSelector(Parser& parser);
+void beginCase(Parser& parser);
+void beginCaseElse(Parser& parser);
+void endCase(Parser& parser, const Operand& block, const Operand& nextJump, const Operand& endLabel);
+void lastCaseTest(Parser& parser, Operand& test);
+void earlierCaseTest(Parser& parser, const Operand& trueJump, const Operand& laterTests);
+void endSelect(Parser& parser, const Operand& outerSaved, const Operand& outerTemporary);
 
 // loops.cpp
-void ForVariable(orxParser& parser, const orxOperand& name);
-void ForValue(orxParser& parser, orxOperand& value);
-void ForStep(orxParser& parser, orxOperand& step);
-void NewDoExit(orxParser& parser);
-void ExitDoWhen(orxParser& parser, orxOperand& condition, orxOpcode jump);
-void EndLoopBody(orxParser& parser, const orxOperand& block);
-void EndDoTestedAtEnd(orxParser& parser, const orxOperand& start, const orxOperand& outerExit,
-                      const orxOperand& jumpBack);
-void EndDoTestedAtStart(orxParser& parser, const orxOperand& start, const orxOperand& outerExit,
-                        const orxOperand& block);
-void EndWhile(orxParser& parser, const orxOperand& start, const orxOperand& falseJump,
-              const orxOperand& block);
+void forVariable(Parser& parser, const Operand& name);
+void forValue(Parser& parser, Operand& value);
+void forStep(Parser& parser, Operand& step);
+void newDoExit(Parser& parser);
+void exitDoWhen(Parser& parser, Operand& condition, Opcode jump);
+void endLoopBody(Parser& parser, const Operand& block);
+void endDoTestedAtEnd(Parser& parser, const Operand& start, const Operand& outerExit,
+                      const Operand& jumpBack);
+void endDoTestedAtStart(Parser& parser, const Operand& start, const Operand& outerExit, const Operand& block);
+void endWhile(Parser& parser, const Operand& start, const Operand& falseJump, const Operand& block);
 
 // jumps.cpp
-void ExitFor(orxParser& parser);
-void ExitDo(orxParser& parser);
-void ExitProcedure(orxParser& parser, const orxOperand& kind);
-void JumpTableEntry(orxParser& parser, const orxOperand& label);
-void BeginJumpTable(orxParser& parser);
-void EndJumpTable(orxParser& parser, const orxOperand& table, const orxOperand& labels);
-void JumpIndex(orxParser& parser, orxOperand& index);
-void DefineLabel(orxParser& parser, const orxOperand& label);
+void exitFor(Parser& parser);
+void exitDo(Parser& parser);
+void exitProcedure(Parser& parser, const Operand& kind);
+void jumpTableEntry(Parser& parser, const Operand& label);
+void beginJumpTable(Parser& parser);
+void endJumpTable(Parser& parser, const Operand& table, const Operand& labels);
+void jumpIndex(Parser& parser, Operand& index);
+void defineLabel(Parser& parser, const Operand& label);
 
 // error_handling.cpp
-void AssertCondition(orxParser& parser, orxOperand& condition);
-void NoErrorHandler(orxParser& parser, const orxOperand& line);
-void ResumeNextOnError(orxParser& parser);
-void JumpOnError(orxParser& parser, orxOpcode opcode, const orxOperand& label);
-void ResumeFailingStatement(orxParser& parser);
-void ResumeNumber(orxParser& parser, const orxOperand& line);
+void assertCondition(Parser& parser, Operand& condition);
+void noErrorHandler(Parser& parser, const Operand& line);
+void resumeNextOnError(Parser& parser);
+void jumpOnError(Parser& parser, Opcode opcode, const Operand& label);
+void resumeFailingStatement(Parser& parser);
+void resumeNumber(Parser& parser, const Operand& line);
 
 // files.cpp
-void JoinOpenMode(orxParser& parser, const orxOperand& mode, const orxOperand& access,
-                  const orxOperand& locks);
-void OpenFile(orxParser& parser, const orxOperand& name, const orxOperand& mode, const orxOperand& file,
-              const orxOperand& recordLength);
-void CloseNumber(orxParser& parser, const orxOperand& file);
-void SeekFile(orxParser& parser, const orxOperand& file, orxOperand& position);
-void LockFile(orxParser& parser, const orxOperand& locks, const orxOperand& file, const orxOperand& first,
-              const orxOperand& last);
-void SetWidth(orxParser& parser, const orxOperand& file, const orxOperand& width);
-void SaveRecordNumber(orxParser& parser, const orxOperand& value);
+void joinOpenMode(Parser& parser, const Operand& mode, const Operand& access, const Operand& locks);
+void openFile(Parser& parser, const Operand& name, const Operand& mode, const Operand& file,
+              const Operand& recordLength);
+void closeNumber(Parser& parser, const Operand& file);
+void seekFile(Parser& parser, const Operand& file, Operand& position);
+void lockFile(Parser& parser, const Operand& locks, const Operand& file, const Operand& first,
+              const Operand& last);
+void setWidth(Parser& parser, const Operand& file, const Operand& width);
+void saveRecordNumber(Parser& parser, const Operand& value);
 
 // print.cpp
-void PrintItem(orxParser& parser, orxSavedOperand* item, orxPrintCode code);
-void PrintControl(orxParser& parser, const orxOperand& control);
-void PrintPosition(orxParser& parser, orxBuiltinId function, const orxOperand& position);
-void EndPrintList(orxParser& parser, const orxOperand& items);
-void BeginEmit(orxParser& parser, bool toConsole);
-void EndEmit(orxParser& parser, const orxOperand& toConsole, const orxOperand& items);
+void printItem(Parser& parser, SavedOperand* item, PrintCode code);
+void printControl(Parser& parser, const Operand& control);
+void printPosition(Parser& parser, BuiltinId function, const Operand& position);
+void endPrintList(Parser& parser, const Operand& items);
+void beginEmit(Parser& parser, bool toConsole);
+void endEmit(Parser& parser, const Operand& toConsole, const Operand& items);
 
 // input.cpp
-void BeginInputFromFile(orxParser& parser, const orxOperand& file);
-void BeginInputFromUser(orxParser& parser, const orxOperand& wholeLine, orxOperand& first);
-void InputVariable(orxParser& parser, const orxOperand& wholeLine, const orxOperand& earlier,
-                   orxOperand& target);
-void EndInput(orxParser& parser, const orxOperand& wholeLine, int32_t variables);
+void beginInputFromFile(Parser& parser, const Operand& file);
+void beginInputFromUser(Parser& parser, const Operand& wholeLine, Operand& first);
+void inputVariable(Parser& parser, const Operand& wholeLine, const Operand& earlier, Operand& target);
+void endInput(Parser& parser, const Operand& wholeLine, int32_t variables);
 
 // dialogs.cpp
-void BeginDialogDefinition(orxParser& parser);
-orxDialogLine MakeDialogLine(int32_t kind, const orxOperand& x, const orxOperand& y, const orxOperand& width,
-                             const orxOperand& height, const orxOperand& text = {},
-                             const orxOperand& value = {});
-void DialogFrame(orxParser& parser, const orxOperand& type, const orxDialogLine& frame,
-                 const orxOperand& function);
-void SaveControlNumber(orxParser& parser, ORX_DATATYPE type);
-void SaveControlText(orxParser& parser);
-void PlacedControl(orxParser& parser, const orxDialogLine& control);
-void ControlWithText(orxParser& parser, const orxDialogLine& control);
-void ControlWithValue(orxParser& parser, const orxDialogLine& control);
-void ControlWithField(orxParser& parser, const orxDialogLine& control);
-void ControlWithTextAndField(orxParser& parser, const orxDialogLine& control);
-void ControlWithValueAndField(orxParser& parser, const orxDialogLine& control);
-void ControlWithoutPlace(orxParser& parser, const orxOperand& kind, const orxOperand& text);
-void ControlGroup(orxParser& parser, const orxOperand& kind);
-void UnknownControl(orxParser& parser);
-uint32_t ComboBoxKind(const orxParser& parser);
-void ControlKind(orxParser& parser, const orxOperand& keyword, uint32_t kind);
+void beginDialogDefinition(Parser& parser);
+ControlLine makeDialogLine(int32_t kind, const Operand& x, const Operand& y, const Operand& width,
+                           const Operand& height, const Operand& text = {}, const Operand& value = {});
+void dialogFrame(Parser& parser, const Operand& type, const ControlLine& frame, const Operand& function);
+void saveControlNumber(Parser& parser, ORX_DATATYPE type);
+void saveControlText(Parser& parser);
+void placedControl(Parser& parser, const ControlLine& control);
+void controlWithText(Parser& parser, const ControlLine& control);
+void controlWithValue(Parser& parser, const ControlLine& control);
+void controlWithField(Parser& parser, const ControlLine& control);
+void controlWithTextAndField(Parser& parser, const ControlLine& control);
+void controlWithValueAndField(Parser& parser, const ControlLine& control);
+void controlWithoutPlace(Parser& parser, const Operand& kind, const Operand& text);
+void controlGroup(Parser& parser, const Operand& kind);
+void unknownControl(Parser& parser);
+uint32_t comboBoxKind(const Parser& parser);
+void controlKind(Parser& parser, const Operand& keyword, uint32_t kind);
 
 // references.cpp
-void AppendMembers(const orxOperand& first, const orxOperand& members);
-void ReferenceName(orxParser& parser);
-void MemberAccess(orxParser& parser, const orxOperand& mark, const orxOperand& member);
-void MemberWithArguments(orxParser& parser, const orxOperand& mark, const orxOperand& member,
-                         const orxOperand& arguments, const orxOperand& furtherArguments);
-void FurtherArguments(orxParser& parser, const orxOperand& arguments, const orxOperand& later);
-void MemberOfWith(orxParser& parser, const orxOperand& member, const orxOperand& arguments);
-void MakeReference(orxParser& parser, const orxOperand& name, const orxOperand& arguments,
-                   const orxOperand& members);
-void ReferenceInWith(orxParser& parser, const orxOperand& member);
-void BeginWith(orxParser& parser, const orxOperand& object);
-void ArrayOperand(orxParser& parser);
+void appendMembers(const Operand& first, const Operand& members);
+void referenceName(Parser& parser);
+void memberAccess(Parser& parser, const Operand& mark, const Operand& member);
+void memberWithArguments(Parser& parser, const Operand& mark, const Operand& member, const Operand& arguments,
+                         const Operand& furtherArguments);
+void furtherArguments(Parser& parser, const Operand& arguments, const Operand& later);
+void memberOfWith(Parser& parser, const Operand& member, const Operand& arguments);
+void makeReference(Parser& parser, const Operand& name, const Operand& arguments, const Operand& members);
+void referenceInWith(Parser& parser, const Operand& member);
+void beginWith(Parser& parser, const Operand& object);
+void arrayOperand(Parser& parser);
 
 // arguments.cpp
-orxSavedOperand* NamedArgument(const orxOperand& name, const orxOperand& argument, uint8_t flags = 0);
-void NamedBuiltinArgument(orxParser& parser, const orxOperand& name, const orxOperand& value);
-orxSavedOperand* PassedArgument(const orxOperand& mode, const orxOperand& argument);
-void BeginArguments(orxParser& parser, orxSavedOperand* first);
-void AddArgument(orxParser& parser, const orxOperand& earlier, const orxOperand& argument);
-void FirstArgumentLeftOut(orxParser& parser, const orxOperand& mode, const orxOperand& second);
-void TwoArgumentsLeftOut(orxParser& parser);
-void JoinArguments(orxParser& parser, const orxOperand& earlier, const orxOperand& later);
+SavedOperand* namedArgument(const Operand& name, const Operand& argument, uint8_t flags = 0);
+void namedBuiltinArgument(Parser& parser, const Operand& name, const Operand& value);
+SavedOperand* passedArgument(const Operand& mode, const Operand& argument);
+void beginArguments(Parser& parser, SavedOperand* first);
+void addArgument(Parser& parser, const Operand& earlier, const Operand& argument);
+void firstArgumentLeftOut(Parser& parser, const Operand& mode, const Operand& second);
+void twoArgumentsLeftOut(Parser& parser);
+void joinArguments(Parser& parser, const Operand& earlier, const Operand& later);
 
 // expressions.cpp
-void ScalarExpression(orxParser& parser);
-void InParentheses(orxParser& parser);
-void Parenthesised(orxParser& parser, const orxOperand& value);
-void ReferenceOperand(orxParser& parser);
-void ObjectOperand(orxParser& parser);
-void ArgumentOperand(orxParser& parser);
-void UnaryPlus(orxParser& parser, const orxOperand& operand);
-void TypeOfTest(orxParser& parser, const orxOperand& keyword, orxOperand& object, const orxOperand& type);
-void TypedExpression(orxParser& parser, ORX_DATATYPE type);
-void MissingExpression(orxParser& parser, int16_t error);
-void IntegerConstant(orxParser& parser);
-void StringLiteral(orxParser& parser);
+void scalarExpression(Parser& parser);
+void inParentheses(Parser& parser);
+void parenthesised(Parser& parser, const Operand& value);
+void referenceOperand(Parser& parser);
+void objectOperand(Parser& parser);
+void argumentOperand(Parser& parser);
+void unaryPlus(Parser& parser, const Operand& operand);
+void typeOfTest(Parser& parser, const Operand& keyword, Operand& object, const Operand& type);
+void typedExpression(Parser& parser, ORX_DATATYPE type);
+void missingExpression(Parser& parser, int16_t error);
+void integerConstant(Parser& parser);
+void stringLiteral(Parser& parser);
 
 // functions.cpp
-void AddValue(orxParser& parser, orxArgumentList* earlier, orxOperand& value);
-void AddOptionalValue(orxParser& parser, orxArgumentList* earlier, orxOperand& value);
-void DefaultComparison(orxParser& parser);
-void CallFunction(orxParser& parser, const char* name, const orxOperand& keyword,
-                  const orxOperand& arguments);
-void ConversionFunction(orxParser& parser, const orxOperator& conversion);
-void ArrayBound(orxParser& parser, const orxOperand& function, orxOperand& array,
-                const orxOperand& dimension);
+void addValue(Parser& parser, ArgumentList* earlier, Operand& value);
+void addOptionalValue(Parser& parser, ArgumentList* earlier, Operand& value);
+void defaultComparison(Parser& parser);
+void callFunction(Parser& parser, const char* name, const Operand& keyword, const Operand& arguments);
+void conversionFunction(Parser& parser, const Operator& conversion);
+void arrayBound(Parser& parser, const Operand& function, Operand& array, const Operand& dimension);

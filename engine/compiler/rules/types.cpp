@@ -5,41 +5,40 @@
 
 // Type names behind As.
 
-void FixedStringType(orxParser& parser, const orxOperand& givenLength) {
+void fixedStringType(Parser& parser, const Operand& givenLength) {
     int32_t length = givenLength.number;
     if (length < 1) {
         if (parser.errors.lastErrorLine != parser.scanner.Line())
             parser.errors.RaiseError(Message::FixedStringTooShort);
         length = 1;
     }
-    parser.result.type = orxMakeType(orxTypeCode::FixedString, uint16_t(length));
+    parser.result.type = makeType(TypeCode::FixedString, uint16_t(length));
 }
 
-static ORX_DATATYPE ObjectType(ORX_DATATYPE classType) {
-    return orxMakeType(orxTypeCode::Handle, orxTypeHandleOf(classType));
+static ORX_DATATYPE objectType(ORX_DATATYPE classType) {
+    return makeType(TypeCode::Handle, typeHandleOf(classType));
 }
 
-void NewType(orxParser& parser, const orxOperand& name) {
+void newType(Parser& parser, const Operand& name) {
     ORX_DATATYPE type = parser.recordTypes.RecordTypeForNew(name.name);
     parser.result.type = type;
-    if (orxTypeCodeOf(type) != orxTypeCode::Class)
+    if (typeCodeOf(type) != TypeCode::Class)
         parser.errors.RaiseErrorOnce(Message::NotAClass, name.name);
-    else if (!HasClassFlag(parser.instance, type, orxClassSupportsNew))
+    else if (!hasClassFlag(parser.instance, type, classSupportsNew))
         parser.errors.RaiseErrorOnce(Message::ClassWithoutNew);
-    else if (HasClassFlag(parser.instance, type, orxClassNewTakesArguments))
+    else if (hasClassFlag(parser.instance, type, classNewTakesArguments))
         parser.errors.RaiseErrorOnce(Message::NewNotSupportedInDim);
     else
-        parser.result.type = ObjectType(type);
+        parser.result.type = objectType(type);
 }
 
-void NamedTypeOfVariable(orxParser& parser) {
+void namedTypeOfVariable(Parser& parser) {
     ORX_DATATYPE type = parser.result.type;
-    if (orxTypeCodeOf(type) == orxTypeCode::Class &&
-        HasClassFlag(parser.instance, type, orxClassTemporaryObjects))
-        parser.result.type = ObjectType(type);
+    if (typeCodeOf(type) == TypeCode::Class && hasClassFlag(parser.instance, type, classTemporaryObjects))
+        parser.result.type = objectType(type);
 }
 
-void InvalidType(orxParser& parser) {
+void invalidType(Parser& parser) {
     parser.errors.RaiseError(Message::InvalidType);
     parser.result.type = ORX_DATATYPE_VOID;
 }

@@ -11,35 +11,35 @@ namespace {
 
 constexpr std::string_view blanks = " \t\f\v";
 
-std::string_view WithoutBlanks(std::string_view text) {
+std::string_view withoutBlanks(std::string_view text) {
     size_t first = text.find_first_not_of(blanks);
     if (first == std::string_view::npos) return {};
     return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
 }
 
-std::string_view TakeWord(std::string_view& text, std::string_view ends) {
+std::string_view takeWord(std::string_view& text, std::string_view ends) {
     std::string_view word = text.substr(0, text.find_first_of(ends));
     text.remove_prefix(word.size());
     return word;
 }
 
-bool IsEmptyOrComment(std::string_view text) {
-    text = WithoutBlanks(text);
+bool isEmptyOrComment(std::string_view text) {
+    text = withoutBlanks(text);
     return text.empty() || text[0] == '\'';
 }
 
 // Between two quotation marks of one kind, with nothing but a comment behind them. Empty for anything else.
-std::string_view QuotedName(std::string_view text) {
+std::string_view quotedName(std::string_view text) {
     size_t first = text.find_first_of("'\"");
     if (first == std::string_view::npos) return {};
     size_t last = text.find(text[first], first + 1);
-    if (last == std::string_view::npos || !IsEmptyOrComment(text.substr(last + 1))) return {};
-    return WithoutBlanks(text.substr(first + 1, last - first - 1));
+    if (last == std::string_view::npos || !isEmptyOrComment(text.substr(last + 1))) return {};
+    return withoutBlanks(text.substr(first + 1, last - first - 1));
 }
 
 // At most three digits; hexadecimal ones stop before the value gets too large for a character. -1 without
 // any.
-int TakeDigits(std::string_view& text, int base) {
+int takeDigits(std::string_view& text, int base) {
     int value = -1;
     for (int count = 0; count < 3 && !text.empty(); count++) {
         int digit = 0;
@@ -54,8 +54,8 @@ int TakeDigits(std::string_view& text, int base) {
 
 }  // namespace
 
-void orxMetacommands::Metacommand(std::string_view text) {
-    std::string_view word = TakeWord(text, " \t\f\v'\"");
+void Metacommands::Metacommand(std::string_view text) {
+    std::string_view word = takeWord(text, " \t\f\v'\"");
     if (platform::equalNoCase(word, "include") || platform::equalNoCase(word, "include:"))
         return Include(text);
     if (platform::equalNoCase(word, "cstrings")) return CStrings(true, text);
@@ -64,28 +64,28 @@ void orxMetacommands::Metacommand(std::string_view text) {
     compiler.errors.RaiseError(Message::InvalidMetacommand);
 }
 
-void orxMetacommands::Include(std::string_view rest) {
-    std::string name(QuotedName(rest));
+void Metacommands::Include(std::string_view rest) {
+    std::string name(quotedName(rest));
     if (name.empty()) compiler.errors.Stop(compiler.errors.Raise(Message::BadFileName));
     compiler.source.OpenInclude(name);
 }
 
-void orxMetacommands::CStrings(bool on, std::string_view rest) {
-    if (IsEmptyOrComment(rest)) {
+void Metacommands::CStrings(bool on, std::string_view rest) {
+    if (isEmptyOrComment(rest)) {
         cStrings = on;
         return;
     }
-    rest = WithoutBlanks(rest);
-    std::string_view word = TakeWord(rest, blanks);
+    rest = withoutBlanks(rest);
+    std::string_view word = takeWord(rest, blanks);
     bool saves = platform::equalNoCase(word, "save");
     bool restores = on && platform::equalNoCase(word, "restore");
     if (saves) SaveCStrings(on);
     if (restores) RestoreCStrings();
-    if (!(saves || restores) || !IsEmptyOrComment(rest))
+    if (!(saves || restores) || !isEmptyOrComment(rest))
         compiler.errors.RaiseError(Message::InvalidMetacommand);
 }
 
-void orxMetacommands::SaveCStrings(bool on) {
+void Metacommands::SaveCStrings(bool on) {
     constexpr size_t mostSaved = 32;
     if (savedCStrings.size() == mostSaved) {
         compiler.errors.RaiseError(Message::CStringsNestedTooDeeply);
@@ -95,7 +95,7 @@ void orxMetacommands::SaveCStrings(bool on) {
     cStrings = on;
 }
 
-void orxMetacommands::RestoreCStrings() {
+void Metacommands::RestoreCStrings() {
     if (savedCStrings.empty()) {
         compiler.errors.RaiseError(Message::RestoreWithoutSave);
         return;
@@ -105,11 +105,11 @@ void orxMetacommands::RestoreCStrings() {
 }
 
 // What stands behind a backslash. A character that has no meaning there stands for itself.
-char orxMetacommands::TakeEscape(std::string_view& text) {
+char Metacommands::TakeEscape(std::string_view& text) {
     constexpr std::string_view letters = "abfnrtv", characters = "\a\b\f\n\r\t\v";
     char first = text[0];
     if (first == 'x') text.remove_prefix(1);
-    int value = TakeDigits(text, first == 'x' ? 16 : 8);
+    int value = takeDigits(text, first == 'x' ? 16 : 8);
     if (value > 255 || (first == 'x' && value < 0))
         compiler.errors.RaiseError(Message::InvalidEscapeSequence);
     if (value >= 0) return char(value);
@@ -119,7 +119,7 @@ char orxMetacommands::TakeEscape(std::string_view& text) {
     return letter == std::string_view::npos ? first : characters[letter];
 }
 
-void orxMetacommands::ApplyCStrings(std::string& literal) {
+void Metacommands::ApplyCStrings(std::string& literal) {
     std::string applied;
     for (std::string_view rest = literal; !rest.empty();) {
         char character = rest[0];
@@ -129,9 +129,9 @@ void orxMetacommands::ApplyCStrings(std::string& literal) {
     literal = applied;
 }
 
-bool orxMetacommands::SetDateOrder(std::string_view order) {
+bool Metacommands::SetDateOrder(std::string_view order) {
     if (order == "restore") {
-        ReloadInternationalSettings(compiler.instance);
+        reloadInternationalSettings(compiler.instance);
         return true;
     }
     if (order != "ym" && order != "yd" && order != "my" && order != "dy") return false;

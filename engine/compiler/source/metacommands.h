@@ -8,9 +8,9 @@
 #include "compiler/compiler_part.h"
 
 // Comments that begin with '$ direct the compiler: include, cstrings, nocstrings, option:.
-class orxMetacommands : public orxCompilerPart {
+class Metacommands : public CompilerPart {
 public:
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
     void Metacommand(std::string_view text);  // what follows the two signs
     // "ym", "yd", "my" or "dy", or "restore" for the order of the user's settings. False for anything else.

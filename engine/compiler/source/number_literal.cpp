@@ -13,23 +13,23 @@
 
 namespace {
 
-using Literal = orxNumberLiteral;
+using Literal = NumberLiteral;
 
-Literal OfInteger(size_t length, int16_t value, bool isLegal = true) {
+Literal ofInteger(size_t length, int16_t value, bool isLegal = true) {
     Literal literal{length, isLegal ? int16_t{0} : Message::IllegalNumber, ORX_DATATYPE_INTEGER};
     literal.value.type = ORX_VT_INTEGER;
     if (isLegal) literal.value.asInteger = value;
     return literal;
 }
 
-Literal OfLong(size_t length, int32_t value, bool isLegal = true) {
+Literal ofLong(size_t length, int32_t value, bool isLegal = true) {
     Literal literal{length, isLegal ? int16_t{0} : Message::IllegalNumber, ORX_DATATYPE_LONG};
     literal.value.type = ORX_VT_LONG;
     if (isLegal) literal.value.asLong = value;
     return literal;
 }
 
-Literal OfDouble(size_t length, double value, int16_t errorWhenInfinite) {
+Literal ofDouble(size_t length, double value, int16_t errorWhenInfinite) {
     Literal literal{length, 0, ORX_DATATYPE_DOUBLE};
     literal.value.type = ORX_VT_DOUBLE;
     if (std::isinf(value))
@@ -39,7 +39,7 @@ Literal OfDouble(size_t length, double value, int16_t errorWhenInfinite) {
     return literal;
 }
 
-Literal OfSingle(size_t length, double value) {
+Literal ofSingle(size_t length, double value) {
     constexpr double smallest = 1.401298E-45;
     Literal literal{length, 0, ORX_DATATYPE_SINGLE};
     literal.value.type = ORX_VT_SINGLE;
@@ -50,97 +50,97 @@ Literal OfSingle(size_t length, double value) {
     return literal;
 }
 
-Literal OfCurrency(size_t length, std::string_view number, const orxInternational& settings) {
+Literal ofCurrency(size_t length, std::string_view number, const International& settings) {
     Literal literal{length, 0, ORX_DATATYPE_CURRENCY};
     literal.value.type = ORX_VT_CURRENCY;
     ORX_CURRENCY amount = 0;
-    if (orxParseCurrency(number, settings, amount))
+    if (parseCurrency(number, settings, amount))
         literal.error = Message::IllegalNumber;
     else
         literal.value.asCurrency = amount;
     return literal;
 }
 
-char CharacterAt(std::string_view text, size_t position) {
+char characterAt(std::string_view text, size_t position) {
     return position < text.size() ? text[position] : '\0';
 }
 
-bool IsDigit(char character) {
+bool isDigit(char character) {
     return character >= '0' && character <= '9';
 }
 
 // Leading zeros count as digits.
-bool IsAtMost(std::string_view digits, std::string_view most) {
+bool isAtMost(std::string_view digits, std::string_view most) {
     return digits.size() < most.size() || (digits.size() == most.size() && digits <= most);
 }
 
-Literal ReadWhole(std::string_view digits, char suffix, double value) {
-    bool fitsInteger = IsAtMost(digits, "32767"), fitsLong = IsAtMost(digits, "2147483647");
+Literal readWhole(std::string_view digits, char suffix, double value) {
+    bool fitsInteger = isAtMost(digits, "32767"), fitsLong = isAtMost(digits, "2147483647");
     int32_t whole = fitsLong ? int32_t(value) : 0;
     size_t length = digits.size();
-    if (suffix == '%') return OfInteger(length + 1, int16_t(whole), fitsInteger);
-    if (suffix == '&') return OfLong(length + 1, whole, fitsLong);
-    if (fitsInteger) return OfInteger(length, int16_t(whole));
-    if (fitsLong) return OfLong(length, whole);
-    return OfDouble(length, value, Message::IllegalNumber);
+    if (suffix == '%') return ofInteger(length + 1, int16_t(whole), fitsInteger);
+    if (suffix == '&') return ofLong(length + 1, whole, fitsLong);
+    if (fitsInteger) return ofInteger(length, int16_t(whole));
+    if (fitsLong) return ofLong(length, whole);
+    return ofDouble(length, value, Message::IllegalNumber);
 }
 
 // Most numbers are a few digits and nothing else. 0 when this one isn't.
-size_t ShortWholeNumber(std::string_view text, int32_t& value) {
+size_t shortWholeNumber(std::string_view text, int32_t& value) {
     constexpr size_t mostDigits = 9;
     size_t length = 0;
     value = 0;
-    for (; length < mostDigits && IsDigit(CharacterAt(text, length)); length++)
+    for (; length < mostDigits && isDigit(characterAt(text, length)); length++)
         value = value * 10 + (text[length] - '0');
     constexpr std::string_view goesOn = "0123456789.eEdD!#@";
-    return goesOn.find(CharacterAt(text, length)) == std::string_view::npos ? length : 0;
+    return goesOn.find(characterAt(text, length)) == std::string_view::npos ? length : 0;
 }
 
-Literal ReadDecimal(std::string_view text, const orxInternational& settings) {
+Literal readDecimalLiteral(std::string_view text, const International& settings) {
     int32_t whole;
-    if (size_t digits = ShortWholeNumber(text, whole))
-        return ReadWhole(text.substr(0, digits), CharacterAt(text, digits), whole);
+    if (size_t digits = shortWholeNumber(text, whole))
+        return readWhole(text.substr(0, digits), characterAt(text, digits), whole);
     double value;
-    size_t length = orxReadDecimal(text, value);
+    size_t length = readDecimal(text, value);
     std::string_view number = text.substr(0, length);
-    switch (char suffix = CharacterAt(text, length)) {
-        case '!': return OfSingle(length + 1, value);
-        case '#': return OfDouble(length + 1, value, Message::Overflow);
-        case '@': return OfCurrency(length + 1, number, settings);
+    switch (char suffix = characterAt(text, length)) {
+        case '!': return ofSingle(length + 1, value);
+        case '#': return ofDouble(length + 1, value, Message::Overflow);
+        case '@': return ofCurrency(length + 1, number, settings);
         default:
             bool isWhole = number.find_first_not_of("0123456789") == std::string_view::npos;
-            return isWhole ? ReadWhole(number, suffix, value) : OfDouble(length, value, Message::Overflow);
+            return isWhole ? readWhole(number, suffix, value) : ofDouble(length, value, Message::Overflow);
     }
 }
 
 // The bits that the digits take; leading zeros count. Octal digits don't fill words, so that the first of
 // them takes only what it needs.
-size_t BitsOf(std::string_view digits, int base) {
+size_t bitsOf(std::string_view digits, int base) {
     if (base == 16) return digits.size() * 4;
     return (digits.size() - 1) * 3 + size_t(std::bit_width(uint8_t(digits[0] - '0')));
 }
 
 // The digits stand behind "&H" or "&O".
-Literal ReadRadix(std::string_view text, int base) {
+Literal readRadix(std::string_view text, int base) {
     constexpr size_t prefix = 2;
     text.remove_prefix(prefix);
     size_t count =
         std::min(text.find_first_not_of(base == 16 ? "0123456789abcdefABCDEF" : "01234567"), text.size());
     if (count == 0) return {};
     std::string_view digits = text.substr(0, count);
-    size_t bits = BitsOf(digits, base), length = prefix + count;
+    size_t bits = bitsOf(digits, base), length = prefix + count;
     uint32_t value = 0;
     std::from_chars(digits.begin(), digits.end(), value, base);
-    char suffix = CharacterAt(text, count);
-    if (suffix == '%') return OfInteger(length + 1, int16_t(value), bits <= 16);
-    if (suffix == '&') return OfLong(length + 1, int32_t(value), bits <= 32);
-    return bits <= 16 ? OfInteger(length, int16_t(value)) : OfLong(length, int32_t(value), bits <= 32);
+    char suffix = characterAt(text, count);
+    if (suffix == '%') return ofInteger(length + 1, int16_t(value), bits <= 16);
+    if (suffix == '&') return ofLong(length + 1, int32_t(value), bits <= 32);
+    return bits <= 16 ? ofInteger(length, int16_t(value)) : ofLong(length, int32_t(value), bits <= 32);
 }
 
 }  // namespace
 
-orxNumberLiteral orxReadNumberLiteral(std::string_view text, const orxInternational& settings) {
-    if (CharacterAt(text, 0) != '&') return ReadDecimal(text, settings);
-    char radix = platform::toUpper(CharacterAt(text, 1));
-    return radix == 'H' ? ReadRadix(text, 16) : radix == 'O' ? ReadRadix(text, 8) : Literal{};
+NumberLiteral readNumberLiteral(std::string_view text, const International& settings) {
+    if (characterAt(text, 0) != '&') return readDecimalLiteral(text, settings);
+    char radix = platform::toUpper(characterAt(text, 1));
+    return radix == 'H' ? readRadix(text, 16) : radix == 'O' ? readRadix(text, 8) : Literal{};
 }

@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr uint8_t always = orxKeywordsAlways;
-constexpr uint8_t dialog = orxKeywordsDialog;
-constexpr uint8_t option = orxKeywordsOption;
-constexpr uint8_t emit = orxKeywordsEmit;
-constexpr uint8_t none = orxKeywordId::AlwaysOn;
+constexpr uint8_t always = keywordsAlways;
+constexpr uint8_t dialog = keywordsDialog;
+constexpr uint8_t option = keywordsOption;
+constexpr uint8_t emit = keywordsEmit;
+constexpr uint8_t none = keywordId::AlwaysOn;
 
-constexpr auto reservedWords = std::to_array<orxReservedWord>({
+constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"abs", T_ABS, 0, 99},
     {"access", T_ACCESS, 0, none},
     {"alias", T_ALIAS, 0, none},
@@ -173,7 +173,7 @@ constexpr auto reservedWords = std::to_array<orxReservedWord>({
     {"xor", T_XOR, 0, none},
 });
 
-constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const orxReservedWord& word) {
+constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const ReservedWord& word) {
                                    return word.name.size();
                                }).name.size();
 
@@ -182,17 +182,17 @@ constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const orxR
 constexpr size_t placeCount = 512;
 
 // Right for letters from A to Z, and the reserved words have no others.
-constexpr char ToLower(char letter) {
+constexpr char toLower(char letter) {
     return char(letter | 0x20);
 }
 
-bool IsSameWord(std::string_view reserved, std::string_view word) {
-    return std::ranges::equal(reserved, word, {}, {}, ToLower);
+bool isSameWord(std::string_view reserved, std::string_view word) {
+    return std::ranges::equal(reserved, word, {}, {}, toLower);
 }
 
 // Three letters and the length tell most words apart; these factors were found by trying.
-constexpr size_t PlaceOf(std::string_view word) {
-    auto letter = [word](size_t at) { return size_t(uint8_t(ToLower(word[at]))); };
+constexpr size_t placeOf(std::string_view word) {
+    auto letter = [word](size_t at) { return size_t(uint8_t(toLower(word[at]))); };
     size_t size = word.size();
     return (letter(0) * 49 + letter(size / 2) * 9 + letter(size - 1) * 42 + size) % placeCount;
 }
@@ -200,7 +200,7 @@ constexpr size_t PlaceOf(std::string_view word) {
 constexpr auto places = [] {
     std::array<uint8_t, placeCount> filled{};
     for (size_t i = 0; i < reservedWords.size(); i++) {
-        size_t place = PlaceOf(reservedWords[i].name);
+        size_t place = placeOf(reservedWords[i].name);
         while (filled[place]) place = (place + 1) % placeCount;
         filled[place] = uint8_t(i + 1);
     }
@@ -208,7 +208,7 @@ constexpr auto places = [] {
 }();
 
 // 0 for a character that is no suffix.
-constexpr ORX_DATATYPE SuffixType(char character) {
+constexpr ORX_DATATYPE suffixType(char character) {
     switch (character) {
         case '!': return ORX_DATATYPE_SINGLE;
         case '#': return ORX_DATATYPE_DOUBLE;
@@ -221,7 +221,7 @@ constexpr ORX_DATATYPE SuffixType(char character) {
 }
 
 // What the scanner takes into a word may be a sign above 127.
-constexpr bool IsWordCharacter(char character) {
+constexpr bool isWordCharacter(char character) {
     constexpr std::string_view withoutCase = "\x83\xaa\xb2\xb3\xb5\xb9\xba\xdf";
     return uint8_t(character) < 128 || platform::toLower(character) != platform::toUpper(character) ||
            withoutCase.find(character) != std::string_view::npos;
@@ -229,37 +229,37 @@ constexpr bool IsWordCharacter(char character) {
 
 }  // namespace
 
-const orxReservedWord* LookupReservedWord(std::string_view word) {
+const ReservedWord* lookupReservedWord(std::string_view word) {
     if (word.empty() || word.size() > longestWord) return nullptr;
-    for (size_t place = PlaceOf(word); places[place]; place = (place + 1) % placeCount) {
-        const orxReservedWord& candidate = reservedWords[places[place] - 1u];
-        if (IsSameWord(candidate.name, word)) return &candidate;
+    for (size_t place = placeOf(word); places[place]; place = (place + 1) % placeCount) {
+        const ReservedWord& candidate = reservedWords[places[place] - 1u];
+        if (isSameWord(candidate.name, word)) return &candidate;
     }
     return nullptr;
 }
 
-orxReservedWords::orxReservedWords(orxParser& owner) : orxCompilerPart(owner) {
-    if (owner.instance.callbacks.emit) enabledGroups |= orxKeywordsEmit;
+ReservedWords::ReservedWords(Parser& owner) : CompilerPart(owner) {
+    if (owner.instance.callbacks.emit) enabledGroups |= keywordsEmit;
 }
 
-bool orxReservedWords::SetSingleWordMode(bool on) {
+bool ReservedWords::SetSingleWordMode(bool on) {
     return std::exchange(singleWordMode, on);
 }
 
-bool orxReservedWords::IsReserved(const orxReservedWord& word) const {
+bool ReservedWords::IsReserved(const ReservedWord& word) const {
     if (singleWordMode && word.token != T_END) return false;
     return !word.groups || word.groups & enabledGroups;
 }
 
-int orxReservedWords::ScanWord(std::string_view word, orxOperand& value) {
+int ReservedWords::ScanWord(std::string_view word, Operand& value) {
     char last = word.back();
-    char suffix = last != '@' && SuffixType(last) ? last : '\0';
-    const orxReservedWord* reserved = LookupReservedWord(word.substr(0, word.size() - (suffix ? 1 : 0)));
+    char suffix = last != '@' && suffixType(last) ? last : '\0';
+    const ReservedWord* reserved = lookupReservedWord(word.substr(0, word.size() - (suffix ? 1 : 0)));
     if (!reserved || !IsReserved(*reserved)) return ScanIdentifier(word, value);
 
     value.dollarSuffix = suffix == '$';
     value.keywordId = reserved->keywordId;
-    bool suffixAllowed = !suffix || (suffix == '$' && reserved->groups & orxKeywordsAlways);
+    bool suffixAllowed = !suffix || (suffix == '$' && reserved->groups & keywordsAlways);
     if (reserved->token == T_GOSUB)
         compiler.errors
             .With(reserved->name == "return" ? "a function's value is assigned to its name"
@@ -270,10 +270,10 @@ int orxReservedWords::ScanWord(std::string_view word, orxOperand& value) {
     return reserved->token;
 }
 
-int orxReservedWords::ScanIdentifier(std::string_view word, orxOperand& value) {
-    if (word.size() > 1) value.type = SuffixType(word.back());
+int ReservedWords::ScanIdentifier(std::string_view word, Operand& value) {
+    if (word.size() > 1) value.type = suffixType(word.back());
     if (value.type) word.remove_suffix(1);
-    auto unknown = std::ranges::find_if_not(word, IsWordCharacter);
+    auto unknown = std::ranges::find_if_not(word, isWordCharacter);
     if (unknown != word.end())
         compiler.errors.With(ErrorAdvice::AboutCharacter(*unknown))
             .RaiseError(Message::UnknownCharacter, std::string(1, *unknown));

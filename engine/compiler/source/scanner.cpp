@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int noToken = -1;  // what was read gives none
-constexpr char endOfFile = orxSourceReader::endOfFile;
+constexpr char endOfFile = SourceReader::endOfFile;
 
 enum CharacterClass : uint8_t {
     Letter = 1,
@@ -38,19 +38,19 @@ constexpr auto characterClasses = [] {
     return classes;
 }();
 
-bool Is(int classes, char character) {
+bool is(int classes, char character) {
     return characterClasses[uint8_t(character)] & classes;
 }
 
-bool IsDot(char character) {
+bool isDot(char character) {
     return character == '.' || character == '!';
 }
 
-bool BeginsName(char character) {
-    return Is(Letter, character) || character == '[';
+bool beginsName(char character) {
+    return is(Letter, character) || character == '[';
 }
 
-int TokenOfSigns(char first, char second) {
+int tokenOfSigns(char first, char second) {
     switch (first) {
         case '<': return second == '=' ? int{T_LE} : second == '>' ? int{T_NE} : noToken;
         case '>': return second == '=' ? int{T_GE} : second == '<' ? int{T_NE} : noToken;
@@ -61,7 +61,7 @@ int TokenOfSigns(char first, char second) {
 
 }  // namespace
 
-void orxScanner::Restart(uint32_t firstLine) {
+void Scanner::Restart(uint32_t firstLine) {
     text.clear();
     start = next = unclosedUntil = 0;
     place = Place::Statement;
@@ -71,7 +71,7 @@ void orxScanner::Restart(uint32_t firstLine) {
     compiler.errors.lastErrorLine = 0;  // it was one of another file
 }
 
-int orxScanner::NextToken(orxOperand& value) {
+int Scanner::NextToken(Operand& value) {
     value = {};
     int token = noToken;
     while (token == noToken) {
@@ -87,7 +87,7 @@ int orxScanner::NextToken(orxOperand& value) {
     return token;
 }
 
-int orxScanner::Scan(orxOperand& value) {
+int Scanner::Scan(Operand& value) {
     switch (place) {
         case Place::Member: return ScanMember(value);
         case Place::BehindOperand: return ScanBehindOperand();
@@ -95,10 +95,10 @@ int orxScanner::Scan(orxOperand& value) {
     }
 }
 
-int orxScanner::ScanMember(orxOperand& value) {
-    if (IsDot(text[next])) return text[next++] == '.' ? int{T_MEMBER_DOT} : '!';
+int Scanner::ScanMember(Operand& value) {
+    if (isDot(text[next])) return text[next++] == '.' ? int{T_MEMBER_DOT} : '!';
     place = Place::Statement;
-    if (!Is(Letter, text[next])) return noToken;
+    if (!is(Letter, text[next])) return noToken;
     bool singleWords = compiler.words.SetSingleWordMode(true);
     int token = ScanName(NameEnd(next), value);
     compiler.words.SetSingleWordMode(singleWords);
@@ -106,20 +106,20 @@ int orxScanner::ScanMember(orxOperand& value) {
     return token;
 }
 
-int orxScanner::ScanBehindOperand() {
-    if (Is(Blank, text[next])) {
+int Scanner::ScanBehindOperand() {
+    if (is(Blank, text[next])) {
         SkipBlanks();
         return noToken;
     }
     place = Place::Statement;
-    if (!IsDot(text[next])) return noToken;
+    if (!isDot(text[next])) return noToken;
 
     size_t afterDot = next + 1;
     size_t name = ContinuationEnd(afterDot);
     if (name == text.size()) compiler.source.ReadLine(text);
     bool isContinued = name != afterDot;
     name = BlanksEnd(name);
-    if (!BeginsName(text[name])) return noToken;
+    if (!beginsName(text[name])) return noToken;
     int token = text[next] == '.' ? int{T_MEMBER_DOT} : '!';
     next = name;
     lineHasEnded = isContinued;
@@ -127,17 +127,17 @@ int orxScanner::ScanBehindOperand() {
     return token;
 }
 
-int orxScanner::ScanStatement(orxOperand& value) {
+int Scanner::ScanStatement(Operand& value) {
     bool mayBeLabel = std::exchange(atLineStart, false);
-    if (Is(Blank, text[next])) {
+    if (is(Blank, text[next])) {
         SkipBlanks();
         if (lineHasEnded) return noToken;
         start = next;
         mayBeLabel = false;
     }
     char character = text[next];
-    if (Is(Letter, character)) return ScanWord(mayBeLabel, value);
-    if (Is(Digit, character)) return ScanNumber(value);
+    if (is(Letter, character)) return ScanWord(mayBeLabel, value);
+    if (is(Digit, character)) return ScanNumber(value);
     switch (character) {
         case '\n': return ScanLineEnd();
         case endOfFile: next++; return compiler.source.WrapInput() ? int{T_EOF_MARK} : noToken;
@@ -152,7 +152,7 @@ int orxScanner::ScanStatement(orxOperand& value) {
     }
 }
 
-int orxScanner::ScanLineEnd() {
+int Scanner::ScanLineEnd() {
     start = ++next;
     lineHasEnded = atLineStart = true;
     return T_EOL;
@@ -160,23 +160,23 @@ int orxScanner::ScanLineEnd() {
 
 // The last character of every line ends each of these loops.
 
-size_t orxScanner::NameEnd(size_t at) const {
-    while (Is(Letter | Digit | Underscore, text[at])) at++;
+size_t Scanner::NameEnd(size_t at) const {
+    while (is(Letter | Digit | Underscore, text[at])) at++;
     return at;
 }
 
-size_t orxScanner::BlanksEnd(size_t at) const {
-    while (Is(Blank, text[at])) at++;
+size_t Scanner::BlanksEnd(size_t at) const {
+    while (is(Blank, text[at])) at++;
     return at;
 }
 
-size_t orxScanner::LineEnd(size_t at) const {
-    while (!Is(End, text[at])) at++;
+size_t Scanner::LineEnd(size_t at) const {
+    while (!is(End, text[at])) at++;
     return at;
 }
 
 // Behind the line end if the statement goes on there: after blanks, an underscore and at most a comment.
-size_t orxScanner::ContinuationEnd(size_t at) const {
+size_t Scanner::ContinuationEnd(size_t at) const {
     size_t underscore = BlanksEnd(at);
     if (underscore == at || text[underscore] != '_') return at;
     size_t end = BlanksEnd(underscore + 1);
@@ -184,33 +184,33 @@ size_t orxScanner::ContinuationEnd(size_t at) const {
     return text[end] == '\n' ? end + 1 : at;
 }
 
-void orxScanner::SkipBlanks() {
+void Scanner::SkipBlanks() {
     size_t end = BlanksEnd(next);
     size_t afterBreak = text[end] == '_' ? ContinuationEnd(next) : next;
     lineHasEnded = afterBreak != next;
     next = lineHasEnded ? afterBreak : end;
 }
 
-bool orxScanner::IsMemberAccess(size_t at) const {
-    return IsDot(text[at]) && BeginsName(text[at + 1]);
+bool Scanner::IsMemberAccess(size_t at) const {
+    return isDot(text[at]) && beginsName(text[at + 1]);
 }
 
 // A name with a suffix has no members.
-orxScanner::Place orxScanner::PlaceBehindOperand() const {
-    if (IsMemberAccess(next) && !Is(Suffix, text[next - 1])) return Place::Member;
+Scanner::Place Scanner::PlaceBehindOperand() const {
+    if (IsMemberAccess(next) && !is(Suffix, text[next - 1])) return Place::Member;
     return compiler.instance.HasFlag(ORX_INSTANCE_DOT_AFTER_BREAK) ? Place::BehindOperand : Place::Statement;
 }
 
-int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
+int Scanner::ScanWord(bool mayBeLabel, Operand& value) {
     size_t end = NameEnd(next);
     std::string_view word = Text(next, end);
-    if (mayBeLabel && text[end] == ':' && !LookupReservedWord(word) && orxBuiltinSpelling(word).empty()) {
+    if (mayBeLabel && text[end] == ':' && !lookupReservedWord(word) && builtinSpelling(word).empty()) {
         next = end;
         compiler.words.ScanIdentifier(word, value);
         return T_LABEL;
     }
-    if (platform::equalNoCase(word, "rem") && !Is(Suffix, text[end]) && !IsMemberAccess(end)) {
-        next = Is(Blank, text[end]) ? CommentEnd(next) : end;
+    if (platform::equalNoCase(word, "rem") && !is(Suffix, text[end]) && !IsMemberAccess(end)) {
+        next = is(Blank, text[end]) ? CommentEnd(next) : end;
         return T_REM;
     }
     // An object's member may call a parameter like a statement, as in `name:="x"`.
@@ -226,16 +226,16 @@ int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
 }
 
 // With its suffix; the "!" before a member's name is none.
-int orxScanner::ScanName(size_t end, orxOperand& value) {
+int Scanner::ScanName(size_t end, Operand& value) {
     next = end;
-    if (Is(Suffix, text[next]) && !IsMemberAccess(next)) next++;
+    if (is(Suffix, text[next]) && !IsMemberAccess(next)) next++;
     return compiler.words.ScanWord(TokenText(), value);
 }
 
-int orxScanner::ScanBracketedName(orxOperand& value) {
+int Scanner::ScanBracketedName(Operand& value) {
     if (next < unclosedUntil) return ScanSign();
     size_t end = next + 1;
-    while (text[end] != ']' && !Is(End, text[end])) end++;
+    while (text[end] != ']' && !is(End, text[end])) end++;
     if (text[end] != ']') unclosedUntil = end;
     if (text[end] != ']' || end == next + 1) return ScanSign();
     compiler.words.ScanIdentifier(Text(next + 1, end), value);
@@ -244,63 +244,63 @@ int orxScanner::ScanBracketedName(orxOperand& value) {
     return T_IDENT;
 }
 
-static void SetConstant(orxOperand& value, ORX_DATATYPE type, const ORX_VARIANT& constant) {
+static void setConstant(Operand& value, ORX_DATATYPE type, const ORX_VARIANT& constant) {
     value.type = type;
-    value.flags = orxOperandConstant;
+    value.flags = operandConstant;
     value.constant = constant;
 }
 
 // Of "&" too, which is a sign unless digits follow.
-int orxScanner::ScanNumber(orxOperand& value) {
-    orxNumberLiteral number = orxReadNumberLiteral(Text(next, text.size()), *compiler.instance.international);
+int Scanner::ScanNumber(Operand& value) {
+    NumberLiteral number = readNumberLiteral(Text(next, text.size()), *compiler.instance.international);
     if (number.length == 0) return ScanSign();
     next += number.length;
     if (number.error) compiler.errors.Raise(number.error);
-    SetConstant(value, number.type, number.value);
+    setConstant(value, number.type, number.value);
     return T_NUMBER;
 }
 
 // Between two "#". One before a file number may have another behind it on the line.
-int orxScanner::ScanDate(orxOperand& value) {
+int Scanner::ScanDate(Operand& value) {
     size_t end = next + 1;
-    while (text[end] != '#' && !Is(End, text[end])) end++;
+    while (text[end] != '#' && !is(End, text[end])) end++;
     ORX_VARIANT date{};
     date.type = ORX_VT_DATE;
     if (text[end] != '#' || end == next + 1 ||
-        !orxParseDate(Text(next + 1, end), orxTextRules::Of(compiler.instance), orxDateOrder::MonthDayYear,
-                      date.asDate))
+        !parseDate(Text(next + 1, end), ValueTextRules::Of(compiler.instance), DateOrder::MonthDayYear,
+                   date.asDate))
         return ScanSign();
     next = end + 1;
-    SetConstant(value, ORX_DATATYPE_DATE, date);
+    setConstant(value, ORX_DATATYPE_DATE, date);
     return T_NUMBER;
 }
 
-int orxScanner::ScanDot(orxOperand& value) {
-    if (text[next] == '.' && Is(Digit, text[next + 1])) return ScanNumber(value);
-    if (Is(Letter, text[next + 1])) place = Place::Member;
+int Scanner::ScanDot(Operand& value) {
+    if (text[next] == '.' && is(Digit, text[next + 1])) return ScanNumber(value);
+    if (is(Letter, text[next + 1])) place = Place::Member;
     return text[next++];
 }
 
-int orxScanner::ScanSign() {
+int Scanner::ScanSign() {
     char sign = text[next++];
-    int token = TokenOfSigns(sign, text[next]);
+    int token = tokenOfSigns(sign, text[next]);
     if (token != noToken) {
         next++;
         return token;
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
-    if (Is(Sign, sign)) return sign;
+    if (is(Sign, sign)) return sign;
     compiler.errors.RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
     return noToken;
 }
 
-size_t orxScanner::CommentEnd(size_t at) {
+size_t Scanner::CommentEnd(size_t at) {
     size_t end = LineEnd(at);
     if (end - at > longestComment) compiler.errors.RaiseError(Message::ParsingError, "Syntax Error");
     return end;
 }
 
-int orxScanner::ScanComment() {
+int Scanner::ScanComment() {
     size_t end = CommentEnd(next);
     if (text[next + 1] != '$') {
         next = end;
@@ -314,7 +314,7 @@ int orxScanner::ScanComment() {
     return noToken;
 }
 
-int orxScanner::ScanString(orxOperand& value) {
+int Scanner::ScanString(Operand& value) {
     next++;
     bool isClosed = ReadLiteral();
     if (literal.size() > longestLiteral) {
@@ -331,17 +331,17 @@ int orxScanner::ScanString(orxOperand& value) {
 
 // Up to the closing quote; false when the line ends first. A doubled quote stands for one. With escapes, a
 // backslash takes the character behind it along.
-bool orxScanner::ReadLiteral() {
+bool Scanner::ReadLiteral() {
     bool hasEscapes = compiler.metacommands.cStrings;
     literal.clear();
-    while (!Is(End, text[next])) {
+    while (!is(End, text[next])) {
         char character = text[next++];
         if (character == '"') {
             if (hasEscapes || text[next] != '"') return true;
             next++;
         }
         literal += character;
-        if (hasEscapes && character == '\\' && !Is(End, text[next])) literal += text[next++];
+        if (hasEscapes && character == '\\' && !is(End, text[next])) literal += text[next++];
     }
     return false;
 }

@@ -9,14 +9,14 @@
 
 // Cuts the source into tokens. It reads no further than the token asked for needs, and the parser asks only
 // when it must: the action of a rule may change what the next word means.
-class orxScanner : public orxCompilerPart {
+class Scanner : public CompilerPart {
 public:
     static constexpr size_t longestLiteral = 1023;
     static constexpr size_t longestComment = 1023;
 
-    using orxCompilerPart::orxCompilerPart;
+    using CompilerPart::CompilerPart;
 
-    int NextToken(orxOperand& value);  // 0 at the end of the input
+    int NextToken(Operand& value);  // 0 at the end of the input
     uint32_t Line() const { return line; }
     std::string_view TokenText() const { return Text(start, next); }
     std::string_view TextBeforeToken() const { return Text(0, start); }
@@ -31,19 +31,19 @@ private:
         BehindOperand  // a member's dot may come behind blanks and line breaks, if the host allows it
     };
 
-    int Scan(orxOperand& value);
-    int ScanMember(orxOperand& value);
+    int Scan(Operand& value);
+    int ScanMember(Operand& value);
     int ScanBehindOperand();
-    int ScanStatement(orxOperand& value);
+    int ScanStatement(Operand& value);
 
-    int ScanWord(bool mayBeLabel, orxOperand& value);
-    int ScanName(size_t end, orxOperand& value);
-    int ScanBracketedName(orxOperand& value);
-    int ScanNumber(orxOperand& value);
-    int ScanDate(orxOperand& value);
-    int ScanString(orxOperand& value);
+    int ScanWord(bool mayBeLabel, Operand& value);
+    int ScanName(size_t end, Operand& value);
+    int ScanBracketedName(Operand& value);
+    int ScanNumber(Operand& value);
+    int ScanDate(Operand& value);
+    int ScanString(Operand& value);
     bool ReadLiteral();
-    int ScanDot(orxOperand& value);
+    int ScanDot(Operand& value);
     int ScanSign();
     int ScanComment();
     int ScanLineEnd();

@@ -12,16 +12,16 @@
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
 
-orxSourceReader::~orxSourceReader() {
+SourceReader::~SourceReader() {
     for (File& file : files) OrxFSCloseFile(file.handle);
 }
 
-const char* orxSourceReader::CurrentName() const {
+const char* SourceReader::CurrentName() const {
     return files.empty() ? "" : files.back().name.c_str();
 }
 
 // In the current directory, and then in the others.
-int16_t orxSourceReader::Find(const char* name, const std::string& directories, std::string& path) const {
+int16_t SourceReader::Find(const char* name, const std::string& directories, std::string& path) const {
     constexpr const char* extension = "ORX";
     constexpr int16_t here = 1, inDirectories = 2;
     int16_t places = directories.empty() ? here : here | inDirectories;
@@ -32,7 +32,7 @@ int16_t orxSourceReader::Find(const char* name, const std::string& directories, 
     return error;
 }
 
-int16_t orxSourceReader::OpenMainSource(const char* name) {
+int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
@@ -50,7 +50,7 @@ int16_t orxSourceReader::OpenMainSource(const char* name) {
     return Message::BadFileName;
 }
 
-void orxSourceReader::OpenInclude(const std::string& name) {
+void SourceReader::OpenInclude(const std::string& name) {
     if (files.size() > deepestInclude) {
         compiler.errors.RaiseError(Message::IncludesTooDeep, deepestInclude);
         compiler.errors.Stop(Message::IncludesTooDeep);
@@ -75,7 +75,7 @@ void orxSourceReader::OpenInclude(const std::string& name) {
     compiler.scanner.Restart(1);
 }
 
-bool orxSourceReader::WrapInput() {
+bool SourceReader::WrapInput() {
     if (!IsInInclude()) return true;
     uint32_t line = files.back().resumeLine;
     OrxFSCloseFile(files.back().handle);
@@ -85,7 +85,7 @@ bool orxSourceReader::WrapInput() {
     return false;
 }
 
-void orxSourceReader::ReadText(File& file) {
+void SourceReader::ReadText(File& file) {
     std::array<char, 16 * 1024> block;
     while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size())))
         file.text.append(block.data(), count);
@@ -96,7 +96,7 @@ void orxSourceReader::ReadText(File& file) {
     file.text += endOfFile;
 }
 
-bool orxSourceReader::ReadLine(std::string& text) {
+bool SourceReader::ReadLine(std::string& text) {
     File& file = files.back();
     if (char lineEnd = std::exchange(file.pushedBack, '\0')) {
         text += lineEnd;
@@ -131,7 +131,7 @@ std::string_view codeOf(std::string_view line) {
 }
 
 // Comments may have any characters.
-void orxSourceReader::CheckCharacters(std::string_view line) {
+void SourceReader::CheckCharacters(std::string_view line) {
     auto character = uint32_t(platform::firstForeignCharacter(codeOf(line)));
     if (character == 0) return;
     char text[128];
@@ -141,7 +141,7 @@ void orxSourceReader::CheckCharacters(std::string_view line) {
     compiler.errors.RaiseArgs(Message::UnknownCharacter, text);
 }
 
-uint32_t orxSourceReader::LineOfProcedure(std::string_view name) const {
+uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
     auto takeWord = [](std::string_view& line) {
         line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
         std::string_view word = line.substr(0, line.find_first_of(" \t(%&!#@$\r"));

@@ -11,13 +11,13 @@
 std::string_view codeOf(std::string_view line);
 
 // The lines of the main source and of the files that it includes.
-class orxSourceReader : public orxCompilerPart {
+class SourceReader : public CompilerPart {
 public:
     static constexpr char endOfFile = 26;
     static constexpr size_t deepestInclude = 8;
 
-    using orxCompilerPart::orxCompilerPart;
-    ~orxSourceReader();
+    using CompilerPart::CompilerPart;
+    ~SourceReader();
 
     int16_t OpenMainSource(const char* name);
     void OpenInclude(const std::string& name);  // ends the compile when it can't

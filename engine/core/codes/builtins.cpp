@@ -4,20 +4,20 @@
 
 // The routines enter themselves.
 template <uint16_t... ids>
-static constexpr auto MakeEntries(std::integer_sequence<uint16_t, ids...>) {
-    return std::to_array<orxBuiltinEntry>(
-        {{nullptr, orxBuiltinTable[ids].argumentBytes, orxBuiltinTable[ids].resultType}...});
+static constexpr auto makeEntries(std::integer_sequence<uint16_t, ids...>) {
+    return std::to_array<BuiltinEntry>(
+        {{nullptr, builtinTable[ids].argumentBytes, builtinTable[ids].resultType}...});
 }
 
-constinit std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries =
-    MakeEntries(std::make_integer_sequence<uint16_t, orxBuiltinCount>{});
+constinit std::array<BuiltinEntry, builtinCount> builtinEntries =
+    makeEntries(std::make_integer_sequence<uint16_t, builtinCount>{});
 
-static thread_local uint32_t failedBuiltin = orxNoBuiltin;
+static thread_local uint32_t failedBuiltin = noBuiltin;
 
-uint32_t orxTakeFailedBuiltin() {
-    return std::exchange(failedBuiltin, orxNoBuiltin);
+uint32_t takeFailedBuiltin() {
+    return std::exchange(failedBuiltin, noBuiltin);
 }
 
-void orxNoteFailedBuiltin(uint32_t id) {
+void noteFailedBuiltin(uint32_t id) {
     failedBuiltin = id;
 }

@@ -10,13 +10,13 @@
 #include "core/codes/types.h"
 #include "core/orx.h"
 
-enum class orxBuiltinId : uint16_t {
+enum class BuiltinId : uint16_t {
 #define ORX_BUILTIN(id, identifier, ...) identifier = id,
 #include "core/codes/builtin_rows.inc"
 };
 
 // Parameter types as the rows name them. Targets are variables that the routine writes to.
-namespace orxBuiltinParameter {
+namespace builtinParameter {
 inline constexpr ORX_DATATYPE Integer = ORX_DATATYPE_INTEGER | ORX_DATATYPE_BYVAL;
 inline constexpr ORX_DATATYPE Long = ORX_DATATYPE_LONG | ORX_DATATYPE_BYVAL;
 inline constexpr ORX_DATATYPE Single = ORX_DATATYPE_SINGLE | ORX_DATATYPE_BYVAL;
@@ -30,7 +30,7 @@ inline constexpr ORX_DATATYPE CurrencyTarget = ORX_DATATYPE_CURRENCY;
 inline constexpr ORX_DATATYPE String = ORX_DATATYPE_STRING;
 inline constexpr ORX_DATATYPE Variant = ORX_DATATYPE_VARIANT;
 inline constexpr ORX_DATATYPE Any = ORX_DATATYPE_ANY;
-inline constexpr ORX_DATATYPE Dialog = ORX_DATATYPE(orxTypeCode::DialogDescriptor);
+inline constexpr ORX_DATATYPE Dialog = ORX_DATATYPE(TypeCode::DialogDescriptor);
 inline constexpr ORX_DATATYPE AnyArray = ORX_DATATYPE_ARRAY;
 inline constexpr ORX_DATATYPE StringArray = ORX_DATATYPE_ARRAY | ORX_DATATYPE_STRING;
 inline constexpr ORX_DATATYPE DoubleArray = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DOUBLE;
@@ -38,41 +38,40 @@ inline constexpr ORX_DATATYPE OptionalInteger = ORX_DATATYPE_OPTIONAL | Integer;
 inline constexpr ORX_DATATYPE OptionalDouble = ORX_DATATYPE_OPTIONAL | Double;
 inline constexpr ORX_DATATYPE OptionalString = ORX_DATATYPE_OPTIONAL | String;
 inline constexpr ORX_DATATYPE OptionalVariant = ORX_DATATYPE_OPTIONAL | Variant;
-}  // namespace orxBuiltinParameter
+}  // namespace builtinParameter
 
 // How a built-in routine's argument lies on the evaluation stack.
-constexpr orxSlotCode orxBuiltinSlotCode(ORX_DATATYPE parameter) {
+constexpr SlotCode builtinSlotCode(ORX_DATATYPE parameter) {
     switch (parameter & ~ORX_DATATYPE_OPTIONAL) {
-        case orxBuiltinParameter::Integer: return orxSlotCode::Word;
-        case orxBuiltinParameter::Single: return orxSlotCode::Single;
-        case orxBuiltinParameter::Double: return orxSlotCode::Double;
-        case orxBuiltinParameter::Currency: return orxSlotCode::Currency;
-        case orxBuiltinParameter::Variant: return orxSlotCode::VariantByReference;
-        case orxBuiltinParameter::DoubleTarget: return orxSlotCode::DoubleByReference;
-        case orxBuiltinParameter::CurrencyTarget: return orxSlotCode::CurrencyByReference;
-        default: return orxSlotCode::Cell;
+        case builtinParameter::Integer: return SlotCode::Word;
+        case builtinParameter::Single: return SlotCode::Single;
+        case builtinParameter::Double: return SlotCode::Double;
+        case builtinParameter::Currency: return SlotCode::Currency;
+        case builtinParameter::Variant: return SlotCode::VariantByReference;
+        case builtinParameter::DoubleTarget: return SlotCode::DoubleByReference;
+        case builtinParameter::CurrencyTarget: return SlotCode::CurrencyByReference;
+        default: return SlotCode::Cell;
     }
 }
 
 // builtin_rows.inc explains the columns.
-enum class orxBuiltinWork : uint8_t { Computes, MayWait };
+enum class BuiltinWork : uint8_t { Computes, MayWait };
 
-struct orxBuiltin {
+struct Builtin {
     static constexpr int mostParameters = 10;
 
     uint16_t id;
     const char* name;
     ORX_DATATYPE resultType;
     uint16_t keywordId;
-    orxBuiltinWork work;
+    BuiltinWork work;
     const char* parameterNames;  // with blanks between them, without the context; empty when unnamed
     uint16_t parameterCount = 1;
     ORX_DATATYPE parameters[mostParameters] = {ORX_DATATYPE_CONTEXT};
-    uint16_t argumentBytes = orxSlotWidth(orxSlotCode::Cell);
+    uint16_t argumentBytes = slotWidth(SlotCode::Cell);
 
-    constexpr orxBuiltin(uint16_t id, const char* name, orxTypeCode result, uint16_t keywordId,
-                         orxBuiltinWork work, const char* parameterNames,
-                         std::initializer_list<ORX_DATATYPE> visibleParameters)
+    constexpr Builtin(uint16_t id, const char* name, TypeCode result, uint16_t keywordId, BuiltinWork work,
+                      const char* parameterNames, std::initializer_list<ORX_DATATYPE> visibleParameters)
         : id(id),
           name(name),
           resultType(ORX_DATATYPE(result)),
@@ -81,7 +80,7 @@ struct orxBuiltin {
           parameterNames(parameterNames) {
         for (ORX_DATATYPE parameter : visibleParameters) {
             parameters[parameterCount++] = parameter;
-            argumentBytes += uint16_t(orxSlotWidth(orxBuiltinSlotCode(parameter)));
+            argumentBytes += uint16_t(slotWidth(builtinSlotCode(parameter)));
         }
         std::string_view names = parameterNames;
         if (!names.empty() && std::ranges::count(names, ' ') + 2 != parameterCount)
@@ -89,49 +88,49 @@ struct orxBuiltin {
     }
 };
 
-inline constexpr auto orxBuiltinTable = [] {
-    using namespace orxBuiltinParameter;
-    using namespace orxKeywordId;
-    return std::to_array<orxBuiltin>({
+inline constexpr auto builtinTable = [] {
+    using namespace builtinParameter;
+    using namespace keywordId;
+    return std::to_array<Builtin>({
 #define ORX_BUILTIN(id, identifier, name, result, keywordId, work, parameterNames, ...) \
-    {id, name, orxTypeCode::result, keywordId, orxBuiltinWork::work, parameterNames, {__VA_ARGS__}},
+    {id, name, TypeCode::result, keywordId, BuiltinWork::work, parameterNames, {__VA_ARGS__}},
 #include "core/codes/builtin_rows.inc"
     });
 }();
 
-inline constexpr uint16_t orxBuiltinCount = orxBuiltinTable.size();
+inline constexpr uint16_t builtinCount = builtinTable.size();
 
 static_assert(
     [] {
-        for (uint16_t id = 0; id < orxBuiltinCount; id++)
-            if (orxBuiltinTable[id].id != id) return false;
+        for (uint16_t id = 0; id < builtinCount; id++)
+            if (builtinTable[id].id != id) return false;
         return true;
     }(),
     "the ids in builtin_rows.inc count up from 0: a new routine stands last and takes the next one");
 
-constexpr const orxBuiltin& orxBuiltinRow(orxBuiltinId id) {
-    return orxBuiltinTable[uint16_t(id)];
+constexpr const Builtin& builtinRow(BuiltinId id) {
+    return builtinTable[uint16_t(id)];
 }
-static_assert(orxBuiltinRow(orxBuiltinId::FV).argumentBytes == 44);
+static_assert(builtinRow(BuiltinId::FV).argumentBytes == 44);
 
-constexpr const char* orxBuiltinName(uint32_t id) {
-    return id < orxBuiltinCount ? orxBuiltinTable[id].name : "Illegal Builtin";
+constexpr const char* builtinName(uint32_t id) {
+    return id < builtinCount ? builtinTable[id].name : "Illegal Builtin";
 }
 
 // What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and
 // the result's place below them. A String or Variant goes where the address in that place points, over
 // whatever is there: compiled code clears it before the call. The caller removes the arguments and keeps a
 // Variant result as a temporary of the statement.
-struct orxBuiltinEntry {
+struct BuiltinEntry {
     void (*call)(orxContext& context, uint8_t* stackTop);
     uint16_t argumentBytes;
     ORX_DATATYPE resultType;
 };
 
 // The routine that the last exception of this thread came through; none after it was asked for.
-constexpr uint32_t orxNoBuiltin = UINT32_MAX;
-uint32_t orxTakeFailedBuiltin();
-void orxNoteFailedBuiltin(uint32_t id);
+constexpr uint32_t noBuiltin = UINT32_MAX;
+uint32_t takeFailedBuiltin();
+void noteFailedBuiltin(uint32_t id);
 
 // Indexed by id. Routines enter themselves when the library loads.
-extern std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries;
+extern std::array<BuiltinEntry, builtinCount> builtinEntries;

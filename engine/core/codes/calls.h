@@ -6,7 +6,7 @@
 // Several numberings look alike and mean different things, so each has a type of its own.
 
 // Instruction that a call compiles to.
-enum class orxCallKind : uint8_t {
+enum class CallKind : uint8_t {
     BasicProcedure = 1,     // CALL
     Builtin = 2,            // BUILTIN
     Native = 3,             // INVOKE
@@ -16,7 +16,7 @@ enum class orxCallKind : uint8_t {
 };
 
 // One byte for each argument of a call. Codes below 0x80 are plain values of that many bytes.
-enum class orxSlotCode : uint8_t {
+enum class SlotCode : uint8_t {
     Word = 2,
     Cell = 4,
     TwoCells = 8,
@@ -35,21 +35,21 @@ enum class orxSlotCode : uint8_t {
 };
 
 // Bytes that an argument takes on the evaluation stack.
-constexpr uint32_t orxSlotWidth(uint8_t slotCode) {
+constexpr uint32_t slotWidth(uint8_t slotCode) {
     if (slotCode < 0x80) return (slotCode + 3u) & ~3u;
-    switch (orxSlotCode(slotCode)) {
-        case orxSlotCode::VariantByValue: return 16;
-        case orxSlotCode::Double:
-        case orxSlotCode::Currency: return 8;
+    switch (SlotCode(slotCode)) {
+        case SlotCode::VariantByValue: return 16;
+        case SlotCode::Double:
+        case SlotCode::Currency: return 8;
         default: return 4;
     }
 }
-constexpr uint32_t orxSlotWidth(orxSlotCode slotCode) {
-    return orxSlotWidth(uint8_t(slotCode));
+constexpr uint32_t slotWidth(SlotCode slotCode) {
+    return slotWidth(uint8_t(slotCode));
 }
 
 // The convention of a prototype. Codes without a name here differ only by the range they lie in.
-enum class orxCallingConvention : int32_t {
+enum class CallingConvention : int32_t {
     CallerCleans = 0,
     CalleeCleans = 1,
     Variadic = 4,
@@ -62,36 +62,36 @@ enum class orxCallingConvention : int32_t {
     ReservedMethod = 27,     // the usual one of the special members, such as _addRef
 };
 
-inline constexpr int32_t orxConventionCount = 39;
+inline constexpr int32_t conventionCount = 39;
 
-constexpr bool orxIsVariadicConvention(int32_t convention) {
+constexpr bool isVariadicConvention(int32_t convention) {
     return convention >= 4 && convention <= 7;
 }
 
 // These variadic functions also receive a description of the further arguments and their number.
-constexpr bool orxDescribesExtraArguments(int32_t convention) {
+constexpr bool describesExtraArguments(int32_t convention) {
     return convention == 5 || convention == 7;
 }
 
 // The object is passed without the context, and text as the object's own kind of strings.
-constexpr bool orxIsObjectOnlyConvention(int32_t convention) {
+constexpr bool isObjectOnlyConvention(int32_t convention) {
     return (convention >= 8 && convention <= 11) || (convention >= 21 && convention <= 25);
 }
 
-constexpr bool orxIsInternalConvention(int32_t convention) {
+constexpr bool isInternalConvention(int32_t convention) {
     return convention >= 12 && convention <= 15;
 }
-constexpr bool orxIsReservedMethodConvention(int32_t convention) {
+constexpr bool isReservedMethodConvention(int32_t convention) {
     return convention >= 26 && convention <= 29;
 }
 
 // Of routines outside BASIC, as hosts name them.
-constexpr bool orxIsNativeConvention(int32_t convention) {
-    return convention >= 0 && convention <= 25 && !orxIsInternalConvention(convention);
+constexpr bool isNativeConvention(int32_t convention) {
+    return convention >= 0 && convention <= 25 && !isInternalConvention(convention);
 }
 
 // How a registration row or a prototype says where its routine is.
-enum class orxBindingKind : int32_t {
+enum class BindingKind : int32_t {
     Virtual = 0,
     Member = 1,
     Function = 2,
@@ -101,15 +101,15 @@ enum class orxBindingKind : int32_t {
     Library = 255,
 };
 
-// What a module's reference to a native routine points at. Not the numbers of orxBindingKind.
-enum class orxReferenceKind : uint8_t {
+// What a module's reference to a native routine points at. Not the numbers of BindingKind.
+enum class ReferenceKind : uint8_t {
     LibraryFunction = 0,
     RegisteredRoutine = 1,
     VirtualMember = 2,
     DispatchMember = 4,
 };
 
-enum class orxInvokeKind : int32_t {
+enum class InvokeKind : int32_t {
     Method = 1,
     PropertyGet = 2,
     PropertySet = 4,

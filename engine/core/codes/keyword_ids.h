@@ -5,6 +5,6 @@
 // A host switches statements and functions off by keyword ids (OrxCommandSet). Those of reserved words stand
 // in compiler/source/reserved_words.cpp, those of built-in routines in builtin_rows.inc. What does the same
 // work shares one.
-namespace orxKeywordId {
+namespace keywordId {
 inline constexpr uint16_t AlwaysOn = 211;  // nothing switches it off; it also ends a host's list of ids
 }

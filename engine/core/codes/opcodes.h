@@ -7,7 +7,7 @@
 // The p-code instruction set. An instruction is a 16-bit opcode word, then its operands byte for byte.
 
 // What an operand means. All are 16 bits wide unless said otherwise.
-enum class orxOperandKind : uint8_t {
+enum class OperandKind : uint8_t {
     Value,             // a number that refers to nothing
     Line,              // of the source, counted from the procedure's first line
     Frame,             // signed offset from the frame pointer
@@ -28,7 +28,7 @@ enum class orxOperandKind : uint8_t {
     ExternalModule,
     Reference,  // row of the module's references to native routines
     Builtin,
-    Lock,      // orxLockSelector, or a row of the frame's lock list
+    Lock,      // LockSelector, or a row of the frame's lock list
     LockByte,  // the same in 8 bits
     Jump,      // signed distance from the byte behind it
     Handler,   // a jump, or a value that stands for a way to go on
@@ -42,105 +42,105 @@ enum class orxOperandKind : uint8_t {
     LockList,     // length of the whole instruction; one byte for each lock follows, padded to even
 };
 
-constexpr uint8_t orxOperandWidth(orxOperandKind kind) {
+constexpr uint8_t operandWidth(OperandKind kind) {
     switch (kind) {
-        case orxOperandKind::Byte:
-        case orxOperandKind::SkippedByte:
-        case orxOperandKind::LockByte: return 1;
-        case orxOperandKind::Long:
-        case orxOperandKind::LongConstant: return 4;
-        case orxOperandKind::Double:
-        case orxOperandKind::Currency: return 8;
+        case OperandKind::Byte:
+        case OperandKind::SkippedByte:
+        case OperandKind::LockByte: return 1;
+        case OperandKind::Long:
+        case OperandKind::LongConstant: return 4;
+        case OperandKind::Double:
+        case OperandKind::Currency: return 8;
         default: return 2;
     }
 }
 
-enum class orxOpcode : uint16_t {
+enum class Opcode : uint16_t {
 #define ORX_OPCODE(number, name, ...) name = number,
 #include "core/codes/opcode_table.inc"
 };
 
 // Lock operands below these values number a row of the frame's lock list.
-enum class orxLockSelector : uint8_t { None = 253, ModuleData = 254, Globals = 255 };
+enum class LockSelector : uint8_t { None = 253, ModuleData = 254, Globals = 255 };
 
 // An instruction's operands in their order, for range-based loops.
-class orxOperandKinds {
+class OperandKinds {
 public:
-    constexpr orxOperandKinds(std::initializer_list<orxOperandKind> operands) {
-        for (orxOperandKind operand : operands) kinds[count++] = operand;
+    constexpr OperandKinds(std::initializer_list<OperandKind> operands) {
+        for (OperandKind operand : operands) kinds[count++] = operand;
     }
-    constexpr const orxOperandKind* begin() const { return kinds; }
-    constexpr const orxOperandKind* end() const { return kinds + count; }
+    constexpr const OperandKind* begin() const { return kinds; }
+    constexpr const OperandKind* end() const { return kinds + count; }
 
 private:
-    orxOperandKind kinds[5]{};
+    OperandKind kinds[5]{};
     uint8_t count = 0;
 };
 
-struct orxOpcodeRow {
+struct OpcodeRow {
     uint16_t number;
     const char* name;
-    orxOperandKinds operands;
+    OperandKinds operands;
 };
 
-inline constexpr auto orxOpcodeTable = [] {
-    using enum orxOperandKind;
-    return std::to_array<orxOpcodeRow>({
+inline constexpr auto opcodeTable = [] {
+    using enum OperandKind;
+    return std::to_array<OpcodeRow>({
 #define ORX_OPCODE(number, name, ...) {number, #name, {__VA_ARGS__}},
 #define ORX_OPCODE_NAMED(number, name, text, ...) {number, text, {__VA_ARGS__}},
 #include "core/codes/opcode_table.inc"
     });
 }();
 
-inline constexpr uint16_t orxOpcodeCount = orxOpcodeTable.size();
+inline constexpr uint16_t opcodeCount = opcodeTable.size();
 
 static_assert(
     [] {
-        for (uint16_t number = 0; number < orxOpcodeCount; number++)
-            if (orxOpcodeTable[number].number != number) return false;
-        return orxOpcodeCount == 406;
+        for (uint16_t number = 0; number < opcodeCount; number++)
+            if (opcodeTable[number].number != number) return false;
+        return opcodeCount == 406;
     }(),
     "the opcode table has to be dense and in order");
 
-constexpr const char* orxOpcodeName(uint16_t number) {
-    return number < orxOpcodeCount ? orxOpcodeTable[number].name : "Illegal OpCode";
+constexpr const char* opcodeName(uint16_t number) {
+    return number < opcodeCount ? opcodeTable[number].name : "Illegal OpCode";
 }
-constexpr const char* orxOpcodeName(orxOpcode opcode) {
-    return orxOpcodeName(uint16_t(opcode));
-}
-
-constexpr orxOperandKinds orxOpcodeOperands(uint16_t number) {
-    return number < orxOpcodeCount ? orxOpcodeTable[number].operands : orxOperandKinds{};
-}
-constexpr orxOperandKinds orxOpcodeOperands(orxOpcode opcode) {
-    return orxOpcodeOperands(uint16_t(opcode));
+constexpr const char* opcodeName(Opcode opcode) {
+    return opcodeName(uint16_t(opcode));
 }
 
-inline constexpr auto orxOpcodeLengths = [] {
-    std::array<uint8_t, orxOpcodeCount> lengths{};
-    for (const orxOpcodeRow& row : orxOpcodeTable) {
+constexpr OperandKinds opcodeOperands(uint16_t number) {
+    return number < opcodeCount ? opcodeTable[number].operands : OperandKinds{};
+}
+constexpr OperandKinds opcodeOperands(Opcode opcode) {
+    return opcodeOperands(uint16_t(opcode));
+}
+
+inline constexpr auto opcodeLengths = [] {
+    std::array<uint8_t, opcodeCount> lengths{};
+    for (const OpcodeRow& row : opcodeTable) {
         lengths[row.number] = 2;
-        for (orxOperandKind operand : row.operands) lengths[row.number] += orxOperandWidth(operand);
+        for (OperandKind operand : row.operands) lengths[row.number] += operandWidth(operand);
     }
     return lengths;
 }();
 
 // Bytes of an instruction with its opcode word; of ON_GOTO and MAKE_LOCKLIST only the part before the list.
-constexpr uint32_t orxOpcodeLength(uint16_t number) {
-    return number < orxOpcodeCount ? orxOpcodeLengths[number] : 2;
+constexpr uint32_t opcodeLength(uint16_t number) {
+    return number < opcodeCount ? opcodeLengths[number] : 2;
 }
-constexpr uint32_t orxOpcodeLength(orxOpcode opcode) {
-    return orxOpcodeLength(uint16_t(opcode));
+constexpr uint32_t opcodeLength(Opcode opcode) {
+    return opcodeLength(uint16_t(opcode));
 }
 
 // Bytes of the instruction that begins at `code`, at least 2, so a walk always ends. `available` bytes may be
 // read; a result above it means that the code is cut off inside this instruction.
-constexpr uint32_t orxInstructionLength(const uint8_t* code, uint32_t available) {
+constexpr uint32_t instructionLength(const uint8_t* code, uint32_t available) {
     if (available < 2) return 2;
     uint16_t number = uint16_t(code[0] | code[1] << 8);
-    bool jumpTable = number == uint16_t(orxOpcode::ON_GOTO);
-    if (available < 4 || (!jumpTable && number != uint16_t(orxOpcode::MAKE_LOCKLIST)))
-        return orxOpcodeLength(number);
+    bool jumpTable = number == uint16_t(Opcode::ON_GOTO);
+    if (available < 4 || (!jumpTable && number != uint16_t(Opcode::MAKE_LOCKLIST)))
+        return opcodeLength(number);
     uint32_t length = uint32_t(code[2] | code[3] << 8) + (jumpTable ? 2 : 0);
     length += length & 1;
     return length < 4 ? 4 : length;
@@ -148,8 +148,8 @@ constexpr uint32_t orxInstructionLength(const uint8_t* code, uint32_t available)
 
 // Instructions with a RecordOffset operand other than COPY_REC rewrite themselves, when they first run, into
 // these, which have the offset itself in its place.
-constexpr orxOpcode orxPlainForm(orxOpcode opcode) {
-    using enum orxOpcode;
+constexpr Opcode plainForm(Opcode opcode) {
+    using enum Opcode;
     switch (opcode) {
         case PUSHA_LOC_RECOFF: return PUSHA_LOC;
         case PUSHA_MD_RECOFF: return PUSHA_MD;
@@ -181,9 +181,8 @@ constexpr orxOpcode orxPlainForm(orxOpcode opcode) {
 
 static_assert(
     [] {
-        for (const orxOpcodeRow& row : orxOpcodeTable)
-            if (orxOpcodeLength(row.number) != orxOpcodeLength(orxPlainForm(orxOpcode(row.number))))
-                return false;
+        for (const OpcodeRow& row : opcodeTable)
+            if (opcodeLength(row.number) != opcodeLength(plainForm(Opcode(row.number)))) return false;
         return true;
     }(),
     "an instruction that rewrites itself keeps its length");

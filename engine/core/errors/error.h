@@ -22,7 +22,7 @@ public:
 };
 
 // What the exception that was just caught means. Hosts throw others than the engine.
-inline orxError orxCaughtError() {
+inline orxError caughtError() {
     try {
         throw;
     } catch (const orxError& error) {
@@ -38,12 +38,12 @@ inline orxError orxCaughtError() {
 
 // Runs what an exported function does, and answers with the number of an error that it throws.
 template <typename Work>
-std::int16_t orxResultOf(Work&& work) {
+std::int16_t resultOf(Work&& work) {
     try {
         return work();
     } catch (const orxError& error) {
         return error.code;
     } catch (...) {
-        return orxCaughtError().code;
+        return caughtError().code;
     }
 }

@@ -9,9 +9,9 @@ class orxInstance;
 
 // Where code reports an error, whoever it is working for: an instance keeps it, a script thread throws it
 // into the running macro and does not return, a compile reports it at the current line and goes on.
-class orxErrorSink {
+class ErrorSink {
 public:
-    virtual ~orxErrorSink() = default;
+    virtual ~ErrorSink() = default;
 
     // Its name length and its texts serve the messages. May be null.
     virtual orxInstance* Instance() = 0;
@@ -22,13 +22,13 @@ public:
     // With the message of the code. A warning leaves the sink as it was.
     template <typename... Inserts>
     void RaiseError(int16_t code, const Inserts&... inserts) {
-        RaiseMessage(code, {orxInsert(inserts)...});
+        RaiseMessage(code, {MessageInsert(inserts)...});
     }
     // Nothing when the sink has failed already.
     template <typename... Inserts>
     void RaiseErrorOnce(int16_t code, const Inserts&... inserts) {
         if (failed) return;
-        RaiseMessage(code, {orxInsert(inserts)...});
+        RaiseMessage(code, {MessageInsert(inserts)...});
         failed = true;
     }
 
@@ -41,11 +41,11 @@ protected:
     virtual void RaiseText(int16_t code, const char* text) = 0;
 
 private:
-    void RaiseMessage(int16_t code, orxInserts inserts);
+    void RaiseMessage(int16_t code, MessageInserts inserts);
 
     bool failed = false;
 };
 
-constexpr bool orxIsWarning(int16_t code) {
+constexpr bool isWarning(int16_t code) {
     return code >= -9999 && code <= -9000;
 }

@@ -6,7 +6,7 @@
 #include "core/errors/messages.h"
 #include "core/instance/instance.h"
 
-uint16_t orxCopyText(std::string_view text, char* buffer, std::size_t size) {
+uint16_t copyText(std::string_view text, char* buffer, std::size_t size) {
     if (size == 0 || !buffer) return 0;
     std::size_t length = std::min(text.size(), size - 1);
     std::memcpy(buffer, text.data(), length);
@@ -16,19 +16,19 @@ uint16_t orxCopyText(std::string_view text, char* buffer, std::size_t size) {
 
 static std::string errorText(orxInstance* instance, int16_t code) {
     if (instance) return instance->Text(code);
-    const char* text = orxMessageText(code);
+    const char* text = messageText(code);
     return text ? text : "";
 }
 
-std::string FormatErrorText(orxInstance* instance, int16_t code, orxInserts inserts) {
+std::string formatErrorText(orxInstance* instance, int16_t code, MessageInserts inserts) {
     std::string text = errorText(instance, code);
     if (text.empty()) text = errorText(instance, Message::InternalError);
-    if (text.empty()) return orxFormatMessage("resource id: %d not found", {code});
-    return orxFormatMessage(text, inserts, instance ? instance->nameLength : 40);
+    if (text.empty()) return formatMessage("resource id: %d not found", {code});
+    return formatMessage(text, inserts, instance ? instance->nameLength : 40);
 }
 
 uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size) {
-    return orxCopyText(errorText(nullptr, code), buffer, size);
+    return copyText(errorText(nullptr, code), buffer, size);
 }
 
 static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint16_t size) {
@@ -41,22 +41,22 @@ static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint1
     }
 }
 
-std::string orxPlainErrorText(orxContext& context, int16_t code) {
+std::string plainErrorText(orxContext& context, int16_t code) {
     std::string text = errorText(context.Instance(), code);
     if (!text.empty()) return text;
-    char buffer[orxStoredTextLimit + 1] = {};
-    askCallback(context, code, buffer, orxStoredTextLimit);
+    char buffer[storedTextLimit + 1] = {};
+    askCallback(context, code, buffer, storedTextLimit);
     return buffer;
 }
 
 uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size) {
     orxInstance::ErrorText last = instance ? instance->LastError() : orxInstance::ErrorText{};
     if (*code == 0) *code = last.code;
-    if (*code == 0) return orxCopyText("", buffer, size);
+    if (*code == 0) return copyText("", buffer, size);
     if (!instance) return OrxGetPlainErrorText(*code, buffer, size);
-    if (*code == last.code && !last.text.empty()) return orxCopyText(last.text, buffer, size);
+    if (*code == last.code && !last.text.empty()) return copyText(last.text, buffer, size);
     std::string text = errorText(instance, *code);
-    uint16_t length = orxCopyText(text, buffer, size);
+    uint16_t length = copyText(text, buffer, size);
     // The callback's text doesn't count as found.
     if (text.empty()) askCallback(*instance, *code, buffer, size);
     return length;

@@ -61,7 +61,7 @@ std::string fill(const Specification& form, std::string field) {
 
 }  // namespace
 
-std::string orxFormatMessage(std::string_view message, orxInserts inserts, int nameLength) {
+std::string formatMessage(std::string_view message, MessageInserts inserts, int nameLength) {
     std::string result;
     auto insert = inserts.begin();
     while (!message.empty()) {

@@ -61,15 +61,15 @@ constexpr auto resources = [] {
 
 }  // namespace
 
-const char* orxMessageText(int32_t number) {
+const char* messageText(int32_t number) {
     uint16_t id = uint16_t(number);
-    for (auto* replaced = orxReplacedMessage::latest; replaced; replaced = replaced->earlier)
+    for (auto* replaced = ReplacedMessage::latest; replaced; replaced = replaced->earlier)
         if (replaced->id == id) return replaced->text;
     auto found = std::ranges::lower_bound(messages, id, {}, &StoredMessage::id);
     return found != messages.end() && found->id == id ? found->text : nullptr;
 }
 
-uint16_t orxResourceIndex(int32_t number) {
+uint16_t resourceIndex(int32_t number) {
     int16_t message = int16_t(number);
     if (!std::ranges::binary_search(resources, uint16_t(message))) return 0;
     auto first = std::ranges::find(firstResources, message);
@@ -81,8 +81,8 @@ const ORX_RESOURCE_TEXT* OrxResourceTexts() {
     static const std::vector<ORX_RESOURCE_TEXT> texts = [] {
         std::vector<ORX_RESOURCE_TEXT> rows;
         for (uint16_t id : resources) {
-            const char* text = orxMessageText(id);
-            rows.push_back({orxResourceIndex(id), int16_t(id), text ? text : ""});
+            const char* text = messageText(id);
+            rows.push_back({resourceIndex(id), int16_t(id), text ? text : ""});
         }
         std::ranges::sort(rows, {}, &ORX_RESOURCE_TEXT::index);
         rows.push_back({0, 0, nullptr});
@@ -91,11 +91,11 @@ const ORX_RESOURCE_TEXT* OrxResourceTexts() {
     return texts.data();
 }
 
-orxReplacedMessage::orxReplacedMessage(int32_t number, const char* text)
+ReplacedMessage::ReplacedMessage(int32_t number, const char* text)
     : id(uint16_t(number)), text(text), earlier(latest) {
     latest = this;
 }
 
-orxReplacedMessage::~orxReplacedMessage() {
+ReplacedMessage::~ReplacedMessage() {
     latest = earlier;
 }

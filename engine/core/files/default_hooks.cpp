@@ -13,7 +13,7 @@ constexpr uint16_t failed = 0xffff;
 constexpr uint16_t longestTransfer = failed - 1;
 
 std::optional<std::string> pathOf(const char* name) {
-    return name ? orxNativePath(name) : std::nullopt;
+    return name ? nativePath(name) : std::nullopt;
 }
 
 int32_t narrow(int64_t position) {

@@ -27,12 +27,12 @@ bool copyTable(Table& to, const Table* from, uint16_t size) {
     return isWhole;
 }
 
-orxInstanceStep start(orxInstanceMoment::StartFiles, [](orxInstance& instance) {
-    instance.fileHooks = new orxFileHooks(instance);
+InstanceStep start(InstanceMoment::StartFiles, [](orxInstance& instance) {
+    instance.fileHooks = new FileHooks(instance);
     return ORX_ERROR{0};
 });
 
-orxInstanceStep stop(orxInstanceMoment::StopFileHooks, [](orxInstance& instance) {
+InstanceStep stop(InstanceMoment::StopFileHooks, [](orxInstance& instance) {
     delete instance.fileHooks;
     instance.fileHooks = nullptr;
     return ORX_ERROR{0};
@@ -40,97 +40,97 @@ orxInstanceStep stop(orxInstanceMoment::StopFileHooks, [](orxInstance& instance)
 
 }  // namespace
 
-orxFileHooks::orxFileHooks(orxInstance& owner)
+FileHooks::FileHooks(orxInstance& owner)
     : instance(owner), plain(defaultHooks), withInstance(defaultHooksEx) {}
 
-ORX_ERROR orxFileHooks::Install(const ORX_FILE_SYSTEM* hooks, uint16_t size) {
+ORX_ERROR FileHooks::Install(const ORX_FILE_SYSTEM* hooks, uint16_t size) {
     if (!copyTable(plain, hooks, size)) return Message::BadHookTableSize;
     form = Form::Plain;
     return 0;
 }
 
-ORX_ERROR orxFileHooks::Install(const ORX_FILE_SYSTEM_EX* hooks, uint16_t size) {
+ORX_ERROR FileHooks::Install(const ORX_FILE_SYSTEM_EX* hooks, uint16_t size) {
     if (!copyTable(withInstance, hooks, size)) return Message::BadHookTableSize;
     form = Form::WithInstance;
     return 0;
 }
 
-ORX_ERROR orxFileHooks::Give(ORX_FILE_SYSTEM* hooks, uint16_t size) const {
+ORX_ERROR FileHooks::Give(ORX_FILE_SYSTEM* hooks, uint16_t size) const {
     if (size != sizeof(*hooks) || form == Form::WithInstance) return Message::BadHookTableSize;
     *hooks = plain;
     return 0;
 }
 
-ORX_ERROR orxFileHooks::Give(ORX_FILE_SYSTEM_EX* hooks, uint16_t size) const {
+ORX_ERROR FileHooks::Give(ORX_FILE_SYSTEM_EX* hooks, uint16_t size) const {
     if (size != sizeof(*hooks) || form == Form::Plain) return Message::BadHookTableSize;
     *hooks = withInstance;
     return 0;
 }
 
-bool orxFileHooks::AreDefault() const {
+bool FileHooks::AreDefault() const {
     return form != Form::WithInstance && std::memcmp(&plain, &defaultHooks, sizeof(plain)) == 0;
 }
 
 template <auto plainHook, auto hookWithInstance, typename... Arguments>
-auto orxFileHooks::Call(Arguments... arguments) const {
+auto FileHooks::Call(Arguments... arguments) const {
     return form == Form::WithInstance ? (withInstance.*hookWithInstance)(&instance, arguments...)
                                       : (plain.*plainHook)(arguments...);
 }
 
-ORX_ERROR orxFileHooks::SearchPath(int16_t flags, const char* directories, const char* name,
-                                   uint16_t extensionCount, const char* const* extensions, char* result,
-                                   uint16_t resultSize) const {
+ORX_ERROR FileHooks::SearchPath(int16_t flags, const char* directories, const char* name,
+                                uint16_t extensionCount, const char* const* extensions, char* result,
+                                uint16_t resultSize) const {
     return Call<&ORX_FILE_SYSTEM::searchPath, &ORX_FILE_SYSTEM_EX::searchPath>(
         flags, directories, name, extensionCount, extensions, result, resultSize);
 }
 
-ORX_FILE orxFileHooks::Open(const char* name, uint16_t mode) const {
+ORX_FILE FileHooks::Open(const char* name, uint16_t mode) const {
     return Call<&ORX_FILE_SYSTEM::open, &ORX_FILE_SYSTEM_EX::open>(name, mode);
 }
 
-ORX_FILE orxFileHooks::Create(const char* name, uint16_t attribute, void* argument) const {
+ORX_FILE FileHooks::Create(const char* name, uint16_t attribute, void* argument) const {
     return Call<&ORX_FILE_SYSTEM::create, &ORX_FILE_SYSTEM_EX::create>(name, attribute, argument);
 }
 
-int32_t orxFileHooks::Close(ORX_FILE file) const {
+int32_t FileHooks::Close(ORX_FILE file) const {
     return Call<&ORX_FILE_SYSTEM::close, &ORX_FILE_SYSTEM_EX::close>(file);
 }
 
-int32_t orxFileHooks::Seek(ORX_FILE file, int32_t offset, uint16_t origin) const {
+int32_t FileHooks::Seek(ORX_FILE file, int32_t offset, uint16_t origin) const {
     return Call<&ORX_FILE_SYSTEM::seek, &ORX_FILE_SYSTEM_EX::seek>(file, offset, origin);
 }
 
-uint16_t orxFileHooks::Read(ORX_FILE file, void* buffer, uint16_t count) const {
+uint16_t FileHooks::Read(ORX_FILE file, void* buffer, uint16_t count) const {
     return Call<&ORX_FILE_SYSTEM::read, &ORX_FILE_SYSTEM_EX::read>(file, buffer, count);
 }
 
-uint16_t orxFileHooks::Write(ORX_FILE file, const void* bytes, uint16_t count) const {
+uint16_t FileHooks::Write(ORX_FILE file, const void* bytes, uint16_t count) const {
     return Call<&ORX_FILE_SYSTEM::write, &ORX_FILE_SYSTEM_EX::write>(file, bytes, count);
 }
 
-uint32_t orxFileHooks::DateTime(const char* name) const {
+uint32_t FileHooks::DateTime(const char* name) const {
     bool hasHook = form == Form::WithInstance ? withInstance.dateTime != nullptr : plain.dateTime != nullptr;
     return hasHook ? Call<&ORX_FILE_SYSTEM::dateTime, &ORX_FILE_SYSTEM_EX::dateTime>(name) : 0;
 }
 
-orxFsFile* orxFileHooks::Keep(ORX_FILE handle) {
+orxFsFile* FileHooks::Keep(ORX_FILE handle) {
     if (handle == ORX_NO_FILE) return nullptr;
-    orxLockGuard guard(filesLock);
+    LockGuard guard(filesLock);
     auto free = std::ranges::find_if(files, [](const orxFsFile& file) { return !file.IsOpen(); });
     orxFsFile& file = free == files.end() ? files.emplace_back() : *free;
     file.Open(*this, handle);
     return &file;
 }
 
-void orxFileHooks::Forget(orxFsFile& file) {
-    orxLockGuard guard(filesLock);
+void FileHooks::Forget(orxFsFile& file) {
+    LockGuard guard(filesLock);
     file = {};
 }
 
-orxFsFile* orxFileHooks::OpenFile(const char* name, uint16_t mode) {
+orxFsFile* FileHooks::OpenFile(const char* name, uint16_t mode) {
     return Keep(Open(name, mode));
 }
 
-orxFsFile* orxFileHooks::CreateFile(const char* name, uint16_t attribute, void* argument) {
+orxFsFile* FileHooks::CreateFile(const char* name, uint16_t attribute, void* argument) {
     return Keep(Create(name, attribute, argument));
 }

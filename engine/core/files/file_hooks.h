@@ -8,9 +8,9 @@
 
 // Every file that an instance reads or writes for itself, a source or a module, goes through these hooks. The
 // host may replace them. What macros open under a number doesn't come here.
-class orxFileHooks {
+class FileHooks {
 public:
-    explicit orxFileHooks(orxInstance& owner);
+    explicit FileHooks(orxInstance& owner);
 
     // The size tells whether the hosts's table has the hook for date and time yet.
     ORX_ERROR Install(const ORX_FILE_SYSTEM* hooks, uint16_t size);
@@ -48,5 +48,5 @@ private:
 
     // Closed ones are used again, so that a host may close one twice.
     std::deque<orxFsFile> files;
-    orxLock filesLock;
+    ReentrantLock filesLock;
 };

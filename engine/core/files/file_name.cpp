@@ -7,13 +7,13 @@ static constexpr std::size_t longestDirectory = 4095;
 static constexpr std::size_t longestBaseName = 255;
 static constexpr std::size_t longestExtension = 250;
 
-static uint16_t check(const std::string& part, std::size_t longest, orxFileNameFault fault) {
+static uint16_t check(const std::string& part, std::size_t longest, FileNameFault fault) {
     return part.size() > longest ? uint16_t{fault} : uint16_t{0};
 }
 
-uint16_t SplitPath(std::string_view name, orxFileName& parts) {
+uint16_t splitPath(std::string_view name, FileName& parts) {
     parts = {};
-    if (orxHasDrive(name)) {
+    if (hasDrive(name)) {
         parts.drive = platform::toUpper(name[0]);
         name.remove_prefix(2);
     }
@@ -23,15 +23,15 @@ uint16_t SplitPath(std::string_view name, orxFileName& parts) {
     parts.directory = name.substr(0, base);
     parts.baseName = name.substr(base, hasDot ? dot - base : std::string_view::npos);
     if (hasDot) parts.extension = name.substr(dot + 1);
-    return uint16_t(check(parts.directory, longestDirectory, orxBadDirectory) |
-                    check(parts.baseName, longestBaseName, orxBadBaseName) |
-                    check(parts.extension, longestExtension, orxBadExtension));
+    return uint16_t(check(parts.directory, longestDirectory, badDirectory) |
+                    check(parts.baseName, longestBaseName, badBaseName) |
+                    check(parts.extension, longestExtension, badExtension));
 }
 
-std::string JoinPath(const orxFileName& parts) {
+std::string joinPath(const FileName& parts) {
     std::string name = parts.drive.empty() ? "" : parts.drive + ":";
     name += parts.directory;
-    if (!name.empty() && !orxIsSeparator(name.back())) name += '/';
+    if (!name.empty() && !isSeparator(name.back())) name += '/';
     name += parts.baseName;
     if (parts.extension.empty()) return name;
     if (parts.extension[0] != '.') name += '.';

@@ -28,7 +28,7 @@ ORX_ERROR OrxGetInstanceInfo(orxInstance* instance, void* buffer, uint16_t size)
 template <typename Open>
 static orxFsFile* nullOnError(Open open) {
     orxFsFile* file = nullptr;
-    orxResultOf([&] {
+    resultOf([&] {
         file = open();
         return 0;
     });

@@ -8,7 +8,7 @@
 
 static constexpr uint16_t hookFailed = 0xffff;
 
-void orxFsFile::Open(orxFileHooks& owner, ORX_FILE openedHandle) {
+void orxFsFile::Open(FileHooks& owner, ORX_FILE openedHandle) {
     hooks = &owner;
     handle = openedHandle;
 }

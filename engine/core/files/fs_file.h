@@ -5,13 +5,13 @@
 
 #include "core/orx.h"
 
-class orxFileHooks;
+class FileHooks;
 
 // A file that is read or written through a buffer. Once it has been read so it can't be written, and the
 // other way round.
 class orxFsFile {
 public:
-    void Open(orxFileHooks& owner, ORX_FILE openedHandle);
+    void Open(FileHooks& owner, ORX_FILE openedHandle);
     bool IsOpen() const { return hooks; }
     int32_t Close();  // -1 when something could not be written
 
@@ -29,7 +29,7 @@ private:
     uint16_t WriteDirectly(const void* bytes, uint16_t count);
     bool Flush();
 
-    orxFileHooks* hooks = nullptr;  // null: closed
+    FileHooks* hooks = nullptr;  // null: closed
     ORX_FILE handle = ORX_NO_FILE;
     Mode mode = Mode::None;
     bool failed = false;

@@ -28,15 +28,15 @@ std::string findInAnyCase(const std::string& folder, std::string_view name) {
 
 }  // namespace
 
-std::optional<std::string> orxNativePath(std::string_view name) {
+std::optional<std::string> nativePath(std::string_view name) {
     std::string path;
-    if (orxHasDrive(name)) {
+    if (hasDrive(name)) {
         if (platform::toUpper(name[0]) != 'C') return {};
         name.remove_prefix(2);
         path = "/";
     }
     while (!name.empty()) {
-        std::size_t length = std::ranges::find_if(name, orxIsSeparator) - name.begin();
+        std::size_t length = std::ranges::find_if(name, isSeparator) - name.begin();
         std::string_view part = name.substr(0, length);
         std::string exact = path + platform::toUtf8(part);
         if (!part.empty() && !platform::fileStatus(exact)) {
@@ -50,8 +50,8 @@ std::optional<std::string> orxNativePath(std::string_view name) {
     return path;
 }
 
-std::string orxFullPath(std::string_view name) {
-    std::optional<std::string> native = orxNativePath(name);
+std::string fullPath(std::string_view name) {
+    std::optional<std::string> native = nativePath(name);
     if (!native) return std::string(name);
     std::string absolute = platform::absolutePath(*native);
     std::string text = platform::fromUtf8(absolute);

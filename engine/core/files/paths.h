@@ -7,12 +7,12 @@
 // Macros and hosts name files in the engine's text, with "/" or "\" between folders, with "C:" or without for
 // the root, and in any letter case. Nothing else turns such a name into a native path.
 
-constexpr bool orxIsSeparator(char character) {
+constexpr bool isSeparator(char character) {
     return character == '/' || character == '\\';
 }
 
 // "C:" before the rest. Elsewhere a colon is a character like any other.
-constexpr bool orxHasDrive(std::string_view name) {
+constexpr bool hasDrive(std::string_view name) {
     auto isLetter = [](char character) {
         return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
     };
@@ -21,7 +21,7 @@ constexpr bool orxHasDrive(std::string_view name) {
 
 // The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
 // other than C:, which has no files.
-std::optional<std::string> orxNativePath(std::string_view name);
+std::optional<std::string> nativePath(std::string_view name);
 
 // The same in the engine's text, from the root on.
-std::string orxFullPath(std::string_view name);
+std::string fullPath(std::string_view name);

@@ -17,16 +17,16 @@ constexpr int16_t inDirectories = 2;
 
 using Extensions = std::span<const char* const>;
 
-bool isFile(const orxFileName& name) {
+bool isFile(const FileName& name) {
     bool isHidden = name.baseName.empty() || name.baseName[0] == '.';
-    std::optional<std::string> path = orxNativePath(JoinPath(name));
+    std::optional<std::string> path = nativePath(joinPath(name));
     if (isHidden || !path) return false;
     std::optional<platform::FileStatus> status = platform::fileStatus(*path);
     return status && !status->isFolder;
 }
 
 // A name that has an extension is tried with no other. The one that matched stays in the name.
-bool TryExtensions(orxFileName& name, Extensions extensions) {
+bool tryExtensions(FileName& name, Extensions extensions) {
     if (!name.extension.empty()) return isFile(name);
     for (const char* extension : extensions) {
         name.extension = extension;
@@ -36,8 +36,8 @@ bool TryExtensions(orxFileName& name, Extensions extensions) {
     return false;
 }
 
-ORX_ERROR giveFullPath(const orxFileName& name, char* result, uint16_t resultSize) {
-    std::string path = orxFullPath(JoinPath(name));
+ORX_ERROR giveFullPath(const FileName& name, char* result, uint16_t resultSize) {
+    std::string path = fullPath(joinPath(name));
     if (path.size() >= resultSize) return Message::BadFileName;
     *std::ranges::copy(path, result).out = 0;
     return 0;
@@ -50,18 +50,18 @@ std::string_view takeDirectory(std::string_view& directories) {
 }
 
 // Leaves the full name of the file in `name`.
-bool findFile(int16_t flags, std::string_view directories, Extensions extensions, orxFileName& name) {
+bool findFile(int16_t flags, std::string_view directories, Extensions extensions, FileName& name) {
     bool isPlaced = !name.drive.empty() || !name.directory.empty();
-    if ((isPlaced || flags & inCurrentDirectory) && TryExtensions(name, extensions)) return true;
+    if ((isPlaced || flags & inCurrentDirectory) && tryExtensions(name, extensions)) return true;
     if (isPlaced || !(flags & inDirectories)) return false;
     while (!directories.empty()) {
-        orxFileName placed;
+        FileName placed;
         std::string directory(takeDirectory(directories));
         if (!directory.empty()) directory += '/';
-        if (SplitPath(directory, placed)) continue;
+        if (splitPath(directory, placed)) continue;
         placed.baseName = name.baseName;
         placed.extension = name.extension;
-        if (!TryExtensions(placed, extensions)) continue;
+        if (!tryExtensions(placed, extensions)) continue;
         name = placed;
         return true;
     }
@@ -72,9 +72,9 @@ bool findFile(int16_t flags, std::string_view directories, Extensions extensions
 
 ORX_ERROR OrxSearchPath(int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
                         const char* const* extensions, char* result, uint16_t resultSize) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxFileName parts;
-        if (!name || SplitPath(name, parts)) return Message::BadFileName;
+    return resultOf([&]() -> ORX_ERROR {
+        FileName parts;
+        if (!name || splitPath(name, parts)) return Message::BadFileName;
         if (!findFile(flags, directories ? directories : "", {extensions, extensionCount}, parts))
             return Message::FileNotFound;
         return giveFullPath(parts, result, resultSize);

@@ -13,7 +13,7 @@ constexpr uint16_t longestMacroString = 32767;
 enum Format : int16_t { text = 1, oemText = 7 };  // others can only be asked about
 
 // The object `Clipboard` of every macro. It fails silently: without a window there is nothing to do.
-class ClipboardObject : public orxEngineObject {
+class ClipboardObject : public EngineObject {
 public:
     static constexpr const char* className = "_Clipboard";
 
@@ -28,12 +28,12 @@ public:
         if (!HasWindow() || !IsText(format)) return {};
         std::string content(longestMacroString + 1, 0);
         uint16_t length = Desktop().getClipboardText(&instance, content.data(), longestMacroString + 1);
-        return NewStringDescr(*context, {content.data(), std::min(length, longestMacroString)});
+        return newStringDescr(*context, {content.data(), std::min(length, longestMacroString)});
     }
     void SetText(orxContext* context, ORX_DESCR* text) { SetTextAs(context, text, Format::text); }
     void SetTextAs(orxContext*, ORX_DESCR* text, int16_t format) {
         if (!HasWindow() || !IsText(format)) return;
-        Desktop().setClipboardText(&instance, std::string(orxTextOf(*text)).c_str());
+        Desktop().setClipboardText(&instance, std::string(textOf(*text)).c_str());
     }
 
 private:
@@ -45,7 +45,7 @@ private:
 };
 
 // Made with the calls that any host would use.
-ORX_ERROR StartClipboard(orxInstance& instance) {
+ORX_ERROR startClipboard(orxInstance& instance) {
     if (!instance.Text(Message::ClipboardSwitch).empty()) return 0;
     using Object = ClipboardObject;
     if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<Object>(&instance))) return error;
@@ -57,11 +57,11 @@ ORX_ERROR StartClipboard(orxInstance& instance) {
          OrxMethod<&Object::SetText>("SetText", {"Text"})});
     if (error) return error;
     auto* object = new (instance.Heap()) Object(instance);
-    error = OrxShareObject(&instance, "Clipboard", object, orxUnlisted);
+    error = OrxShareObject(&instance, "Clipboard", object, unlisted);
     if (error) object->DropReference();
     return error;
 }
 
-orxInstanceStep startClipboard(orxInstanceMoment::StartClipboard, StartClipboard);
+InstanceStep startClipboardStep(InstanceMoment::StartClipboard, startClipboard);
 
 }  // namespace

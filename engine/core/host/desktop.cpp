@@ -3,7 +3,7 @@
 #include "core/instance/instance.h"
 #include "platform/terminal.h"
 
-constinit const ORX_DESKTOP orxNoDesktop = {
+constinit const ORX_DESKTOP noDesktop = {
     .dispatch = [](orxInstance*) -> int16_t { return 0; },
     .activate = [](orxInstance*, const char*) -> int16_t { return 0; },
     .beep = [](orxInstance*) { platform::soundBell(); },
@@ -15,13 +15,13 @@ constinit const ORX_DESKTOP orxNoDesktop = {
 
 template <auto... hooks>
 static void addMissing(ORX_DESKTOP& desktop) {
-    ((desktop.*hooks = desktop.*hooks ? desktop.*hooks : orxNoDesktop.*hooks), ...);
+    ((desktop.*hooks = desktop.*hooks ? desktop.*hooks : noDesktop.*hooks), ...);
 }
 
 ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks, uint16_t size) {
     if (hooks && size != sizeof *hooks) return Message::BadHookTableSize;
     ORX_DESKTOP& desktop = instance->callbacks.desktop;
-    desktop = hooks ? *hooks : orxNoDesktop;
+    desktop = hooks ? *hooks : noDesktop;
     addMissing<&ORX_DESKTOP::dispatch, &ORX_DESKTOP::activate, &ORX_DESKTOP::beep,
                &ORX_DESKTOP::clearClipboard, &ORX_DESKTOP::hasClipboardFormat, &ORX_DESKTOP::getClipboardText,
                &ORX_DESKTOP::setClipboardText>(desktop);

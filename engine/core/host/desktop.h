@@ -3,4 +3,4 @@
 #include "core/orx.h"
 
 // The hooks of an instance whose host has no windows: nothing ever waits, and the clipboard is empty.
-extern const ORX_DESKTOP orxNoDesktop;
+extern const ORX_DESKTOP noDesktop;

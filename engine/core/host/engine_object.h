@@ -5,14 +5,14 @@
 
 // Base of the objects that the engine itself gives to macros. They lie on the heap of their instance:
 // `new (instance.Heap()) ...`.
-class orxEngineObject : public OrxObject {
+class EngineObject : public OrxObject {
 public:
     static void* operator new(std::size_t size, orxHeap& heap) {
-        return orxHeapObject::operator new(size, heap);
+        return HeapObject::operator new(size, heap);
     }
     static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }
     static void operator delete(void* block) { orxHeap::Free(block); }
 };
 
 // The flag for OrxShareObject that keeps it out of the variables that debuggers list.
-inline constexpr uint16_t orxUnlisted = 2;
+inline constexpr uint16_t unlisted = 2;

@@ -7,10 +7,10 @@
 
 // What a host holds as a handle: an instance or a thread, with values that the engine (below index 0) and the
 // host keep in it. It is always the first base, so that the exported functions find it under any handle.
-class orxHandleObject : public orxHeapObject {
+class HandleObject : public HeapObject {
 public:
-    orxHandleObject(int16_t hostLongs, int16_t reservedLongs);
-    virtual ~orxHandleObject() = default;
+    HandleObject(int16_t hostLongs, int16_t reservedLongs);
+    virtual ~HandleObject() = default;
 
     ORX_ERROR GetLong(int index, ORX_LONG& value) const;
     ORX_ERROR SetLong(int index, ORX_LONG value);

@@ -17,14 +17,14 @@ constexpr Topic topics[] = {
 #include "core/host/help_contexts.inc"
 };
 
-constexpr bool Precedes(std::string_view left, std::string_view right) {
+constexpr bool precedes(std::string_view left, std::string_view right) {
     return platform::compareNoCase(left, right) < 0;
 }
 
-static_assert(std::ranges::is_sorted(topics, Precedes, &Topic::keyword));
+static_assert(std::ranges::is_sorted(topics, precedes, &Topic::keyword));
 
-uint32_t Find(std::string_view keyword) {
-    const Topic* found = std::ranges::lower_bound(topics, keyword, Precedes, &Topic::keyword);
+uint32_t find(std::string_view keyword) {
+    const Topic* found = std::ranges::lower_bound(topics, keyword, precedes, &Topic::keyword);
     return found != std::end(topics) && platform::equalNoCase(keyword, found->keyword) ? found->context : 0;
 }
 
@@ -32,7 +32,7 @@ uint32_t Find(std::string_view keyword) {
 
 uint32_t OrxHelpContext(const char* keyword) {
     std::string_view word = keyword ? keyword : "";
-    uint32_t context = Find(word);
-    if (!context && word.ends_with('(')) context = Find(word.substr(0, word.size() - 1));
+    uint32_t context = find(word);
+    if (!context && word.ends_with('(')) context = find(word.substr(0, word.size() - 1));
     return context;
 }

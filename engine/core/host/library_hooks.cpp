@@ -23,7 +23,7 @@ bool isSystemLibrary(ORX_LIBRARY library) {
 }
 
 std::optional<std::string> existingFile(std::string_view name) {
-    std::optional<std::string> path = orxNativePath(name);
+    std::optional<std::string> path = nativePath(name);
     return path && platform::fileStatus(*path) ? path : std::nullopt;
 }
 
@@ -32,7 +32,7 @@ ORX_LIBRARY loadLibrary(orxContext*, const char* nameText) {
     std::string_view name = std::string_view(nameText).substr(0, longestName);
     for (auto& row : systemLibraries)
         if (platform::equalNoCase(row, name)) return const_cast<const char**>(&row);
-    if (std::ranges::any_of(name, orxIsSeparator)) {
+    if (std::ranges::any_of(name, isSeparator)) {
         std::optional<std::string> path = existingFile(name);
         return path ? platform::openLibrary(*path) : nullptr;
     }
@@ -54,7 +54,7 @@ void freeLibrary(orxContext*, ORX_LIBRARY library) {
 
 }  // namespace
 
-static const orxInstanceStep start(orxInstanceMoment::StartLibraries, [](orxInstance& instance) {
+static const InstanceStep start(InstanceMoment::StartLibraries, [](orxInstance& instance) {
     instance.callbacks.loadLibrary = loadLibrary;
     instance.callbacks.getProc = getProcedure;
     instance.callbacks.freeLibrary = freeLibrary;

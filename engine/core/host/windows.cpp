@@ -45,7 +45,7 @@ WindowLibrary windowLibrary;
 // Without a display nothing is open that could be activated, and the clipboard is empty.
 const ORX_DESKTOP& desktopWithDisplay() {
     const ORX_WINDOW_LIBRARY* library = windowLibrary.Get();
-    return library && !library->windows->problem() ? *library->desktop : orxNoDesktop;
+    return library && !library->windows->problem() ? *library->desktop : noDesktop;
 }
 
 template <auto hook>
@@ -54,7 +54,7 @@ constexpr auto forwarded = [](auto... arguments) { return (desktopWithDisplay().
 // Events and sounds need no library that nothing else has loaded yet.
 template <auto hook>
 constexpr auto forwardedWhenLoaded = [](auto... arguments) {
-    return ((windowLibrary.WhenLoaded() ? desktopWithDisplay() : orxNoDesktop).*hook)(arguments...);
+    return ((windowLibrary.WhenLoaded() ? desktopWithDisplay() : noDesktop).*hook)(arguments...);
 };
 
 constinit const ORX_DESKTOP loadedDesktop = {
@@ -67,7 +67,7 @@ constinit const ORX_DESKTOP loadedDesktop = {
     .setClipboardText = forwarded<&ORX_DESKTOP::setClipboardText>,
 };
 
-const ORX_WINDOWS* installedWindows(const orxHostCallbacks& callbacks) {
+const ORX_WINDOWS* installedWindows(const HostCallbacks& callbacks) {
     if (callbacks.windows) return callbacks.windows;
     if (!callbacks.windowsAllowed)
         throw orxError(Message::InternalError, "This program shows no windows of macros");
@@ -78,28 +78,28 @@ const ORX_WINDOWS* installedWindows(const orxHostCallbacks& callbacks) {
 
 std::atomic<int> instancesWithWindows = 0;
 
-void AllowWindows(orxInstance& instance, bool allow) {
+void allowWindows(orxInstance& instance, bool allow) {
     if (std::exchange(instance.callbacks.windowsAllowed, allow) == allow) return;
     const int left = instancesWithWindows += allow ? 1 : -1;
     if (left == 0 && windowLibrary.WhenLoaded()) windowLibrary.WhenLoaded()->end();
 }
 
-ORX_ERROR StopWindows(orxInstance& instance) {
-    AllowWindows(instance, false);
+ORX_ERROR stopWindows(orxInstance& instance) {
+    allowWindows(instance, false);
     return 0;
 }
 
-orxInstanceStep stopWindows(orxInstanceMoment::StopWindows, StopWindows);
+InstanceStep stopWindowsStep(InstanceMoment::StopWindows, stopWindows);
 
 }  // namespace
 
-const ORX_WINDOWS& orxWindowsOf(orxInstance& instance) {
+const ORX_WINDOWS& windowsOf(orxInstance& instance) {
     const ORX_WINDOWS* windows = installedWindows(instance.callbacks);
     if (const char* problem = windows->problem()) throw orxError(Message::InternalError, problem);
     return *windows;
 }
 
-const ORX_WINDOWS* orxLoadedWindows(orxInstance& instance) {
+const ORX_WINDOWS* loadedWindows(orxInstance& instance) {
     const ORX_WINDOWS* windows = instance.callbacks.windows;
     const ORX_WINDOW_LIBRARY* library =
         instance.callbacks.windowsAllowed ? windowLibrary.WhenLoaded() : nullptr;
@@ -107,20 +107,20 @@ const ORX_WINDOWS* orxLoadedWindows(orxInstance& instance) {
     return windows && !windows->problem() ? windows : nullptr;
 }
 
-bool orxMayHaveWindows(const orxInstance& instance) {
+bool mayHaveWindows(const orxInstance& instance) {
     return instance.callbacks.windows || instance.callbacks.windowsAllowed;
 }
 
 ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size) {
     if (hooks && size != sizeof *hooks) return Message::BadHookTableSize;
     instance->callbacks.windows = hooks;
-    AllowWindows(*instance, false);
+    allowWindows(*instance, false);
     return 0;
 }
 
 ORX_ERROR OrxAllowWindows(orxInstance* instance) {
     instance->callbacks.windows = nullptr;
-    AllowWindows(*instance, true);
+    allowWindows(*instance, true);
     instance->callbacks.desktop = loadedDesktop;
     return 0;
 }

@@ -37,7 +37,7 @@ ORX_ERROR orxContext::GetClassName(const char*&) {
     return Message::RequestNotApplicable;
 }
 
-void orxContext::Store(orxStoredError error) {
+void orxContext::Store(StoredError error) {
     stored = std::move(error);
     hasError.store(stored.code != 0, std::memory_order_relaxed);
 }
@@ -53,23 +53,23 @@ ORX_ERROR orxContext::SetError(int16_t code, bool keepText) {
 ORX_ERROR orxContext::SetText(const char* text) {
     LockedContext lock(*this);
     if (stored.priority > 0) return Message::EarlierErrorKept;
-    stored.text = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+    stored.text = std::string_view(text ? text : "").substr(0, storedTextLimit);
     stored.priority = 0;
     return 0;
 }
 
-ORX_ERROR orxContext::SetErrorInfo(orxStoredError error) {
+ORX_ERROR orxContext::SetErrorInfo(StoredError error) {
     LockedContext lock(*this);
     if (error.priority < stored.priority) return Message::EarlierErrorKept;
-    if (error.text.size() > orxStoredTextLimit) error.text.resize(orxStoredTextLimit);
+    if (error.text.size() > storedTextLimit) error.text.resize(storedTextLimit);
     Store(std::move(error));
     ErrorStored();
     return 0;
 }
 
-orxStoredError orxContext::TakeError() {
+StoredError orxContext::TakeError() {
     LockedContext lock(*this);
-    orxStoredError taken = std::move(stored);
+    StoredError taken = std::move(stored);
     Store({});
     return taken;
 }
@@ -107,5 +107,5 @@ static ORX_ERROR answerRequest(orxContext& context, int16_t request, void* argum
 
 ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument) {
     if (!context) return Message::BadContext;
-    return orxResultOf([&] { return answerRequest(*context, request, argument); });
+    return resultOf([&] { return answerRequest(*context, request, argument); });
 }

@@ -6,7 +6,7 @@
 #include "core/errors/error_sink.h"
 #include "core/orx.h"
 
-struct orxStoredError {
+struct StoredError {
     static constexpr int16_t lowestPriority = -32768;
     static constexpr uint32_t waitForHandler = 1;  // not raised while the running frame's handler is active
 
@@ -25,7 +25,7 @@ public:
     virtual orxInstance* Instance() = 0;
     virtual orxThread* Thread() { return nullptr; }
     virtual orxHeap& Heap() = 0;  // for what scripts will hold
-    virtual orxErrorSink& Errors() = 0;
+    virtual ErrorSink& Errors() = 0;
 
     virtual void Lock() {}
     virtual void Unlock() {}
@@ -41,11 +41,11 @@ public:
     // The last error stored wins, unless it has a lower priority than the one before: then EarlierErrorKept.
     ORX_ERROR SetError(int16_t code, bool keepText = false);
     ORX_ERROR SetText(const char* text);
-    ORX_ERROR SetErrorInfo(orxStoredError error);
+    ORX_ERROR SetErrorInfo(StoredError error);
 
     bool HasError() const { return hasError.load(std::memory_order_relaxed); }
-    const orxStoredError& Error() const { return stored; }
-    orxStoredError TakeError();  // and clears it
+    const StoredError& Error() const { return stored; }
+    StoredError TakeError();  // and clears it
     void ClearError() { TakeError(); }
 
     // After a routine returned: raises what it stored, and does nothing when that is nothing.
@@ -57,8 +57,8 @@ protected:
     virtual void ErrorStored() {}  // by SetErrorInfo
 
 private:
-    void Store(orxStoredError error);
+    void Store(StoredError error);
 
-    orxStoredError stored;
+    StoredError stored;
     std::atomic<bool> hasError{false};  // other threads may store an error to halt a macro
 };

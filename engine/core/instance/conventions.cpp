@@ -5,15 +5,15 @@
 #include "core/instance/instance.h"
 
 static bool isFixed(int32_t convention) {
-    return orxIsInternalConvention(convention) || orxIsReservedMethodConvention(convention);
+    return isInternalConvention(convention) || isReservedMethodConvention(convention);
 }
 
 // What the platform calls directly.
 static bool isTarget(int32_t convention) {
-    return orxIsVariadicConvention(convention) || (convention >= 16 && convention <= 25);
+    return isVariadicConvention(convention) || (convention >= 16 && convention <= 25);
 }
 
-void orxSetDefaultConventions(orxInstance& instance) {
+void setDefaultConventions(orxInstance& instance) {
     constexpr ORX_CONVENTION_PAIR defaults[] = {{0, 18}, {1, 16}, {2, 17},  {3, 19},
                                                 {8, 23}, {9, 21}, {10, 22}, {11, 24}};
     std::iota(instance.conventions.begin(), instance.conventions.end(), 0);
@@ -22,7 +22,7 @@ void orxSetDefaultConventions(orxInstance& instance) {
 
 static ORX_ERROR checkPair(ORX_CONVENTION_PAIR pair) {
     if (isFixed(pair.from)) return pair.to == pair.from ? 0 : Message::ConventionCannotBeRemapped;
-    return pair.from >= 0 && pair.from < orxConventionCount && isTarget(pair.to)
+    return pair.from >= 0 && pair.from < conventionCount && isTarget(pair.to)
                ? 0
                : Message::ConventionNotSupported;
 }

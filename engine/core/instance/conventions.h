@@ -3,4 +3,4 @@
 class orxInstance;
 
 // The map from declared calling conventions to those that calls use, as a new instance has it.
-void orxSetDefaultConventions(orxInstance& instance);
+void setDefaultConventions(orxInstance& instance);

@@ -3,14 +3,14 @@
 #include "core/instance/instance.h"
 
 // Makes an instance, and a thread of it, the current ones, and those before it again afterwards.
-class orxCurrentGuard {
+class CurrentGuard {
 public:
-    explicit orxCurrentGuard(orxInstance& instance)
-        : orxCurrentGuard(instance, instance.IsCurrent() ? orxInstance::CurrentThread() : nullptr) {}
-    orxCurrentGuard(orxInstance& instance, orxThread* thread);
-    ~orxCurrentGuard();
-    orxCurrentGuard(const orxCurrentGuard&) = delete;
-    orxCurrentGuard& operator=(const orxCurrentGuard&) = delete;
+    explicit CurrentGuard(orxInstance& instance)
+        : CurrentGuard(instance, instance.IsCurrent() ? orxInstance::CurrentThread() : nullptr) {}
+    CurrentGuard(orxInstance& instance, orxThread* thread);
+    ~CurrentGuard();
+    CurrentGuard(const CurrentGuard&) = delete;
+    CurrentGuard& operator=(const CurrentGuard&) = delete;
 
 private:
     orxInstance* previous;

@@ -2,7 +2,7 @@
 
 #include "core/instance/instance.h"
 
-ORX_ERROR RunHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context) {
+ORX_ERROR runHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context) {
     for (ORX_ENTRY callback : context.Instance()->callbacks.byKind[kind]) {
         ORX_ERROR answer = reinterpret_cast<ORX_EVENT_CALLBACK>(callback)(kind, &context);
         if (answer != 0) return answer;

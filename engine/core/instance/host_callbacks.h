@@ -11,11 +11,11 @@
 // A callback that a host gives in one of two forms; only the second takes the caller's context. A copy stays
 // the same while another thread sets it.
 template <typename PlainForm, typename ContextForm>
-class orxHostCallback {
+class HostCallback {
 public:
-    orxHostCallback() = default;
-    orxHostCallback(const orxHostCallback& other) : functionAndForm(other.functionAndForm.load()) {}
-    orxHostCallback& operator=(const orxHostCallback& other) {
+    HostCallback() = default;
+    HostCallback(const HostCallback& other) : functionAndForm(other.functionAndForm.load()) {}
+    HostCallback& operator=(const HostCallback& other) {
         functionAndForm = other.functionAndForm.load();
         return *this;
     }
@@ -45,13 +45,13 @@ private:
 };
 
 // Everything that an instance calls back into its host.
-struct orxHostCallbacks {
+struct HostCallbacks {
     static constexpr int kinds = 9;
 
-    orxHostCallback<ORX_STATEMENT_CALLBACK, ORX_STATEMENT_CALLBACK_EX> statement;
-    orxStatementCadence cadence;
-    orxHostCallback<ORX_USERIO_CALLBACK, ORX_USERIO_CALLBACK_EX> userIo;
-    orxHostCallback<ORX_ERRORTEXT_CALLBACK, ORX_ERRORTEXT_CALLBACK_EX> errorText;
+    HostCallback<ORX_STATEMENT_CALLBACK, ORX_STATEMENT_CALLBACK_EX> statement;
+    StatementCadence cadence;
+    HostCallback<ORX_USERIO_CALLBACK, ORX_USERIO_CALLBACK_EX> userIo;
+    HostCallback<ORX_ERRORTEXT_CALLBACK, ORX_ERRORTEXT_CALLBACK_EX> errorText;
     ORX_EMIT_CALLBACK emit = nullptr;
     ORX_ERRORHANDLER_CALLBACK errorHandler = nullptr;
     ORX_RESOURCE_ROUTINE resources = nullptr;
@@ -60,7 +60,7 @@ struct orxHostCallbacks {
     ORX_GETPROC_HOOK getProc = nullptr;
     ORX_FREELIBRARY_HOOK freeLibrary = nullptr;
 
-    ORX_DESKTOP desktop = orxNoDesktop;
+    ORX_DESKTOP desktop = noDesktop;
     const ORX_WINDOWS* windows = nullptr;  // the host's own
     bool windowsAllowed = false;           // otherwise, those of the library made for it
     ORX_DIALOGCREATE_CALLBACK createDialog = nullptr;
@@ -71,4 +71,4 @@ struct orxHostCallbacks {
 };
 
 // Calls those of one kind with (kind, context) until one answers something else than 0, and returns that.
-ORX_ERROR RunHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context);
+ORX_ERROR runHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context);

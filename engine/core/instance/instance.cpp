@@ -36,12 +36,12 @@ void orxInstance::MakeCurrent(orxInstance* instance, orxThread* thread) {
     latestThread.store(thread, std::memory_order_release);
 }
 
-orxCurrentGuard::orxCurrentGuard(orxInstance& instance, orxThread* thread)
+CurrentGuard::CurrentGuard(orxInstance& instance, orxThread* thread)
     : previous(ownInstance), previousThread(ownThread), previousLatest(latestInstance), current(thread) {
     orxInstance::MakeCurrent(&instance, thread);
 }
 
-orxCurrentGuard::~orxCurrentGuard() {
+CurrentGuard::~CurrentGuard() {
     ownInstance = previous;
     ownThread = previousThread;
     latestInstance = previousLatest;
@@ -50,19 +50,19 @@ orxCurrentGuard::~orxCurrentGuard() {
 }
 
 orxInstance::orxInstance(ORX_WINDOW owner, int16_t hostLongs)
-    : orxHandleObject(hostLongs, reservedLongs), ownerWindow(owner) {
+    : HandleObject(hostLongs, reservedLongs), ownerWindow(owner) {
     keywordEnabled.fill(1);
-    orxSetDefaultConventions(*this);
+    setDefaultConventions(*this);
     ReadNumbers();
 }
 
 orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
-    orxLockGuard guard(orxInstanceLock);
-    auto holder = std::make_unique<orxHeapHolder>("instanceAlloc");
+    LockGuard guard(instanceLock);
+    auto holder = std::make_unique<HeapHolder>("instanceAlloc");
     auto* instance = new (holder->Heap()) orxInstance(owner, hostLongs);
     instance->heapHolder = std::move(holder);
     ORX_ERROR error =
-        orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::StartNames, orxInstanceMoment::StartSql);
+        InstanceStep::RunUntilError(*instance, InstanceMoment::StartNames, InstanceMoment::StartSql);
     if (error) {
         Destroy(instance);
         throw orxError(error);
@@ -72,22 +72,21 @@ orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
 }
 
 ORX_ERROR orxInstance::End(orxInstance* instance) {
-    orxLockGuard guard(orxInstanceLock);
+    LockGuard guard(instanceLock);
     if (instance->compiling) {
         instance->SetLastError(Message::ActiveThread, "A compile of this instance is still running");
         return Message::ActiveThread;
     }
-    ORX_ERROR error =
-        orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::Halt, orxInstanceMoment::Halt);
+    ORX_ERROR error = InstanceStep::RunUntilError(*instance, InstanceMoment::Halt, InstanceMoment::Halt);
     if (error) return error;
     Destroy(instance);
     return 0;
 }
 
 void orxInstance::Destroy(orxInstance* instance) {
-    orxInstanceStep::RunAll(*instance, orxInstanceMoment::StopFiles, orxInstanceMoment::StopWindows);
+    InstanceStep::RunAll(*instance, InstanceMoment::StopFiles, InstanceMoment::StopWindows);
     // The instance lies in its own heap, which therefore goes last.
-    std::unique_ptr<orxHeapHolder> heap = std::move(instance->heapHolder);
+    std::unique_ptr<HeapHolder> heap = std::move(instance->heapHolder);
     delete instance;
     latestInstance.compare_exchange_strong(instance, nullptr);
 }
@@ -100,24 +99,24 @@ ORX_ERROR orxInstance::GetModule(ORX_MODULE& module) {
 
 void orxInstance::RaiseStoredError() {
     if (!HasError()) return;
-    orxStoredError error = TakeError();
+    StoredError error = TakeError();
     SetLastError(error.code, error.text.c_str());
 }
 
 void orxInstance::SetLastError(int16_t code, const char* text) {
-    orxLockGuard guard(errorLock);
+    LockGuard guard(errorLock);
     if (!text && code == lastError.code) return;
     lastError.code = code;
-    lastError.text = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+    lastError.text = std::string_view(text ? text : "").substr(0, storedTextLimit);
 }
 
 orxInstance::ErrorText orxInstance::LastError() {
-    orxLockGuard guard(errorLock);
+    LockGuard guard(errorLock);
     return lastError;
 }
 
-void orxInstance::SetErrorMessage(int16_t code, orxInserts inserts) {
-    SetLastError(code, FormatErrorText(this, code, inserts).c_str());
+void orxInstance::SetErrorMessage(int16_t code, MessageInserts inserts) {
+    SetLastError(code, formatErrorText(this, code, inserts).c_str());
 }
 
 void orxInstance::RaiseCode(int16_t code, int16_t) {
@@ -129,11 +128,11 @@ void orxInstance::RaiseText(int16_t code, const char* text) {
 
 std::string orxInstance::Text(int32_t number) {
     if (!callbacks.resources) {
-        const char* text = orxMessageText(number);
+        const char* text = messageText(number);
         return text ? text : "";
     }
     char buffer[resourceTextLimit + 1] = {};
-    std::size_t length = callbacks.resources(this, orxResourceIndex(number), buffer, resourceTextLimit);
+    std::size_t length = callbacks.resources(this, resourceIndex(number), buffer, resourceTextLimit);
     return std::string(buffer).substr(0, length);
 }
 

@@ -13,25 +13,25 @@
 #include "core/memory/heap_object.h"
 #include "core/threads/lock.h"
 
-class orxModule;
-class orxScriptFile;
-class orxSharedGlobals;
-class orxBreakpoints;
-class orxOleClassBinding;
-class orxDdeState;
-class orxSqlConnectionTable;
-class orxFileHooks;
-struct orxInternational;
-struct orxNameScopes;
+class Module;
+class ScriptFile;
+class SharedGlobals;
+class InstanceBreakpoints;
+class OleClassBinding;
+class DdeState;
+class SqlConnectionTable;
+class FileHooks;
+struct International;
+struct NameScopes;
 
 // A file number of the language.
-struct orxFileSlot {
-    orxLock lock;                                // of whoever works with the file
-    std::atomic<orxScriptFile*> file = nullptr;  // changed by those who have the table's lock
+struct FileSlot {
+    ReentrantLock lock;                       // of whoever works with the file
+    std::atomic<ScriptFile*> file = nullptr;  // changed by those who have the table's lock
 };
 
 // One independent engine: its memory, names, modules, threads, files and settings.
-class orxInstance final : public orxHandleObject, public orxErrorSink, public orxContext {
+class orxInstance final : public HandleObject, public ErrorSink, public orxContext {
 public:
     static constexpr int keywordCount = 500;
     static constexpr int moduleCapacity = 255;
@@ -51,10 +51,10 @@ public:
     static void MakeCurrent(orxInstance* instance, orxThread* thread);
     bool IsCurrent() const { return Current() == this; }
 
-    // orxContext and orxErrorSink
+    // orxContext and ErrorSink
     orxInstance* Instance() override { return this; }
     orxHeap& Heap() override { return heapHolder->Heap(); }
-    orxErrorSink& Errors() override { return *this; }
+    ErrorSink& Errors() override { return *this; }
     void Lock() override { errorLock.Enter(); }
     void Unlock() override { errorLock.Leave(); }
     ORX_ERROR GetModule(ORX_MODULE& module) override;
@@ -64,7 +64,7 @@ public:
     void SetLastError(int16_t code, const char* text = nullptr);
     template <typename... Inserts>
     void SetErrorText(int16_t code, const Inserts&... inserts) {
-        SetErrorMessage(code, {orxInsert(inserts)...});
+        SetErrorMessage(code, {MessageInsert(inserts)...});
     }
     struct ErrorText {
         int16_t code = 0;
@@ -88,10 +88,10 @@ public:
     int16_t nameLength = 40;  // names are cut to it in messages
     std::string sourcePath;   // directories, separated by semicolons
     std::string binaryPath;   // where compiled modules are sought
-    orxHostCallbacks callbacks;
-    ORX_MODULE callbackModule = ORX_NO_MODULE;            // that the running host callback concerns
-    std::array<int16_t, keywordCount> keywordEnabled;     // by keyword id; 0 switches a statement off
-    std::array<int32_t, orxConventionCount> conventions;  // the one to use, by the one that was declared
+    HostCallbacks callbacks;
+    ORX_MODULE callbackModule = ORX_NO_MODULE;         // that the running host callback concerns
+    std::array<int16_t, keywordCount> keywordEnabled;  // by keyword id; 0 switches a statement off
+    std::array<int32_t, conventionCount> conventions;  // the one to use, by the one that was declared
 
     // Numbers that a host can set through its texts, read when the instance starts.
     int dialogFontSize = 8;
@@ -104,30 +104,30 @@ public:
     bool unregistrationsPending = false;
 
     // Each belongs to the subsystem that makes it in its start step and frees it in its stop step.
-    orxNameScopes* names = nullptr;
-    orxSharedGlobals* globals = nullptr;
-    orxInternational* international = nullptr;
-    orxFileHooks* fileHooks = nullptr;
-    orxBreakpoints* breakpoints = nullptr;
-    orxOleClassBinding* classBindings = nullptr;  // the newest; each owns the next
-    uint16_t unknownClass = 0;                    // the handle of IUnknown; 0: automation is off
-    uint16_t objectClass = 0;         // that of `object`, of whose members the engine knows nothing
-    orxDdeState* ddeState = nullptr;  // of the shared object `_DDE`; null: the host switched DDE off
-    orxSqlConnectionTable* sqlConnections = nullptr;  // null: the host switched SQL off
-    orxThread* firstThread = nullptr;                 // the newest; each names the next
-    std::array<orxModule*, moduleCapacity> modules{};
+    NameScopes* names = nullptr;
+    SharedGlobals* globals = nullptr;
+    International* international = nullptr;
+    FileHooks* fileHooks = nullptr;
+    InstanceBreakpoints* breakpoints = nullptr;
+    OleClassBinding* classBindings = nullptr;  // the newest; each owns the next
+    uint16_t unknownClass = 0;                 // the handle of IUnknown; 0: automation is off
+    uint16_t objectClass = 0;                  // that of `object`, of whose members the engine knows nothing
+    DdeState* ddeState = nullptr;              // of the shared object `_DDE`; null: the host switched DDE off
+    SqlConnectionTable* sqlConnections = nullptr;  // null: the host switched SQL off
+    orxThread* firstThread = nullptr;              // the newest; each names the next
+    std::array<Module*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
-    std::array<orxFileSlot, fileSlotCount> fileSlots;
+    std::array<FileSlot, fileSlotCount> fileSlots;
 
     // Whoever needs several of these enters them in this order. A macro may have the first one while it calls
     // the host. A compile has the names, and lets others have them while it asks the host.
-    orxLock globalsLock;  // the values of Globals
-    orxLock namesLock;    // names and types, and the files of compiled modules
-    orxLock moduleLock;
-    orxLock globalTableLock;
-    orxLock threadListLock;
-    orxLock fileTableLock;
-    orxLock breakpointLock;
+    ReentrantLock globalsLock;  // the values of Globals
+    ReentrantLock namesLock;    // names and types, and the files of compiled modules
+    ReentrantLock moduleLock;
+    ReentrantLock globalTableLock;
+    ReentrantLock threadListLock;
+    ReentrantLock fileTableLock;
+    ReentrantLock breakpointLock;
 
 protected:
     void RaiseCode(int16_t code, int16_t flag) override;
@@ -138,10 +138,10 @@ private:
     ~orxInstance() override = default;
 
     void ReadNumbers();
-    void SetErrorMessage(int16_t code, orxInserts inserts);
+    void SetErrorMessage(int16_t code, MessageInserts inserts);
     static void Destroy(orxInstance* instance);
 
-    std::unique_ptr<orxHeapHolder> heapHolder;
-    orxLock errorLock;
+    std::unique_ptr<HeapHolder> heapHolder;
+    ReentrantLock errorLock;
     ErrorText lastError;
 };

@@ -4,8 +4,8 @@
 
 ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs) {
     *instance = nullptr;
-    orxThreadBlock::Current();
-    return orxResultOf([&] {
+    ThreadBlock::Current();
+    return resultOf([&] {
         *instance = orxInstance::Create(owner, hostLongs);
         return 0;
     });
@@ -17,7 +17,7 @@ ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner) {
 
 ORX_ERROR OrxTerminate(orxInstance* instance) {
     if (!instance) return 0;
-    return orxResultOf([&] { return orxInstance::End(instance); });
+    return resultOf([&] { return orxInstance::End(instance); });
 }
 
 ORX_ERROR OrxGetCurrentInstance(orxInstance** instance) {

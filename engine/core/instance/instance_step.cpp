@@ -3,28 +3,27 @@
 #include "core/errors/error.h"
 
 // Static objects of other files register before this file's own would be ready, so the list needs no start.
-static constinit orxInstanceStep* firstStep = nullptr;
+static constinit InstanceStep* firstStep = nullptr;
 
-orxInstanceStep::orxInstanceStep(orxInstanceMoment stepMoment, Function stepFunction)
+InstanceStep::InstanceStep(InstanceMoment stepMoment, Function stepFunction)
     : moment(stepMoment), function(stepFunction) {
-    orxInstanceStep** place = &firstStep;
+    InstanceStep** place = &firstStep;
     while (*place && (*place)->moment <= moment) place = &(*place)->next;
     next = *place;
     *place = this;
 }
 
-ORX_ERROR orxInstanceStep::RunUntilError(orxInstance& instance, orxInstanceMoment first,
-                                         orxInstanceMoment last) {
-    for (orxInstanceStep* step = firstStep; step; step = step->next) {
+ORX_ERROR InstanceStep::RunUntilError(orxInstance& instance, InstanceMoment first, InstanceMoment last) {
+    for (InstanceStep* step = firstStep; step; step = step->next) {
         if (step->moment < first || step->moment > last) continue;
-        if (ORX_ERROR error = orxResultOf([&] { return step->function(instance); })) return error;
+        if (ORX_ERROR error = resultOf([&] { return step->function(instance); })) return error;
     }
     return 0;
 }
 
-void orxInstanceStep::RunAll(orxInstance& instance, orxInstanceMoment first, orxInstanceMoment last) {
-    for (orxInstanceStep* step = firstStep; step; step = step->next) {
+void InstanceStep::RunAll(orxInstance& instance, InstanceMoment first, InstanceMoment last) {
+    for (InstanceStep* step = firstStep; step; step = step->next) {
         if (step->moment < first || step->moment > last) continue;
-        orxResultOf([&] { return step->function(instance); });
+        resultOf([&] { return step->function(instance); });
     }
 }

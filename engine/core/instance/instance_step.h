@@ -3,7 +3,7 @@
 #include "core/orx.h"
 
 // What happens when an instance starts and ends, in this order.
-enum class orxInstanceMoment {
+enum class InstanceMoment {
     StartNames,  // an error of a start ends the creation
     StartBuiltins,
     StartInternational,
@@ -34,18 +34,18 @@ enum class orxInstanceMoment {
 
 // One subsystem's share in that. Each defines its steps as static objects beside its code, so the core needs
 // to know none of them. A creation that fails runs all stops: they must bear what never started.
-class orxInstanceStep {
+class InstanceStep {
 public:
     using Function = ORX_ERROR (*)(orxInstance& instance);
 
-    orxInstanceStep(orxInstanceMoment moment, Function function);
+    InstanceStep(InstanceMoment moment, Function function);
 
     // Runs the steps of these moments up to the first error, and returns that.
-    static ORX_ERROR RunUntilError(orxInstance& instance, orxInstanceMoment first, orxInstanceMoment last);
-    static void RunAll(orxInstance& instance, orxInstanceMoment first, orxInstanceMoment last);
+    static ORX_ERROR RunUntilError(orxInstance& instance, InstanceMoment first, InstanceMoment last);
+    static void RunAll(orxInstance& instance, InstanceMoment first, InstanceMoment last);
 
 private:
-    orxInstanceMoment moment;
+    InstanceMoment moment;
     Function function;
-    orxInstanceStep* next;
+    InstanceStep* next;
 };

@@ -22,7 +22,7 @@ ORX_ERROR giveWithForm(const Callback& callback, ContextForm* out, int16_t* form
 }
 
 ORX_ERROR setPath(std::string& path, const char* directories) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         path = directories ? directories : "";
         return 0;
     });
@@ -55,12 +55,12 @@ ORX_ERROR OrxSetBinaryPath(orxInstance* instance, const char* directories) {
 }
 
 ORX_ERROR OrxGetSourcePath(orxInstance* instance, char* buffer, uint16_t size) {
-    orxCopyText(instance->sourcePath, buffer, size);
+    copyText(instance->sourcePath, buffer, size);
     return 0;
 }
 
 ORX_ERROR OrxGetBinaryPath(orxInstance* instance, char* buffer, uint16_t size) {
-    orxCopyText(instance->binaryPath, buffer, size);
+    copyText(instance->binaryPath, buffer, size);
     return 0;
 }
 
@@ -170,9 +170,9 @@ void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, ORX_GETPR
 }
 
 ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_CALLBACK* callbacks) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         for (uint16_t i = 0; i < count; i++) {
-            if (callbacks[i].kind < 0 || callbacks[i].kind >= orxHostCallbacks::kinds)
+            if (callbacks[i].kind < 0 || callbacks[i].kind >= HostCallbacks::kinds)
                 return Message::IllegalCallbackType;
             instance->callbacks.byKind[callbacks[i].kind].push_back(callbacks[i].function);
         }
@@ -181,7 +181,7 @@ ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_
 }
 
 ORX_ERROR OrxSetInstanceFlags(orxInstance* instance, uint32_t flags) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         instance->flags = flags;
         // Names that differ by case stay different when the flag is cleared again.
         if (!(flags & ORX_INSTANCE_CASE) || instance->names->IsCaseSensitive()) return 0;

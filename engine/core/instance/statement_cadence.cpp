@@ -7,22 +7,22 @@ static int64_t now() {
     return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
-void orxStatementCadence::Set(int16_t newCount) {
+void StatementCadence::Set(int16_t newCount) {
     count = newCount;
     StartCountdown();
     Asked();
 }
 
-void orxStatementCadence::StartCountdown() {
+void StatementCadence::StartCountdown() {
     countdown = count == 0 ? never : count < 0 ? -count - 1 : 0;
 }
 
-bool orxStatementCadence::IsDue() {
+bool StatementCadence::IsDue() {
     StartCountdown();
     if (IsTimed()) countdown = statementsBetweenLooks;
     return CountsStatements() || (IsTimed() && now() >= deadline);
 }
 
-void orxStatementCadence::Asked() {
+void StatementCadence::Asked() {
     if (IsTimed()) deadline = now() + count;
 }

@@ -5,7 +5,7 @@
 
 // How often a running macro asks the host's statement callback. A thread counts its own copy of the countdown
 // down at every statement, comes here when that falls below 0, and leaves the rest to the next one that runs.
-class orxStatementCadence {
+class StatementCadence {
 public:
     // 0: never, 1: every statement, -n: every n statements, n: every n milliseconds.
     void Set(int16_t count);

@@ -13,12 +13,12 @@
 
 // A run of pages cut into blocks of one size. What is known of the blocks stands before the first one, never
 // inside them, so free blocks can be made unreadable and overruns damage no bookkeeping of their own block.
-struct orxHeapRun {
+struct HeapRun {
     static constexpr std::uint32_t live = 0x80000000;
 
     orxHeap* heap;
-    orxHeapRun* next;
-    orxHeapRun* previous;
+    HeapRun* next;
+    HeapRun* previous;
     std::uint32_t bytes;
     std::uint32_t blockSize;
     std::uint32_t blockCount;
@@ -57,16 +57,16 @@ constexpr std::size_t gapBetweenBlocks = 16;
 constexpr std::size_t gapBetweenBlocks = 0;
 #endif
 
-std::atomic<orxHeapRun*> runOfPage[orxScriptMemory::pageCount];
+std::atomic<HeapRun*> runOfPage[ScriptMemory::pageCount];
 
-orxHeapRun* runOf(const void* address) {
+HeapRun* runOf(const void* address) {
     if (!orxInScriptMemory(address)) return nullptr;
-    return runOfPage[orxScriptMemory::PageIndex(address)].load(std::memory_order_acquire);
+    return runOfPage[ScriptMemory::PageIndex(address)].load(std::memory_order_acquire);
 }
 
-void markPages(orxHeapRun* run, orxHeapRun* owner) {
-    std::size_t first = orxScriptMemory::PageIndex(run);
-    std::size_t pages = run->bytes / orxScriptMemory::pageSize;
+void markPages(HeapRun* run, HeapRun* owner) {
+    std::size_t first = ScriptMemory::PageIndex(run);
+    std::size_t pages = run->bytes / ScriptMemory::pageSize;
     for (std::size_t page = first; page < first + pages; page++) {
         runOfPage[page].store(owner, std::memory_order_release);
     }
@@ -121,7 +121,7 @@ orxHeap::orxHeap(std::uint16_t creationFlags, std::string heapName)
     : flags(creationFlags), name(std::move(heapName)) {}
 
 orxHeap* orxHeap::Create(std::uint16_t flags, std::string name) {
-    if (!orxScriptMemory::Get().Problem().empty()) return nullptr;
+    if (!ScriptMemory::Get().Problem().empty()) return nullptr;
     auto* heap = new orxHeap(flags, std::move(name));
     std::lock_guard guard(liveHeaps().mutex);
     liveHeaps().heaps.insert(heap);
@@ -138,21 +138,21 @@ void orxHeap::Destroy(orxHeap* heap) {
 
 orxHeap::~orxHeap() {
     while (full) ReleaseRun(std::exchange(full, full->next));
-    for (orxHeapRun*& list : open) {
+    for (HeapRun*& list : open) {
         while (list) ReleaseRun(std::exchange(list, list->next));
     }
 }
 
-orxHeapRun* orxHeap::NewRun(std::size_t blockSize, int sizeClass) {
+HeapRun* orxHeap::NewRun(std::size_t blockSize, int sizeClass) {
     std::size_t bytes = runBytesFor(blockSize);
-    std::size_t count = (bytes - sizeof(orxHeapRun) - blockAlignment) / (blockSize + sizeof(std::uint32_t));
+    std::size_t count = (bytes - sizeof(HeapRun) - blockAlignment) / (blockSize + sizeof(std::uint32_t));
     if (sizeClass < 0) count = 1;
-    std::size_t firstBlock = roundUp(sizeof(orxHeapRun) + count * sizeof(std::uint32_t), blockAlignment);
+    std::size_t firstBlock = roundUp(sizeof(HeapRun) + count * sizeof(std::uint32_t), blockAlignment);
     if (sizeClass < 0) {
-        bytes = orxScriptMemory::RoundToPages(firstBlock + blockSize);
+        bytes = ScriptMemory::RoundToPages(firstBlock + blockSize);
         blockSize = bytes - firstBlock;
     }
-    auto* run = static_cast<orxHeapRun*>(orxScriptMemory::Get().Take(bytes));
+    auto* run = static_cast<HeapRun*>(ScriptMemory::Get().Take(bytes));
     if (!run) return nullptr;
     run->heap = this;
     run->bytes = static_cast<std::uint32_t>(bytes);
@@ -166,21 +166,21 @@ orxHeapRun* orxHeap::NewRun(std::size_t blockSize, int sizeClass) {
     return run;
 }
 
-void orxHeap::ReleaseRun(orxHeapRun* run) {
+void orxHeap::ReleaseRun(HeapRun* run) {
     markPages(run, nullptr);
     std::size_t bytes = run->bytes;
     ASAN_UNPOISON_MEMORY_REGION(run, bytes);
-    orxScriptMemory::Get().Release(run, bytes);
+    ScriptMemory::Get().Release(run, bytes);
 }
 
-void orxHeap::Link(orxHeapRun* run, orxHeapRun*& list) {
+void orxHeap::Link(HeapRun* run, HeapRun*& list) {
     run->previous = nullptr;
     run->next = list;
     if (list) list->previous = run;
     list = run;
 }
 
-void orxHeap::Unlink(orxHeapRun* run, orxHeapRun*& list) {
+void orxHeap::Unlink(HeapRun* run, HeapRun*& list) {
     (run->previous ? run->previous->next : list) = run->next;
     if (run->next) run->next->previous = run->previous;
 }
@@ -193,7 +193,7 @@ void* orxHeap::Alloc(std::size_t bytes) {
     SizeClass fit = needed <= largestClassSize ? sizeClassFor(needed) : SizeClass{-1, needed};
 
     std::lock_guard guard(mutex);
-    orxHeapRun* run = fit.index < 0 ? nullptr : open[fit.index];
+    HeapRun* run = fit.index < 0 ? nullptr : open[fit.index];
     if (!run) {
         run = NewRun(fit.blockSize, fit.index);
         if (!run) return nullptr;
@@ -202,7 +202,7 @@ void* orxHeap::Alloc(std::size_t bytes) {
     bool fresh = run->freeHead == 0;
     std::uint32_t index = fresh ? run->usedBefore++ : run->freeHead - 1;
     if (!fresh) run->freeHead = run->States()[index];
-    run->States()[index] = orxHeapRun::live | static_cast<std::uint32_t>(usable);
+    run->States()[index] = HeapRun::live | static_cast<std::uint32_t>(usable);
     run->liveCount++;
     liveBlocks++;
     if (run->Full() && fit.index >= 0) {
@@ -215,7 +215,7 @@ void* orxHeap::Alloc(std::size_t bytes) {
     return block;
 }
 
-void orxHeap::FreeIn(orxHeapRun* run, void* block) {
+void orxHeap::FreeIn(HeapRun* run, void* block) {
     std::lock_guard guard(mutex);
     std::uint32_t* state = run->LiveState(block);
     if (!state) return;
@@ -230,7 +230,7 @@ void orxHeap::FreeIn(orxHeapRun* run, void* block) {
         ReleaseRun(run);
         return;
     }
-    orxHeapRun*& list = open[run->sizeClass];
+    HeapRun*& list = open[run->sizeClass];
     if (wasFull) {
         Unlink(run, full);
         Link(run, list);
@@ -243,14 +243,14 @@ void orxHeap::FreeIn(orxHeapRun* run, void* block) {
 }
 
 void orxHeap::Free(void* block) {
-    if (orxHeapRun* run = runOf(block)) run->heap->FreeIn(run, block);
+    if (HeapRun* run = runOf(block)) run->heap->FreeIn(run, block);
 }
 
 void* orxHeap::Resize(void* block, std::size_t bytes) {
-    orxHeapRun* run = runOf(block);
+    HeapRun* run = runOf(block);
     std::uint32_t* state = run ? run->LiveState(block) : nullptr;
     if (!state) return nullptr;
-    std::size_t oldUsable = *state & ~orxHeapRun::live;
+    std::size_t oldUsable = *state & ~HeapRun::live;
     void* moved = run->heap->Alloc(bytes);
     if (!moved) return nullptr;
     std::memcpy(moved, block, std::min(bytes, oldUsable));
@@ -259,13 +259,13 @@ void* orxHeap::Resize(void* block, std::size_t bytes) {
 }
 
 std::size_t orxHeap::SizeOf(const void* block) {
-    orxHeapRun* run = runOf(block);
+    HeapRun* run = runOf(block);
     std::uint32_t* state = run ? run->LiveState(block) : nullptr;
-    return state ? *state & ~orxHeapRun::live : 0;
+    return state ? *state & ~HeapRun::live : 0;
 }
 
 orxHeap* orxHeap::OwnerOf(const void* block) {
-    orxHeapRun* run = runOf(block);
+    HeapRun* run = runOf(block);
     return run ? run->heap : nullptr;
 }
 

@@ -7,7 +7,7 @@
 
 #include "core/threads/short_lock.h"
 
-struct orxHeapRun;
+struct HeapRun;
 
 // A named heap in script memory. Blocks start zero-filled; they are freed one by one, or all at once with
 // their heap. A block finds its heap by its address, and freeing what is no live block does nothing.
@@ -42,16 +42,16 @@ private:
     ~orxHeap();
     orxHeap(const orxHeap&) = delete;
 
-    orxHeapRun* NewRun(std::size_t blockSize, int sizeClass);
-    void ReleaseRun(orxHeapRun* run);
-    void Link(orxHeapRun* run, orxHeapRun*& list);
-    void Unlink(orxHeapRun* run, orxHeapRun*& list);
-    void FreeIn(orxHeapRun* run, void* block);
+    HeapRun* NewRun(std::size_t blockSize, int sizeClass);
+    void ReleaseRun(HeapRun* run);
+    void Link(HeapRun* run, HeapRun*& list);
+    void Unlink(HeapRun* run, HeapRun*& list);
+    void FreeIn(HeapRun* run, void* block);
 
-    orxShortLock mutex;
+    ShortLock mutex;
     std::uint16_t flags;
     std::string name;
     std::size_t liveBlocks = 0;
-    std::array<orxHeapRun*, sizeClasses> open{};  // runs with room, by size class
-    orxHeapRun* full = nullptr;                   // runs without
+    std::array<HeapRun*, sizeClasses> open{};  // runs with room, by size class
+    HeapRun* full = nullptr;                   // runs without
 };

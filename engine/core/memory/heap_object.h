@@ -6,14 +6,14 @@
 #include "core/memory/heap.h"
 
 // Owns a heap for as long as it lives.
-class orxHeapHolder {
+class HeapHolder {
 public:
-    explicit orxHeapHolder(const char* name, std::uint16_t flags = 0) : heap(orxHeap::Create(flags, name)) {
+    explicit HeapHolder(const char* name, std::uint16_t flags = 0) : heap(orxHeap::Create(flags, name)) {
         if (!heap) throw orxError(Message::OutOfMemory);
     }
-    ~orxHeapHolder() { orxHeap::Destroy(heap); }
-    orxHeapHolder(const orxHeapHolder&) = delete;
-    orxHeapHolder& operator=(const orxHeapHolder&) = delete;
+    ~HeapHolder() { orxHeap::Destroy(heap); }
+    HeapHolder(const HeapHolder&) = delete;
+    HeapHolder& operator=(const HeapHolder&) = delete;
 
     orxHeap& Heap() const { return *heap; }
 
@@ -22,7 +22,7 @@ private:
 };
 
 // Base of the engine's objects that live in script memory: `new (heap) orxThing(...)`, `delete thing`.
-class orxHeapObject {
+class HeapObject {
 public:
     static void* operator new(std::size_t bytes, orxHeap& heap) {
         void* block = heap.Alloc(bytes);

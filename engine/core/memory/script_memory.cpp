@@ -5,20 +5,20 @@
 #include "core/errors/error.h"
 #include "platform/memory.h"
 
-static_assert(orxScriptMemory::pageSize == platform::memoryPageSize);
+static_assert(ScriptMemory::pageSize == platform::memoryPageSize);
 
 // Never destroyed: hosts free engine memory from their own static destructors.
-orxScriptMemory& orxScriptMemory::Get() {
-    static orxScriptMemory& memory = *new orxScriptMemory;
+ScriptMemory& ScriptMemory::Get() {
+    static ScriptMemory& memory = *new ScriptMemory;
     return memory;
 }
 
 // Takes the region at load, before the host's own memory can grow into it.
 __attribute__((constructor)) static void takeRegionAtLoad() {
-    orxScriptMemory::Get();
+    ScriptMemory::Get();
 }
 
-orxScriptMemory::orxScriptMemory() {
+ScriptMemory::ScriptMemory() {
     if (platform::reserveAddresses(orxScriptMemoryStart, orxScriptMemorySize)) {
         AddFreeRun(0, pageCount);
         return;
@@ -30,17 +30,17 @@ orxScriptMemory::orxScriptMemory() {
     std::fprintf(stderr, "%s\n", problem.c_str());
 }
 
-void orxScriptMemory::AddFreeRun(Page first, std::size_t pages) {
+void ScriptMemory::AddFreeRun(Page first, std::size_t pages) {
     freeRuns.emplace(first, pages);
     freeSizes.emplace(pages, first);
 }
 
-void orxScriptMemory::DropFreeRun(std::map<Page, std::size_t>::iterator run) {
+void ScriptMemory::DropFreeRun(std::map<Page, std::size_t>::iterator run) {
     freeSizes.erase({run->second, run->first});
     freeRuns.erase(run);
 }
 
-void* orxScriptMemory::Reserve(std::size_t bytes) {
+void* ScriptMemory::Reserve(std::size_t bytes) {
     std::size_t pages = RoundToPages(bytes) / pageSize;
     std::lock_guard guard(mutex);
     auto fit = freeSizes.lower_bound({pages, 0});
@@ -52,11 +52,11 @@ void* orxScriptMemory::Reserve(std::size_t bytes) {
     return reinterpret_cast<void*>(orxScriptMemoryStart + first * pageSize);
 }
 
-bool orxScriptMemory::Commit(void* start, std::size_t bytes) {
+bool ScriptMemory::Commit(void* start, std::size_t bytes) {
     return platform::commitPages(start, RoundToPages(bytes));
 }
 
-void orxScriptMemory::Release(void* start, std::size_t bytes) {
+void ScriptMemory::Release(void* start, std::size_t bytes) {
     std::size_t pages = RoundToPages(bytes) / pageSize;
     platform::decommitPages(start, pages * pageSize);
     Page first = PageIndex(start);
@@ -78,14 +78,14 @@ void orxScriptMemory::Release(void* start, std::size_t bytes) {
     AddFreeRun(first, pages);
 }
 
-void* orxScriptMemory::Take(std::size_t bytes) {
+void* ScriptMemory::Take(std::size_t bytes) {
     void* start = Reserve(bytes);
     if (!start || Commit(start, bytes)) return start;
     Release(start, bytes);
     return nullptr;
 }
 
-std::size_t orxScriptMemory::ReservedBytes() {
+std::size_t ScriptMemory::ReservedBytes() {
     std::lock_guard guard(mutex);
     return reservedPages * pageSize;
 }

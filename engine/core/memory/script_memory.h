@@ -11,12 +11,12 @@
 
 // The region that every script address points into. It is taken when the library loads and handed out in
 // runs of pages, which have no memory behind them until they are committed.
-class orxScriptMemory {
+class ScriptMemory {
 public:
     static constexpr std::size_t pageSize = 4096;
     static constexpr std::size_t pageCount = orxScriptMemorySize / pageSize;
 
-    static orxScriptMemory& Get();
+    static ScriptMemory& Get();
 
     static constexpr std::size_t RoundToPages(std::size_t bytes) {
         return (bytes + pageSize - 1) / pageSize * pageSize;
@@ -42,7 +42,7 @@ public:
 private:
     using Page = std::size_t;
 
-    orxScriptMemory();
+    ScriptMemory();
     void AddFreeRun(Page first, std::size_t pages);
     void DropFreeRun(std::map<Page, std::size_t>::iterator run);
 

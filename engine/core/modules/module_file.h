@@ -8,16 +8,16 @@
 
 // A compiled module file that is read record by record. Errors are thrown: FileSystemError for a file that
 // can't be read or ends too early, BadModuleFormat for one that is no module of this engine.
-class orxModuleFile {
+class ModuleFile {
 public:
-    orxModuleFile(orxInstance& instance, const char* path);
-    ~orxModuleFile();
-    orxModuleFile(const orxModuleFile&) = delete;
-    orxModuleFile& operator=(const orxModuleFile&) = delete;
+    ModuleFile(orxInstance& instance, const char* path);
+    ~ModuleFile();
+    ModuleFile(const ModuleFile&) = delete;
+    ModuleFile& operator=(const ModuleFile&) = delete;
 
     uint32_t Size() const { return size; }
     // Loads the next record behind its tag. False at the end of the file.
-    bool Read(orxRecordBuffer& record, orxModuleSection& tag);
+    bool Read(RecordBuffer& record, ModuleSection& tag);
 
 private:
     void Seek(uint32_t offset);

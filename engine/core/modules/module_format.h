@@ -7,21 +7,21 @@
 // Compiled module files: a header of 11 bytes, then records {0, payload length, payload}; a payload begins
 // with the tag of its section.
 
-inline constexpr uint32_t orxModuleMagic = 0x51544e56;
-inline constexpr uint16_t orxModuleVersion = 4;
-inline constexpr uint16_t orxModuleSubVersion = 2;
-inline constexpr uint8_t orxModulePlatform = 1;
-inline constexpr uint32_t orxModuleHeaderSize = 11;
-inline constexpr uint32_t orxRecordFrameSize = 6;
-inline constexpr uint32_t orxLongestPayload = 65535;
-inline constexpr uint16_t orxNoMemberName = 0xffff;
+inline constexpr uint32_t moduleMagic = 0x51544e56;
+inline constexpr uint16_t moduleVersion = 4;
+inline constexpr uint16_t moduleSubVersion = 2;
+inline constexpr uint8_t modulePlatform = 1;
+inline constexpr uint32_t moduleHeaderSize = 11;
+inline constexpr uint32_t recordFrameSize = 6;
+inline constexpr uint32_t longestPayload = 65535;
+inline constexpr uint16_t noMemberName = 0xffff;
 
 // Two padding words hold a checksum of all values in the file: in the first record of the record offsets as
 // it is, in that of the module variables inverted. Where they don't match each other, there is no checksum.
-inline constexpr uint32_t orxChecksumInRecordOffsets = 2;
-inline constexpr uint32_t orxChecksumInVariables = 10;
+inline constexpr uint32_t checksumInRecordOffsets = 2;
+inline constexpr uint32_t checksumInVariables = 10;
 
-enum class orxModuleSection : uint16_t {
+enum class ModuleSection : uint16_t {
     ProcedureOffsets = 1,
     Procedure = 2,
     ModuleVariables = 3,
@@ -45,22 +45,22 @@ enum class orxModuleSection : uint16_t {
 };
 
 // A description in the section of types begins with one of these.
-inline constexpr uint8_t orxStoredRecord = 0;
-inline constexpr uint8_t orxStoredArray = 1;
+inline constexpr uint8_t storedRecord = 0;
+inline constexpr uint8_t storedArray = 1;
 
-enum orxStoredVariableFlag : uint16_t {
-    orxStoredInFrame = 0x04,   // a local that is not static
-    orxStoredConstant = 0x20,  // its value lies in the constant data
+enum StoredVariableFlag : uint16_t {
+    storedInFrame = 0x04,   // a local that is not static
+    storedConstant = 0x20,  // its value lies in the constant data
 };
 
-// What the target of a call descriptor is, an orxReferenceKind, stands in its lowest bits.
-enum orxCallDescriptorFlag : uint32_t {
-    orxCallTargetMask = 0x07,
-    orxCallObjectResult = 0x08,
-    orxCallClassMember = 0x10,
-    orxCallReturnValue = 0x20,
+// What the target of a call descriptor is, a ReferenceKind, stands in its lowest bits.
+enum CallDescriptorFlag : uint32_t {
+    callTargetMask = 0x07,
+    callObjectResult = 0x08,
+    callClassMember = 0x10,
+    callReturnValue = 0x20,
 };
 
-constexpr orxReferenceKind orxCallTargetOf(uint32_t flags) {
-    return orxReferenceKind(flags & orxCallTargetMask);
+constexpr ReferenceKind callTargetOf(uint32_t flags) {
+    return ReferenceKind(flags & callTargetMask);
 }

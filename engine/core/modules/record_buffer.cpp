@@ -2,13 +2,13 @@
 
 #include <array>
 
-void orxRecordBuffer::WriteBytes(const void* source, size_t count) {
+void RecordBuffer::WriteBytes(const void* source, size_t count) {
     const auto* start = static_cast<const uint8_t*>(source);
     bytes.insert(bytes.end(), start, start + count);
     AddToChecksum(start, count);
 }
 
-const uint8_t* orxRecordBuffer::ReadBytes(size_t count) {
+const uint8_t* RecordBuffer::ReadBytes(size_t count) {
     if (position > bytes.size() || count > Remaining()) {
         damaged = true;
         return nullptr;
@@ -35,7 +35,7 @@ static constexpr auto checksums = [] {
 }();
 
 // The cyclic redundancy check of the polynomial 0x1021. It notices every change of a single value.
-void orxRecordBuffer::AddToChecksum(const uint8_t* values, size_t count) {
+void RecordBuffer::AddToChecksum(const uint8_t* values, size_t count) {
     unsigned sum = checksum;
     for (; count >= checksums.size(); count -= checksums.size(), values += checksums.size()) {
         sum = checksums[7][values[0] ^ sum >> 8] ^ checksums[6][values[1] ^ (sum & 0xff)] ^

@@ -6,7 +6,7 @@
 #include "core/memory/cells.h"
 
 // The payload of one record of a module file. Values stand at multiples of their size.
-class orxRecordBuffer {
+class RecordBuffer {
 public:
     template <class Value>
     void Write(Value value) {
@@ -22,7 +22,7 @@ public:
     Value Read() {
         position = (position + sizeof(Value) - 1) / sizeof(Value) * sizeof(Value);
         const uint8_t* at = ReadBytes(sizeof(Value));
-        return at ? orxRead<Value>(at) : Value{};
+        return at ? readAt<Value>(at) : Value{};
     }
     const uint8_t* ReadBytes(size_t count);  // null past the end
     size_t Remaining() const { return bytes.size() - position; }
@@ -33,7 +33,7 @@ public:
     // Of all values written, or read, since the buffer was made. Padding doesn't count.
     uint16_t Checksum() const { return checksum; }
     uint16_t PaddingAt(size_t place) const {  // 0 past the end
-        return place + 2 <= bytes.size() ? orxRead<uint16_t>(&bytes[place]) : uint16_t{0};
+        return place + 2 <= bytes.size() ? readAt<uint16_t>(&bytes[place]) : uint16_t{0};
     }
 
 private:

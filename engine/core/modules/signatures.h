@@ -11,18 +11,18 @@
 
 // What type words name: records and arrays by their place in a module's types, classes by the instance's
 // handles.
-struct orxSignatureTypes {
+struct SignatureTypes {
     orxInstance& instance;
-    const std::vector<orxModuleType>& types;
+    const std::vector<ModuleType>& types;
 };
 
-inline constexpr uint32_t orxSignatureStart = 0xffffffff;
+inline constexpr uint32_t signatureStart = 0xffffffff;
 
-uint32_t orxTypeSignatureEx(const orxSignatureTypes& types, uint32_t crc, ORX_DATATYPE type,
-                            bool useRecordName, bool useElementHandle);
-uint32_t orxTypeSignature(const orxSignatureTypes& types, ORX_DATATYPE type);
+uint32_t typeSignatureEx(const SignatureTypes& types, uint32_t crc, ORX_DATATYPE type, bool useRecordName,
+                         bool useElementHandle);
+uint32_t typeSignature(const SignatureTypes& types, ORX_DATATYPE type);
 // `value` are the bytes of the value; of a String its characters.
-uint32_t orxConstSignature(ORX_DATATYPE type, const void* value, size_t size);
-uint32_t orxRecordSignature(const orxSignatureTypes& types, const orxModuleRecord& record);
-uint32_t orxProcSignature(const orxSignatureTypes& types, std::string_view name, ORX_DATATYPE resultType,
-                          const std::vector<ORX_DATATYPE>& parameters);
+uint32_t constSignature(ORX_DATATYPE type, const void* value, size_t size);
+uint32_t recordSignature(const SignatureTypes& types, const ModuleRecord& record);
+uint32_t procSignature(const SignatureTypes& types, std::string_view name, ORX_DATATYPE resultType,
+                       const std::vector<ORX_DATATYPE>& parameters);

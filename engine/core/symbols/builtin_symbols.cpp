@@ -19,11 +19,11 @@ static std::vector<std::string> splitNames(std::string_view names) {
     return parts;
 }
 
-static std::unique_ptr<orxProcDescriptor> describe(const orxBuiltin& row) {
-    auto form = std::make_unique<orxProcDescriptor>();
+static std::unique_ptr<ProcDescriptor> describe(const Builtin& row) {
+    auto form = std::make_unique<ProcDescriptor>();
     form->resultType = row.resultType;
-    form->convention = int32_t(orxCallingConvention::Builtin);
-    form->bindingKind = uint16_t(orxBindingKind::Builtin);
+    form->convention = int32_t(CallingConvention::Builtin);
+    form->bindingKind = uint16_t(BindingKind::Builtin);
     form->parameters.assign(row.parameters, row.parameters + row.parameterCount);
     form->parameterNames = splitNames(row.parameterNames);
     form->memberId = row.id;
@@ -32,24 +32,24 @@ static std::unique_ptr<orxProcDescriptor> describe(const orxBuiltin& row) {
 }
 
 // The routines for fixed-length Strings take the address of the characters, which only statements can give.
-static bool canBeNamed(const orxBuiltin& row) {
+static bool canBeNamed(const Builtin& row) {
     return !std::string_view(row.name).ends_with("_F");
 }
 
-void orxRegisterBuiltins(orxInstance& instance) {
-    orxSymbolTable& names = instance.names->registeredNames;
-    for (const orxBuiltin& row : orxBuiltinTable) {
+void registerBuiltins(orxInstance& instance) {
+    SymbolTable& names = instance.names->registeredNames;
+    for (const Builtin& row : builtinTable) {
         if (!canBeNamed(row)) continue;
-        auto* routine = static_cast<orxProcedureSymbol*>(names.Find(row.name));
+        auto* routine = static_cast<ProcedureSymbol*>(names.Find(row.name));
         if (!routine) {
-            routine = names.Insert(std::make_unique<orxProcedureSymbol>(&instance, row.name));
-            routine->storage = orxStorageKind::Module;
+            routine = names.Insert(std::make_unique<ProcedureSymbol>(&instance, row.name));
+            routine->storage = StorageKind::Module;
         }
         routine->AddOverload(describe(row));
     }
 }
 
-std::string_view orxBuiltinSpelling(std::string_view name) {
+std::string_view builtinSpelling(std::string_view name) {
     struct LessNoCase {
         bool operator()(std::string_view left, std::string_view right) const {
             return platform::compareNoCase(left, right) < 0;
@@ -57,15 +57,14 @@ std::string_view orxBuiltinSpelling(std::string_view name) {
     };
     static const std::set<std::string_view, LessNoCase> spellings = [] {
         std::set<std::string_view, LessNoCase> names;
-        for (const orxBuiltin& row : orxBuiltinTable) names.insert(row.name);
+        for (const Builtin& row : builtinTable) names.insert(row.name);
         return names;
     }();
     auto found = spellings.find(name);
     return found == spellings.end() ? std::string_view() : *found;
 }
 
-static orxInstanceStep startBuiltins(orxInstanceMoment::StartBuiltins,
-                                     [](orxInstance& instance) -> ORX_ERROR {
-                                         orxRegisterBuiltins(instance);
-                                         return 0;
-                                     });
+static InstanceStep startBuiltins(InstanceMoment::StartBuiltins, [](orxInstance& instance) -> ORX_ERROR {
+    registerBuiltins(instance);
+    return 0;
+});

@@ -6,7 +6,7 @@
 
 // Enters the built-in routines among the registered names. Forms of one name follow each other by id, the
 // highest first.
-void orxRegisterBuiltins(orxInstance& instance);
+void registerBuiltins(orxInstance& instance);
 
 // The table's spelling of a built-in name, which is found in any letter case; empty for other names.
-std::string_view orxBuiltinSpelling(std::string_view name);
+std::string_view builtinSpelling(std::string_view name);

@@ -5,32 +5,31 @@
 
 namespace {
 
-orxClass* FindClass(orxInstance& instance, ORX_DATATYPE type) {
-    return (type & 0xffff) == ORX_DATATYPE_CLASS ? ClassFromType(instance, type) : nullptr;
+HostClass* findClass(orxInstance& instance, ORX_DATATYPE type) {
+    return (type & 0xffff) == ORX_DATATYPE_CLASS ? classFromType(instance, type) : nullptr;
 }
 
 // The parent has to stay as long as the class does.
-orxClass& FindParent(orxInstance& instance, ORX_DATATYPE type) {
-    orxClass* parent = FindClass(instance, type);
-    if (!parent || parent->storage == orxStorageKind::SetAside) throw orxError(Message::ParentIsNoClass);
+HostClass& findParent(orxInstance& instance, ORX_DATATYPE type) {
+    HostClass* parent = findClass(instance, type);
+    if (!parent || parent->storage == StorageKind::SetAside) throw orxError(Message::ParentIsNoClass);
     if (!parent->permanent) throw orxError(Message::PermanentUsesTemporaryType);
     return *parent;
 }
 
-orxClass* FindParent(orxInstance& instance, uint16_t count, const ORX_DATATYPE* parents) {
+HostClass* findParent(orxInstance& instance, uint16_t count, const ORX_DATATYPE* parents) {
     if (count == 0) return nullptr;
     if (count > 1) throw orxError(Message::SeveralParentClasses);
-    orxClass& parent = FindParent(instance, *parents);
-    if (parent.classFlags & orxClassNoSubclasses) throw orxError(Message::ParentForbidsSubclasses);
+    HostClass& parent = findParent(instance, *parents);
+    if (parent.classFlags & classNoSubclasses) throw orxError(Message::ParentForbidsSubclasses);
     return &parent;
 }
 
-ORX_DATATYPE GetClass(orxInstance& instance, const char* name, orxAskHost ask) {
-    return orxTypeOrError([&] {
-        orxLockGuard guard(instance.namesLock);
-        const orxTypeDescriptor* found = name ? LookupType(name, instance, ask) : nullptr;
-        if (!found || orxTypeCodeOf(found->type) != orxTypeCode::Class)
-            throw orxError(Message::TypeNotInModule);
+ORX_DATATYPE getClass(orxInstance& instance, const char* name, AskHost ask) {
+    return typeOrError([&] {
+        LockGuard guard(instance.namesLock);
+        const TypeDescriptor* found = name ? lookupType(name, instance, ask) : nullptr;
+        if (!found || typeCodeOf(found->type) != TypeCode::Class) throw orxError(Message::TypeNotInModule);
         return found->type;
     });
 }
@@ -42,24 +41,25 @@ ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t l
                               const ORX_METHOD* rows, ORX_MISSINGMEMBER_CALLBACK missingMember,
                               ORX_CLASSLOAD_CALLBACK classLoad, uint16_t flags, int16_t* failingRow,
                               ORX_ERROR* rowError) {
-    return orxTypeOrError([&] {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        if (LookupType(name, *instance, orxAskHost::No)) throw orxError(Message::RecordTypeRedefinition);
-        orxClass* parent = FindParent(*instance, parentCount, parents);
-        bool stays = (flags & orxClassPermanent) || orxRegistersPermanently(*instance);
-        auto made = std::make_unique<orxClass>(instance, name, stays);
-        made->storage = orxStorageKind::Global;
+    return typeOrError([&] {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        if (lookupType(name, *instance, AskHost::No)) throw orxError(Message::RecordTypeRedefinition);
+        HostClass* parent = findParent(*instance, parentCount, parents);
+        bool stays = (flags & classPermanent) || registersPermanently(*instance);
+        auto made = std::make_unique<HostClass>(instance, name, stays);
+        made->storage = StorageKind::Global;
         made->parent = parent;
-        made->classFlags = stays ? flags | orxClassPermanent : flags;
+        made->classFlags = stays ? flags | classPermanent : flags;
         made->loadCheck = loadCheck;
         made->data = classData;
         made->onMissingMember = missingMember;
         made->onLoad = classLoad;
-        orxNameScopes& names = *instance->names;
-        orxClass* registered = (stays ? names.registeredTypes : names.temporaryTypes).Insert(std::move(made));
-        ORX_ERROR error = orxRegisterRows(*instance, registered, {rows, rowCount}, failingRow);
+        NameScopes& names = *instance->names;
+        HostClass* registered =
+            (stays ? names.registeredTypes : names.temporaryTypes).Insert(std::move(made));
+        ORX_ERROR error = registerRows(*instance, registered, {rows, rowCount}, failingRow);
         if (rowError) *rowError = error;
         return registered->type;
     });
@@ -67,22 +67,22 @@ ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t l
 
 ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t rowCount,
                             const ORX_METHOD* rows, int16_t* failingRow) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxClass* owner = type == ORX_DT_NOT_A_CLASS ? nullptr : FindClass(*instance, type);
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        HostClass* owner = type == ORX_DT_NOT_A_CLASS ? nullptr : findClass(*instance, type);
         if (!owner && type != ORX_DT_NOT_A_CLASS) return Message::TypeIsNoClass;
-        return orxRegisterRows(*instance, owner, {rows, rowCount}, failingRow);
+        return registerRows(*instance, owner, {rows, rowCount}, failingRow);
     });
 }
 
 ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, ORX_DATATYPE parentType) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxClass* child = FindClass(*instance, type);
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        HostClass* child = findClass(*instance, type);
         if (!child) return Message::TypeIsNoClass;
-        orxClass* parent = parentType ? &FindParent(*instance, parentType) : nullptr;
-        if (parent && IsDerivedFrom(*instance, parent->handle, child->handle))
+        HostClass* parent = parentType ? &findParent(*instance, parentType) : nullptr;
+        if (parent && isDerivedFrom(*instance, parent->handle, child->handle))
             return Message::ParentIsNoClass;
         child->SetParent(parent);
         return 0;
@@ -90,25 +90,25 @@ ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, O
 }
 
 ORX_ERROR OrxGetClassAppl(orxInstance* instance, ORX_DATATYPE type, void** classData) {
-    const orxClass* found = FindClass(*instance, type);
+    const HostClass* found = findClass(*instance, type);
     if (!found) return Message::TypeIsNoClass;
     if (classData) *classData = found->data;
     return 0;
 }
 
 ORX_DATATYPE OrxGetClass(orxInstance* instance, const char* name) {
-    return GetClass(*instance, name, orxAskHost::Yes);
+    return getClass(*instance, name, AskHost::Yes);
 }
 
 ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name, uint16_t flags) {
-    return GetClass(*instance, name, flags & 1 ? orxAskHost::No : orxAskHost::Yes);
+    return getClass(*instance, name, flags & 1 ? AskHost::No : AskHost::Yes);
 }
 
 int16_t OrxLocateType(orxInstance* instance, const char* name, ORX_DATATYPE* type) {
     if (!instance || !name || !type) return 1;
-    ORX_DATATYPE found = orxTypeOrError([&]() -> ORX_DATATYPE {
-        orxLockGuard guard(instance->namesLock);
-        const orxTypeDescriptor* descriptor = LookupType(name, *instance);
+    ORX_DATATYPE found = typeOrError([&]() -> ORX_DATATYPE {
+        LockGuard guard(instance->namesLock);
+        const TypeDescriptor* descriptor = lookupType(name, *instance);
         return descriptor ? descriptor->type : ORX_DATATYPE_NONE;
     });
     if (!found || OrxIsTypeError(found)) return 1;

@@ -3,6 +3,6 @@
 #include "core/instance/instance.h"
 #include "core/values/variant.h"
 
-orxConstantSymbol::~orxConstantSymbol() {
-    if (owner) ClearVariant(*owner, value);
+ConstantSymbol::~ConstantSymbol() {
+    if (owner) clearVariant(*owner, value);
 }

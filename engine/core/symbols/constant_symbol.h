@@ -2,11 +2,11 @@
 
 #include "core/symbols/variable_symbol.h"
 
-class orxConstantSymbol : public orxVariableSymbol {
+class ConstantSymbol : public VariableSymbol {
 public:
-    orxConstantSymbol(orxInstance* instance, std::string_view symbolName)
-        : orxVariableSymbol(instance, symbolName, orxSymbolKind::Constant) {}
-    ~orxConstantSymbol() override;
+    ConstantSymbol(orxInstance* instance, std::string_view symbolName)
+        : VariableSymbol(instance, symbolName, SymbolKind::Constant) {}
+    ~ConstantSymbol() override;
 
     ORX_VARIANT value{};      // owned
     uint32_t poolOffset = 0;  // of the value in the module being compiled

@@ -17,7 +17,7 @@ public:
           table(instance.globalTableLock) {}
 
 private:
-    orxLockGuard values, names, modules, table;
+    LockGuard values, names, modules, table;
 };
 
 }  // namespace
@@ -25,7 +25,7 @@ private:
 ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
                             uint16_t flags) {
     try {
-        orxCheckName(name);
+        checkName(name);
         GlobalsGuard guard(*instance);
         instance->globals->SetFromHost(name, type, value, flags);
         return 0;
@@ -42,11 +42,11 @@ ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE 
 
 ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size) {
     if (size != sizeof *info) return Message::BadVariableInfoSize;
-    orxLockGuard guard(instance->globalTableLock);
-    const orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
+    LockGuard guard(instance->globalTableLock);
+    const SharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
     if (!global) return Message::VariableNotFound;
     *info = {};
-    orxCopyText(global->name, info->name, sizeof info->name);
+    copyText(global->name, info->name, sizeof info->name);
     info->value = global->value;
     info->type = global->type;
     info->scope = ORX_SCOPE_GLOBAL;
@@ -55,7 +55,7 @@ ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* in
 
 ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
     GlobalsGuard guard(*instance);
-    orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
+    SharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
     if (!global) return Message::VariableNotFound;
     if (global->users) return isInUse;
     instance->globals->Free(*global);
@@ -64,7 +64,7 @@ ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
 
 ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
     GlobalsGuard guard(*instance);
-    orxSharedGlobals& globals = *instance->globals;
+    SharedGlobals& globals = *instance->globals;
     if (globals.AreInUse()) return isInUse;
     globals.FreeAll();
     return 0;

@@ -17,47 +17,47 @@ enum class Wanted : int16_t { Type = 1, Name = 2 };
 constexpr std::size_t nameBufferSize = 256;
 
 struct Found {
-    orxSymbol* symbol = nullptr;
+    Symbol* symbol = nullptr;
     bool hostWasAsked = false;
 };
 
 // A placeholder only says that the host was asked: a later table may know the name meanwhile.
-Found Search(const orxNameScopes& names, std::string_view name, Wanted wanted) {
-    using Table = orxSymbolTable orxNameScopes::*;
-    static constexpr Table ofNames[] = {&orxNameScopes::localNames, &orxNameScopes::unitNames,
-                                        &orxNameScopes::temporaryNames, &orxNameScopes::registeredNames};
-    static constexpr Table ofTypes[] = {&orxNameScopes::dialogTypes, &orxNameScopes::unitTypes,
-                                        &orxNameScopes::temporaryTypes, &orxNameScopes::registeredTypes};
+Found search(const NameScopes& names, std::string_view name, Wanted wanted) {
+    using Table = SymbolTable NameScopes::*;
+    static constexpr Table ofNames[] = {&NameScopes::localNames, &NameScopes::unitNames,
+                                        &NameScopes::temporaryNames, &NameScopes::registeredNames};
+    static constexpr Table ofTypes[] = {&NameScopes::dialogTypes, &NameScopes::unitTypes,
+                                        &NameScopes::temporaryTypes, &NameScopes::registeredTypes};
     Found found;
-    uint16_t hash = orxNameHash(name, names.IsCaseSensitive());
+    uint16_t hash = nameHash(name, names.IsCaseSensitive());
     std::span<const Table> tables = wanted == Wanted::Name ? ofNames : ofTypes;
-    if (orxOtherThreadCompiles(names.owner)) tables = tables.last(1);
+    if (otherThreadCompiles(names.owner)) tables = tables.last(1);
     for (Table table : tables) {
-        orxSymbol* symbol = (names.*table).FindHashed(name, hash);
-        if (symbol && symbol->kind != orxSymbolKind::Placeholder) return {symbol, false};
+        Symbol* symbol = (names.*table).FindHashed(name, hash);
+        if (symbol && symbol->kind != SymbolKind::Placeholder) return {symbol, false};
         if (symbol) found.hostWasAsked = true;
     }
     if (wanted == Wanted::Name && names.IsCaseSensitive())
-        found.symbol = names.registeredNames.Find(orxBuiltinSpelling(name));
+        found.symbol = names.registeredNames.Find(builtinSpelling(name));
     return found;
 }
 
 // While the host is asked for a name, what it registers is meant to stay.
 class NameCallbackMoment {
 public:
-    explicit NameCallbackMoment(orxNameScopes& nameScopes) : names(nameScopes), before(names.moment) {
-        names.moment = orxRegistrationMoment::NameCallback;
+    explicit NameCallbackMoment(NameScopes& nameScopes) : names(nameScopes), before(names.moment) {
+        names.moment = RegistrationMoment::NameCallback;
     }
     ~NameCallbackMoment() { names.moment = before; }
 
 private:
-    orxNameScopes& names;
-    orxRegistrationMoment before;
+    NameScopes& names;
+    RegistrationMoment before;
 };
 
-Answer AskHost(orxInstance& instance, char* name, Wanted wanted) {
+Answer askHost(orxInstance& instance, char* name, Wanted wanted) {
     NameCallbackMoment moment(*instance.names);
-    orxNamesPause pause(instance);
+    NamesPause pause(instance);
     Answer answer = Answer::Unknown;
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_NAME]) {
         int16_t result =
@@ -69,54 +69,54 @@ Answer AskHost(orxInstance& instance, char* name, Wanted wanted) {
     return answer;
 }
 
-void RememberUnknown(orxInstance& instance, std::string_view name, Wanted wanted) {
-    if (orxOtherThreadCompiles(instance)) return;
-    orxNameScopes& names = *instance.names;
-    orxSymbolTable& types =
+void rememberUnknown(orxInstance& instance, std::string_view name, Wanted wanted) {
+    if (otherThreadCompiles(instance)) return;
+    NameScopes& names = *instance.names;
+    SymbolTable& types =
         instance.HasFlag(ORX_INSTANCE_TEMPORARY_NAMES) ? names.temporaryTypes : names.registeredTypes;
     (wanted == Wanted::Name ? names.temporaryNames : types)
-        .Insert(std::make_unique<orxSymbol>(&instance, name, orxSymbolKind::Placeholder));
+        .Insert(std::make_unique<Symbol>(&instance, name, SymbolKind::Placeholder));
 }
 
-orxSymbol* Lookup(std::string_view name, orxInstance& instance, orxAskHost ask, Wanted wanted) {
-    Found found = Search(*instance.names, name, wanted);
-    bool isSettled = found.symbol || found.hostWasAsked || ask == orxAskHost::No;
+Symbol* lookup(std::string_view name, orxInstance& instance, AskHost ask, Wanted wanted) {
+    Found found = search(*instance.names, name, wanted);
+    bool isSettled = found.symbol || found.hostWasAsked || ask == AskHost::No;
     if (isSettled || instance.callbacks.byKind[ORX_CALLBACK_NAME].empty()) return found.symbol;
     char buffer[nameBufferSize];
-    orxCopyText(name, buffer, sizeof buffer);
-    switch (AskHost(instance, buffer, wanted)) {
-        case Answer::Defined: return Search(*instance.names, buffer, wanted).symbol;
-        case Answer::Unknown: RememberUnknown(instance, name, wanted); break;
+    copyText(name, buffer, sizeof buffer);
+    switch (askHost(instance, buffer, wanted)) {
+        case Answer::Defined: return search(*instance.names, buffer, wanted).symbol;
+        case Answer::Unknown: rememberUnknown(instance, name, wanted); break;
         case Answer::NotDefined: break;
     }
     return nullptr;
 }
 
-orxSymbol* WithoutPlaceholder(orxSymbol* symbol) {
-    return symbol && symbol->kind != orxSymbolKind::Placeholder ? symbol : nullptr;
+Symbol* withoutPlaceholder(Symbol* symbol) {
+    return symbol && symbol->kind != SymbolKind::Placeholder ? symbol : nullptr;
 }
 
-orxClass* ClassFromHandle(orxInstance& instance, uint16_t handle) {
-    orxTypeDescriptor* type = DescriptorFromTypeHandle(instance, handle);
-    return type && orxTypeCodeOf(type->type) == orxTypeCode::Class ? static_cast<orxClass*>(type) : nullptr;
+HostClass* classFromHandle(orxInstance& instance, uint16_t handle) {
+    TypeDescriptor* type = descriptorFromTypeHandle(instance, handle);
+    return type && typeCodeOf(type->type) == TypeCode::Class ? static_cast<HostClass*>(type) : nullptr;
 }
 
 }  // namespace
 
-orxSymbol* LookupSymbol(std::string_view name, orxInstance& instance, orxAskHost ask) {
-    return Lookup(name, instance, ask, Wanted::Name);
+Symbol* lookupSymbol(std::string_view name, orxInstance& instance, AskHost ask) {
+    return lookup(name, instance, ask, Wanted::Name);
 }
 
-orxTypeDescriptor* LookupType(std::string_view name, orxInstance& instance, orxAskHost ask) {
-    return static_cast<orxTypeDescriptor*>(Lookup(name, instance, ask, Wanted::Type));
+TypeDescriptor* lookupType(std::string_view name, orxInstance& instance, AskHost ask) {
+    return static_cast<TypeDescriptor*>(lookup(name, instance, ask, Wanted::Type));
 }
 
-ORX_DATATYPE GetNamedTypeWord(orxInstance& instance, std::string_view name, bool alsoHidden) {
-    if (const orxTypeDescriptor* type = LookupType(name, instance)) {
-        return !alsoHidden && HasClassFlag(instance, type->type, orxClassHidden) ? 0 : type->type;
+ORX_DATATYPE getNamedTypeWord(orxInstance& instance, std::string_view name, bool alsoHidden) {
+    if (const TypeDescriptor* type = lookupType(name, instance)) {
+        return !alsoHidden && hasClassFlag(instance, type->type, classHidden) ? 0 : type->type;
     }
     NameCallbackMoment moment(*instance.names);
-    orxNamesPause pause(instance);
+    NamesPause pause(instance);
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_TYPE]) {
         ORX_DATATYPE type =
             reinterpret_cast<ORX_TYPE_CALLBACK>(callback)(std::string(name).c_str(), &instance);
@@ -126,62 +126,62 @@ ORX_DATATYPE GetNamedTypeWord(orxInstance& instance, std::string_view name, bool
     return 0;
 }
 
-orxSymbol* FindRegisteredSymbol(std::string_view name, orxInstance& instance) {
-    return WithoutPlaceholder(instance.names->temporaryNames.Find(name));
+Symbol* findRegisteredSymbol(std::string_view name, orxInstance& instance) {
+    return withoutPlaceholder(instance.names->temporaryNames.Find(name));
 }
 
-orxSymbol* FindBuiltinSymbol(std::string_view name, orxInstance& instance) {
-    const orxSymbolTable& names = instance.names->registeredNames;
-    orxSymbol* symbol = names.Find(name);
-    return symbol || !names.IsCaseSensitive() ? symbol : names.Find(orxBuiltinSpelling(name));
+Symbol* findBuiltinSymbol(std::string_view name, orxInstance& instance) {
+    const SymbolTable& names = instance.names->registeredNames;
+    Symbol* symbol = names.Find(name);
+    return symbol || !names.IsCaseSensitive() ? symbol : names.Find(builtinSpelling(name));
 }
 
-orxTypeDescriptor* DescriptorFromTypeHandle(orxInstance& instance, uint16_t handle) {
+TypeDescriptor* descriptorFromTypeHandle(orxInstance& instance, uint16_t handle) {
     return instance.names->typeHandles.Descriptor(handle);
 }
 
-orxClass* ClassFromType(orxInstance& instance, ORX_DATATYPE type) {
-    return orxIsObjectType(type) ? ClassFromHandle(instance, orxTypeHandleOf(type)) : nullptr;
+HostClass* classFromType(orxInstance& instance, ORX_DATATYPE type) {
+    return isObjectType(type) ? classFromHandle(instance, typeHandleOf(type)) : nullptr;
 }
 
-int orxDerivationSteps(orxInstance& instance, uint16_t derived, uint16_t base) {
+int derivationSteps(orxInstance& instance, uint16_t derived, uint16_t base) {
     if (derived == 0 || derived == base) return 0;
     int steps = 0;
-    for (const orxClass* type = ClassFromHandle(instance, derived); type; type = type->parent, ++steps)
+    for (const HostClass* type = classFromHandle(instance, derived); type; type = type->parent, ++steps)
         if (type->handle == base) return steps;
     return -1;
 }
 
-bool IsDerivedFrom(orxInstance& instance, uint16_t derived, uint16_t base) {
-    return orxDerivationSteps(instance, derived, base) >= 0;
+bool isDerivedFrom(orxInstance& instance, uint16_t derived, uint16_t base) {
+    return derivationSteps(instance, derived, base) >= 0;
 }
 
-uint16_t CommonBaseClass(orxInstance& instance, uint16_t first, uint16_t second) {
-    if (IsDerivedFrom(instance, first, second)) return second;
-    for (const orxClass* type = ClassFromHandle(instance, first); type; type = type->parent)
-        if (IsDerivedFrom(instance, second, type->handle)) return type->handle;
+uint16_t commonBaseClass(orxInstance& instance, uint16_t first, uint16_t second) {
+    if (isDerivedFrom(instance, first, second)) return second;
+    for (const HostClass* type = classFromHandle(instance, first); type; type = type->parent)
+        if (isDerivedFrom(instance, second, type->handle)) return type->handle;
     return 0;
 }
 
-bool AllowsCheckedObjectConversion(orxInstance& instance, uint16_t from, uint16_t to) {
-    const orxClass* type = ClassFromHandle(instance, CommonBaseClass(instance, from, to));
-    while (type && !(type->classFlags & orxClassCheckedConversions)) type = type->parent;
+bool allowsCheckedObjectConversion(orxInstance& instance, uint16_t from, uint16_t to) {
+    const HostClass* type = classFromHandle(instance, commonBaseClass(instance, from, to));
+    while (type && !(type->classFlags & classCheckedConversions)) type = type->parent;
     return type;
 }
 
-bool HasClassFlag(orxInstance& instance, ORX_DATATYPE type, uint16_t flag) {
-    const orxClass* found = ClassFromType(instance, type);
+bool hasClassFlag(orxInstance& instance, ORX_DATATYPE type, uint16_t flag) {
+    const HostClass* found = classFromType(instance, type);
     return found && (found->classFlags & flag);
 }
 
-void DeclareMe(ORX_DATATYPE classType, orxInstance& instance) {
+void declareMe(ORX_DATATYPE classType, orxInstance& instance) {
     if (classType == ORX_DATATYPE_VOID) return;
-    orxNameScopes& names = *instance.names;
+    NameScopes& names = *instance.names;
     auto declare = [&](const char* spelling) {
-        auto me = std::make_unique<orxVariableSymbol>(&instance, spelling);
+        auto me = std::make_unique<VariableSymbol>(&instance, spelling);
         me->type = classType;
-        me->storage = orxStorageKind::Module;
-        me->flags = orxVariableMe;
+        me->storage = StorageKind::Module;
+        me->flags = variableMe;
         names.temporaryNames.Insert(std::move(me));
     };
     declare("me");

@@ -9,37 +9,37 @@
 
 namespace {
 
-constexpr uint16_t selfHandle = orxTypeHandleOf(ORX_DT_CLASSSELF);
-constexpr ORX_DATATYPE objectParameter = orxMakeType(orxTypeCode::Me, 0, ORX_DATATYPE_BYVAL);
+constexpr uint16_t selfHandle = typeHandleOf(ORX_DT_CLASSSELF);
+constexpr ORX_DATATYPE objectParameter = makeType(TypeCode::Me, 0, ORX_DATATYPE_BYVAL);
 
-bool IsHidden(ORX_DATATYPE parameter) {
-    orxTypeCode code = orxTypeCodeOf(parameter);
-    return code == orxTypeCode::HiddenInteger || code == orxTypeCode::Context || code == orxTypeCode::Me;
+bool isHidden(ORX_DATATYPE parameter) {
+    TypeCode code = typeCodeOf(parameter);
+    return code == TypeCode::HiddenInteger || code == TypeCode::Context || code == TypeCode::Me;
 }
 
 // Whether a macro writes an argument for it, in the parentheses of the call.
-bool TakesArgument(ORX_DATATYPE parameter) {
-    return !IsHidden(parameter) && !(parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL));
+bool takesArgument(ORX_DATATYPE parameter) {
+    return !isHidden(parameter) && !(parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL));
 }
 
-bool IsSet(const ORX_METHOD& row) {
+bool isSet(const ORX_METHOD& row) {
     return row.invokeKind == ORXINVOKE_PROPERTYSET || row.invokeKind == ORXINVOKE_PROPERTYPUTREF;
 }
 
-std::string_view NameOf(const ORX_METHOD& row) {
+std::string_view nameOf(const ORX_METHOD& row) {
     return row.name ? row.name : "";
 }
 
 // One row on its way to a prototype. Errors are thrown.
 class RowReader {
 public:
-    RowReader(orxInstance& rowInstance, orxClass* rowOwner, const ORX_METHOD& methodRow)
+    RowReader(orxInstance& rowInstance, HostClass* rowOwner, const ORX_METHOD& methodRow)
         : instance(rowInstance), owner(rowOwner), row(methodRow) {}
 
-    std::unique_ptr<orxProcDescriptor> Read() {
+    std::unique_ptr<ProcDescriptor> Read() {
         if (!owner) CheckFunction();
-        if (NameOf(row).starts_with('_')) CheckReserved();
-        form = std::make_unique<orxProcDescriptor>();
+        if (nameOf(row).starts_with('_')) CheckReserved();
+        form = std::make_unique<ProcDescriptor>();
         form->flags = row.flags;
         form->invokeKind = uint16_t(row.invokeKind);
         form->bindingKind = uint16_t(row.binding);
@@ -49,7 +49,7 @@ public:
         if (row.flags & ORX_METHOD_KEYWORD)
             form->keywordId = uint16_t(reinterpret_cast<uintptr_t>(row.extra));
         if (owner) {
-            form->flags |= orxProcedureOfClass | orxProcedureTakesObject;
+            form->flags |= procedureOfClass | procedureTakesObject;
             form->classType = owner->type;
             form->parameters.push_back(objectParameter);
         }
@@ -71,48 +71,48 @@ private:
     void CheckFunction() const {
         if (row.invokeKind != ORXINVOKE_FUNC) throw orxError(Message::FunctionWithInvokeKind);
         if (row.binding == ORXFUNC_VIRTUAL) throw orxError(Message::FunctionIsVirtual);
-        if (NameOf(row).empty() || (row.flags & ORX_METHOD_DEFAULT))
+        if (nameOf(row).empty() || (row.flags & ORX_METHOD_DEFAULT))
             throw orxError(Message::FunctionAsDefaultMember);
-        if (NameOf(row).starts_with('_')) throw orxError(Message::FunctionWithReservedName);
+        if (nameOf(row).starts_with('_')) throw orxError(Message::FunctionWithReservedName);
     }
 
     void CheckReserved() const {
-        int special = orxSpecialMemberIndex(row.name);
+        int special = specialMemberIndex(row.name);
         if (special < 0) throw orxError(Message::ReservedMethodName);
         if (row.parameters || row.parameterCount) throw orxError(Message::ReservedMethodWithParameters);
-        if (!orxIsReservedMethodConvention(row.callingConvention))
+        if (!isReservedMethodConvention(row.callingConvention))
             throw orxError(Message::ReservedMethodConvention);
-        bool isNew = special == int(orxSpecialMember::New);
+        bool isNew = special == int(SpecialMember::New);
         bool hasObject = row.binding == ORXFUNC_VIRTUAL && !isNew;
         if (!hasObject && row.binding != ORXFUNC_PLAIN && row.binding != ORXFUNC_DLL)
             throw orxError(Message::ReservedMethodBinding);
     }
 
     ORX_DATATYPE Resolve(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(type) || orxTypeHandleOf(type) != selfHandle) return type;
+        if (!isObjectType(type) || typeHandleOf(type) != selfHandle) return type;
         if (!owner) throw orxError(Message::FunctionWithSelfClass);
-        return (type & 0xffff) | orxMakeType(orxTypeCode::None, owner->handle);
+        return (type & 0xffff) | makeType(TypeCode::None, owner->handle);
     }
 
     void ReadBinding() {
         form->convention = row.callingConvention;
-        if (owner && (owner->classFlags & orxClassAutomationCalls)) {
+        if (owner && (owner->classFlags & classAutomationCalls)) {
             constexpr int32_t automation[] = {8, 9, 11, 10};
             if (form->convention >= 0 && form->convention < 4)
                 form->convention = automation[form->convention];
         }
-        bool isProcedure = row.binding == int32_t(orxBindingKind::Procedure);
-        if (isProcedure) form->convention = int32_t(orxCallingConvention::ExternalProcedure);
+        bool isProcedure = row.binding == int32_t(BindingKind::Procedure);
+        if (isProcedure) form->convention = int32_t(CallingConvention::ExternalProcedure);
         if (row.binding != ORXFUNC_DLL && !isProcedure) return;
         if (!row.dll) throw orxError(Message::MissingLibraryInfo);
         form->library = row.dll->library ? row.dll->library : "";
         form->entryName = row.dll->entry ? row.dll->entry : "";
         form->ordinal = isProcedure ? -1 : row.dll->ordinal;
-        if (form->entryName.empty() && form->ordinal < 0) form->entryName = NameOf(row);
+        if (form->entryName.empty() && form->ordinal < 0) form->entryName = nameOf(row);
     }
 
     void ReadParameters() {
-        if (row.parameterCount > orxMostParameters) throw orxError(Message::TooManyParameters);
+        if (row.parameterCount > mostParameters) throw orxError(Message::TooManyParameters);
         std::size_t first = form->parameters.size();
         for (const ORX_PARAM& parameter : Parameters()) form->parameters.push_back(Resolve(parameter.type));
         auto own = std::span(form->parameters).subspan(first);
@@ -120,22 +120,22 @@ private:
             return std::count_if(own.begin(), own.end(), [flag](ORX_DATATYPE type) { return type & flag; });
         };
         if (count(ORX_DATATYPE_RETVAL) > 1) throw orxError(Message::SecondReturnParameter);
-        if (IsSet(row) && count(ORX_DATATYPE_RHS) != 1) throw orxError(Message::PropertyPutWithoutValue);
-        if (!IsSet(row) && count(ORX_DATATYPE_RHS) != 0) throw orxError(Message::PropertyGetWithValue);
+        if (isSet(row) && count(ORX_DATATYPE_RHS) != 1) throw orxError(Message::PropertyPutWithoutValue);
+        if (!isSet(row) && count(ORX_DATATYPE_RHS) != 0) throw orxError(Message::PropertyGetWithValue);
         int optional = row.optionalCount;
         for (std::size_t i = own.size(); i-- > 0 && optional > 0;) {
-            if (!TakesArgument(own[i])) continue;
+            if (!takesArgument(own[i])) continue;
             own[i] |= ORX_DATATYPE_OPTIONAL;
             --optional;
         }
-        orxCheckParameters(*form);
-        orxMarkObjectOutputs(*form);
+        checkParameters(*form);
+        markObjectOutputs(*form);
     }
 
     void ReadNames() {
         bool isNamed = false, isFirst = true;
         for (const ORX_PARAM& parameter : Parameters()) {
-            if (!TakesArgument(parameter.type)) continue;
+            if (!takesArgument(parameter.type)) continue;
             if (isFirst) isNamed = parameter.name;
             isFirst = false;
             if (!isNamed) return;
@@ -159,24 +159,24 @@ private:
             if (row.result != ORX_DATATYPE_INTEGER && row.result != ORX_DATATYPE_LONG)
                 throw orxError(Message::ReturnParameterNeedsInteger);
             form->resultType = parameter & ~ORX_DATATYPE_RETVAL;
-            form->flags |= orxProcedureFillsParameter;
+            form->flags |= procedureFillsParameter;
         }
     }
 
     // What macros could be compiled for, but never call.
     void CheckCall() const {
-        if (row.binding == int32_t(orxBindingKind::Procedure)) return;
-        bool isReserved = orxIsReservedMethodConvention(form->convention) && NameOf(row).starts_with('_');
-        if (!isReserved && !orxIsNativeConvention(form->convention))
+        if (row.binding == int32_t(BindingKind::Procedure)) return;
+        bool isReserved = isReservedMethodConvention(form->convention) && nameOf(row).starts_with('_');
+        if (!isReserved && !isNativeConvention(form->convention))
             throw orxError(Message::BadCallingConvention);
         for (ORX_DATATYPE parameter : form->parameters) {
             bool isByValue = parameter & ORX_DATATYPE_BYVAL;
-            if (orxTypeCodeOf(parameter) == orxTypeCode::FixedString && !isByValue)
+            if (typeCodeOf(parameter) == TypeCode::FixedString && !isByValue)
                 throw orxError(Message::ParameterTypeNotSupported);
         }
-        orxTypeCode result = orxTypeCodeOf(form->resultType);
-        bool isGiven = result == orxTypeCode::Void || result == orxTypeCode::String ||
-                       result == orxTypeCode::Variant || orxIsNumericType(result) || orxIsObjectType(result);
+        TypeCode result = typeCodeOf(form->resultType);
+        bool isGiven = result == TypeCode::Void || result == TypeCode::String ||
+                       result == TypeCode::Variant || isNumericType(result) || isObjectType(result);
         if (!isGiven || (form->resultType & ORX_DATATYPE_ARRAY)) throw orxError(Message::InvalidFunctionType);
     }
 
@@ -185,37 +185,37 @@ private:
     static constexpr int16_t namedTwice = -120;
 
     orxInstance& instance;
-    orxClass* owner;
+    HostClass* owner;
     const ORX_METHOD& row;
-    std::unique_ptr<orxProcDescriptor> form;
+    std::unique_ptr<ProcDescriptor> form;
 };
 
-void AddRow(orxInstance& instance, orxClass* owner, const ORX_METHOD& row) {
-    std::unique_ptr<orxProcDescriptor> form = RowReader(instance, owner, row).Read();
+void addRow(orxInstance& instance, HostClass* owner, const ORX_METHOD& row) {
+    std::unique_ptr<ProcDescriptor> form = RowReader(instance, owner, row).Read();
     bool stays =
-        owner ? owner->permanent && !(row.flags & ORX_METHOD_TEMPORARY) : orxRegistersPermanently(instance);
-    auto goes = [&](ORX_DATATYPE type) { return orxIsTemporaryType(instance, type); };
+        owner ? owner->permanent && !(row.flags & ORX_METHOD_TEMPORARY) : registersPermanently(instance);
+    auto goes = [&](ORX_DATATYPE type) { return isTemporaryType(instance, type); };
     if (stays &&
         (goes(form->resultType) || std::any_of(form->parameters.begin(), form->parameters.end(), goes)))
         throw orxError(Message::PermanentUsesTemporaryType);
     if (owner)
-        owner->AddMember(NameOf(row), std::move(form));
+        owner->AddMember(nameOf(row), std::move(form));
     else
-        orxRegisterProcedure(instance, row.name, std::move(form));
+        registerProcedure(instance, row.name, std::move(form));
 }
 
 }  // namespace
 
-ORX_ERROR orxRegisterRows(orxInstance& instance, orxClass* owner, std::span<const ORX_METHOD> rows,
-                          int16_t* failingRow) {
+ORX_ERROR registerRows(orxInstance& instance, HostClass* owner, std::span<const ORX_METHOD> rows,
+                       int16_t* failingRow) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
-        ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        ORX_ERROR error = resultOf([&]() -> ORX_ERROR {
             ORX_METHOD row = rows[i];
             if (owner && row.id == ORX_NEXT_ID) row.id = int16_t(owner->NextMemberId());
-            AddRow(instance, owner, row);
-            if (!(row.flags & ORX_METHOD_DEFAULT) || NameOf(row).empty()) return 0;
+            addRow(instance, owner, row);
+            if (!(row.flags & ORX_METHOD_DEFAULT) || nameOf(row).empty()) return 0;
             row.name = nullptr;  // the default member is found by the empty name
-            AddRow(instance, owner, row);
+            addRow(instance, owner, row);
             return 0;
         });
         if (!error) continue;

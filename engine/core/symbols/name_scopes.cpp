@@ -6,86 +6,85 @@
 #include "core/instance/instance_step.h"
 #include "core/symbols/host_class.h"
 
-orxNameScopes::orxNameScopes(orxInstance& instance) : owner(instance) {
+NameScopes::NameScopes(orxInstance& instance) : owner(instance) {
     if (instance.HasFlag(ORX_INSTANCE_CASE)) MakeCaseSensitive();
 }
 
-orxNameScopes::~orxNameScopes() = default;
+NameScopes::~NameScopes() = default;
 
-void orxNameScopes::MakeCaseSensitive() {
-    for (orxSymbolTable* table : {&localNames, &unitNames, &temporaryNames, &registeredNames, &dialogTypes,
-                                  &unitTypes, &temporaryTypes, &registeredTypes, &setAsideTypes})
+void NameScopes::MakeCaseSensitive() {
+    for (SymbolTable* table : {&localNames, &unitNames, &temporaryNames, &registeredNames, &dialogTypes,
+                               &unitTypes, &temporaryTypes, &registeredTypes, &setAsideTypes})
         table->Rehash();
 }
 
-void orxNameScopes::EndProcedure() {
+void NameScopes::EndProcedure() {
     localNames.Clear();
     dialogTypes.Clear();
 }
 
 // A module that was loaded, or a Global that was made, while the compile ran may need what was registered for
 // it.
-void orxNameScopes::KeepTemporariesInUse() {
-    for (orxSymbol* symbol = temporaryNames.First(); symbol; symbol = symbol->next) {
-        if (symbol->kind != orxSymbolKind::Procedure) continue;
-        static_cast<orxProcedureSymbol*>(symbol)->RemoveOverloads(
-            [](const orxProcDescriptor&) { return true; });
+void NameScopes::KeepTemporariesInUse() {
+    for (Symbol* symbol = temporaryNames.First(); symbol; symbol = symbol->next) {
+        if (symbol->kind != SymbolKind::Procedure) continue;
+        static_cast<ProcedureSymbol*>(symbol)->RemoveOverloads([](const ProcDescriptor&) { return true; });
     }
-    for (orxSymbol *symbol = temporaryTypes.First(), *next; symbol; symbol = next) {
+    for (Symbol *symbol = temporaryTypes.First(), *next; symbol; symbol = next) {
         next = symbol->next;
-        if (symbol->kind != orxSymbolKind::Type) continue;
-        auto& type = static_cast<orxTypeDescriptor&>(*symbol);
+        if (symbol->kind != SymbolKind::Type) continue;
+        auto& type = static_cast<TypeDescriptor&>(*symbol);
         if (!type.IsInUse()) continue;
         typeHandles.Keep(type.handle);
         SetAside(type, temporaryTypes);
     }
 }
 
-void orxNameScopes::EndCompile() {
+void NameScopes::EndCompile() {
     EndProcedure();
     KeepTemporariesInUse();
-    for (orxSymbolTable* table : {&temporaryNames, &unitNames, &temporaryTypes, &unitTypes}) table->Clear();
+    for (SymbolTable* table : {&temporaryNames, &unitNames, &temporaryTypes, &unitTypes}) table->Clear();
     typeHandles.ReleaseTemporary();
-    for (orxSymbolTable* table : {&registeredNames, &registeredTypes}) table->UnbindAll();
-    orxRemoveFormless(registeredNames);
+    for (SymbolTable* table : {&registeredNames, &registeredTypes}) table->UnbindAll();
+    removeFormless(registeredNames);
     DropRetired();
 }
 
-bool orxNameScopes::IsSetAside(ORX_DATATYPE type) const {
+bool NameScopes::IsSetAside(ORX_DATATYPE type) const {
     if (!(type & ORX_DATATYPE_STRUCTURE)) return false;
-    const orxTypeDescriptor* descriptor = typeHandles.Descriptor(orxTypeHandleOf(type));
-    return descriptor && descriptor->storage == orxStorageKind::SetAside;
+    const TypeDescriptor* descriptor = typeHandles.Descriptor(typeHandleOf(type));
+    return descriptor && descriptor->storage == StorageKind::SetAside;
 }
 
-void orxNameScopes::SetAside(orxTypeDescriptor& type, orxSymbolTable& from) {
-    setAsideTypes.Insert(from.Remove(type))->storage = orxStorageKind::SetAside;
+void NameScopes::SetAside(TypeDescriptor& type, SymbolTable& from) {
+    setAsideTypes.Insert(from.Remove(type))->storage = StorageKind::SetAside;
 }
 
-void orxNameScopes::DropSetAsideTypes() {
-    for (orxSymbol* symbol = setAsideTypes.First(); symbol; symbol = symbol->next)
-        static_cast<orxTypeDescriptor*>(symbol)->KeepForObjects();
-    for (orxSymbol *symbol = setAsideTypes.First(), *next; symbol; symbol = next) {
+void NameScopes::DropSetAsideTypes() {
+    for (Symbol* symbol = setAsideTypes.First(); symbol; symbol = symbol->next)
+        static_cast<TypeDescriptor*>(symbol)->KeepForObjects();
+    for (Symbol *symbol = setAsideTypes.First(), *next; symbol; symbol = next) {
         next = symbol->next;
-        if (!static_cast<orxTypeDescriptor*>(symbol)->IsInUse()) setAsideTypes.Remove(*symbol);
+        if (!static_cast<TypeDescriptor*>(symbol)->IsInUse()) setAsideTypes.Remove(*symbol);
     }
 }
 
-void orxNameScopes::Retire(std::unique_ptr<orxProcDescriptor> procedure) {
+void NameScopes::Retire(std::unique_ptr<ProcDescriptor> procedure) {
     retired.push_back(std::move(procedure));
 }
 
-void orxNameScopes::DropRetired() {
-    orxLockGuard guard(owner.moduleLock);
-    auto isLoaded = [](const orxModule* module) { return module != nullptr; };
+void NameScopes::DropRetired() {
+    LockGuard guard(owner.moduleLock);
+    auto isLoaded = [](const Module* module) { return module != nullptr; };
     if (std::none_of(owner.modules.begin(), owner.modules.end(), isLoaded)) retired.clear();
 }
 
-static orxInstanceStep startNames(orxInstanceMoment::StartNames, [](orxInstance& instance) -> ORX_ERROR {
-    instance.names = new orxNameScopes(instance);
+static InstanceStep startNames(InstanceMoment::StartNames, [](orxInstance& instance) -> ORX_ERROR {
+    instance.names = new NameScopes(instance);
     return 0;
 });
 
-static orxInstanceStep stopNames(orxInstanceMoment::StopNames, [](orxInstance& instance) -> ORX_ERROR {
+static InstanceStep stopNames(InstanceMoment::StopNames, [](orxInstance& instance) -> ORX_ERROR {
     delete instance.names;
     instance.names = nullptr;
     return 0;

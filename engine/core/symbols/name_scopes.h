@@ -8,21 +8,21 @@
 #include "core/symbols/symbol_table.h"
 #include "core/symbols/type_handles.h"
 
-class orxClass;
-class orxTypeDescriptor;
-class orxVariableSymbol;
+class HostClass;
+class TypeDescriptor;
+class VariableSymbol;
 
 // What the host is being asked while it registers names during a compile.
-enum class orxRegistrationMoment {
+enum class RegistrationMoment {
     Ordinary,
     NameCallback,   // whether it knows a name
     BeforeCompile,  // for names that hold for this compile only
 };
 
 // All names and types that an instance knows. The host's stay, those of a compile go with it.
-struct orxNameScopes {
-    explicit orxNameScopes(orxInstance& instance);
-    ~orxNameScopes();
+struct NameScopes {
+    explicit NameScopes(orxInstance& instance);
+    ~NameScopes();
     void MakeCaseSensitive();
     void EndProcedure();  // forgets what the procedure declared
     void EndCompile();    // forgets what the compile declared, unbinds what the host registered
@@ -32,35 +32,35 @@ struct orxNameScopes {
 
     // Unregistered types stay where their handles find them until nothing needs them any more.
     bool IsSetAside(ORX_DATATYPE type) const;
-    void SetAside(orxTypeDescriptor& type, orxSymbolTable& from);
+    void SetAside(TypeDescriptor& type, SymbolTable& from);
     void DropSetAsideTypes();  // but those that modules use, and what releases the objects of a class
 
     // Loaded modules point to the prototypes of what they call, so a removed one waits until none is loaded.
-    void Retire(std::unique_ptr<orxProcDescriptor> procedure);
+    void Retire(std::unique_ptr<ProcDescriptor> procedure);
     void DropRetired();
 
     orxInstance& owner;
 
     // Declared first, so that they outlive the tables.
-    orxTypeHandles typeHandles;
-    std::vector<std::unique_ptr<orxProcDescriptor>> retired;
-    orxVariableSymbol* defaultVariable = nullptr;  // its members need no qualification
-    orxClass* defaultVariableClass = nullptr;
+    TypeHandles typeHandles;
+    std::vector<std::unique_ptr<ProcDescriptor>> retired;
+    VariableSymbol* defaultVariable = nullptr;  // its members need no qualification
+    HostClass* defaultVariableClass = nullptr;
 
-    orxSymbolTable localNames;  // of the procedure being compiled
-    orxSymbolTable unitNames;   // of the module being compiled
+    SymbolTable localNames;  // of the procedure being compiled
+    SymbolTable unitNames;   // of the module being compiled
     // Hosts may bring the constants of whole libraries.
     static constexpr size_t registeredLimit = 1'000'000;
-    orxSymbolTable temporaryNames{false, registeredLimit};   // registered for this compile
-    orxSymbolTable registeredNames{false, registeredLimit};  // built-in routines and what the host registered
+    SymbolTable temporaryNames{false, registeredLimit};   // registered for this compile
+    SymbolTable registeredNames{false, registeredLimit};  // built-in routines and what the host registered
 
-    orxSymbolTable dialogTypes;  // of the procedure being compiled
-    orxSymbolTable unitTypes;
-    orxSymbolTable temporaryTypes;
-    orxSymbolTable registeredTypes;
-    orxSymbolTable setAsideTypes;
+    SymbolTable dialogTypes;  // of the procedure being compiled
+    SymbolTable unitTypes;
+    SymbolTable temporaryTypes;
+    SymbolTable registeredTypes;
+    SymbolTable setAsideTypes;
 
-    orxRegistrationMoment moment = orxRegistrationMoment::Ordinary;
+    RegistrationMoment moment = RegistrationMoment::Ordinary;
 
 private:
     void KeepTemporariesInUse();

@@ -22,16 +22,16 @@ constexpr uint16_t mostDimensions = 60;
 // Library functions
 
 struct FunctionFlags {
-    uint16_t forms = 0;  // of orxProcDescriptor
+    uint16_t forms = 0;  // of ProcDescriptor
     std::optional<int32_t> convention;
 };
 
 // Bits that say more about the function are taken off; what is left names its calling convention.
-FunctionFlags ReadFunctionFlags(uint32_t flags) {
+FunctionFlags readFunctionFlags(uint32_t flags) {
     struct {
         uint32_t bit;
         uint16_t form;
-    } constexpr bits[] = {{0x8, 0x4000}, {0x10, orxProcedureAsksHost}, {0x40, 0x0080}, {0x80, 0x0100}};
+    } constexpr bits[] = {{0x8, 0x4000}, {0x10, procedureAsksHost}, {0x40, 0x0080}, {0x80, 0x0100}};
     FunctionFlags read;
     for (auto [bit, form] : bits) {
         if (flags & bit) read.forms |= form;
@@ -39,20 +39,20 @@ FunctionFlags ReadFunctionFlags(uint32_t flags) {
     }
     struct {
         uint32_t callForm;
-        orxCallingConvention convention;
-    } constexpr callForms[] = {{0, orxCallingConvention::CalleeCleans},
-                               {1, orxCallingConvention::CallerCleans},
-                               {3, orxCallingConvention::Variadic},
-                               {7, orxCallingConvention::DescribedVariadic},
-                               {256, orxCallingConvention::ExternalProcedure},
-                               {1024, orxCallingConvention::CalleeCleans}};
+        CallingConvention convention;
+    } constexpr callForms[] = {{0, CallingConvention::CalleeCleans},
+                               {1, CallingConvention::CallerCleans},
+                               {3, CallingConvention::Variadic},
+                               {7, CallingConvention::DescribedVariadic},
+                               {256, CallingConvention::ExternalProcedure},
+                               {1024, CallingConvention::CalleeCleans}};
     for (auto [callForm, convention] : callForms)
         if (flags == callForm) read.convention = int32_t(convention);
     return read;
 }
 
 // "name\nfirst parameter\nsecond parameter"
-std::vector<std::string> SplitLines(std::string_view text) {
+std::vector<std::string> splitLines(std::string_view text) {
     std::vector<std::string> lines;
     std::size_t end;
     while ((end = text.find('\n')) != text.npos) {
@@ -65,43 +65,42 @@ std::vector<std::string> SplitLines(std::string_view text) {
 
 // Constants and variables
 
-void CheckScope(int16_t scope) {
-    if (scope != int16_t(orxStorageKind::Global) && scope != int16_t(orxStorageKind::Module))
+void checkScope(int16_t scope) {
+    if (scope != int16_t(StorageKind::Global) && scope != int16_t(StorageKind::Module))
         throw orxError(Message::RegisteredVariableScope);
 }
 
-uint16_t SizeOf(ORX_DATATYPE type) {
-    switch (orxTypeCodeOf(type)) {
-        case orxTypeCode::Integer: return 2;
-        case orxTypeCode::Long:
-        case orxTypeCode::Single: return 4;
-        case orxTypeCode::Variant: return sizeof(ORX_VARIANT);
-        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
+uint16_t sizeOf(ORX_DATATYPE type) {
+    switch (typeCodeOf(type)) {
+        case TypeCode::Integer: return 2;
+        case TypeCode::Long:
+        case TypeCode::Single: return 4;
+        case TypeCode::Variant: return sizeof(ORX_VARIANT);
+        case TypeCode::FixedString: return fixedLengthOf(type);
         default: return 8;
     }
 }
 
-orxOffsetPair ElementSize(orxInstance& instance, ORX_DATATYPE type) {
-    if (orxTypeCodeOf(type) != orxTypeCode::Record) return {SizeOf(type), SizeOf(type)};
-    const orxTypeDescriptor* record = DescriptorFromTypeHandle(instance, orxTypeHandleOf(type));
+OffsetPair sizeOfElement(orxInstance& instance, ORX_DATATYPE type) {
+    if (typeCodeOf(type) != TypeCode::Record) return {sizeOf(type), sizeOf(type)};
+    const TypeDescriptor* record = descriptorFromTypeHandle(instance, typeHandleOf(type));
     if (!record) throw orxError(Message::InvalidType);
-    return {record->size.packed, uint16_t(orxRoundToCells(record->size.aligned))};
+    return {record->size.packed, uint16_t(roundToCells(record->size.aligned))};
 }
 
-ORX_VARIANT ConstantValue(ORX_DATATYPE type, const void* value) {
+ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
     ORX_VARIANT constant{};
-    orxTypeCode code = orxTypeCodeOf(type);
-    if (code == orxTypeCode::String || code == orxTypeCode::FixedString) {
-        std::string_view text =
-            code == orxTypeCode::String
-                ? orxTextOf(*static_cast<const ORX_DESCR*>(value))
-                : std::string_view(static_cast<const char*>(value), orxFixedLengthOf(type));
+    TypeCode code = typeCodeOf(type);
+    if (code == TypeCode::String || code == TypeCode::FixedString) {
+        std::string_view text = code == TypeCode::String
+                                    ? textOf(*static_cast<const ORX_DESCR*>(value))
+                                    : std::string_view(static_cast<const char*>(value), fixedLengthOf(type));
         constant.type = ORX_VT_STRING;
-        constant.asString = orxMakeString(text);
+        constant.asString = makeString(text);
         if (!constant.asString && !text.empty()) throw orxError(Message::OutOfMemory);
-    } else if (orxIsNumericType(code)) {
-        constant.type = ScalarTypeToVarType(code);
-        std::memcpy(orxValueOf(constant), value, SizeOf(type));
+    } else if (isNumericType(code)) {
+        constant.type = scalarTypeToVarType(code);
+        std::memcpy(valueOf(constant), value, sizeOf(type));
     } else {
         throw orxError(-1);
     }
@@ -109,10 +108,10 @@ ORX_VARIANT ConstantValue(ORX_DATATYPE type, const void* value) {
 }
 
 // A Variant constant has the type of its value, as in a macro. Gives that type.
-ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
+ORX_DATATYPE takeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
     if (value.type == ORX_VT_STRING) {
         constant.type = ORX_VT_STRING;
-        constant.asString = DupString(value.asString);
+        constant.asString = dupString(value.asString);
         return ORX_DATATYPE_STRING;
     }
     if (value.type == ORX_VT_EMPTY || value.type == ORX_VT_NULL) {
@@ -123,39 +122,39 @@ ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
     if (number > ORX_VT_DATE) throw orxError(Message::ConstantOfComplexType);
     ORX_DATATYPE type = ORX_DATATYPE_INTEGER + number - ORX_VT_INTEGER;
     constant.type = number;
-    std::memcpy(orxValueOf(constant), orxValueOf(value), SizeOf(type));
+    std::memcpy(valueOf(constant), valueOf(value), sizeOf(type));
     return type;
 }
 
-ORX_ERROR RegisterVariable(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
-                           std::unique_ptr<orxArrayBounds> bounds) {
-    orxCheckType(instance, type);
-    if (orxRegistersPermanently(instance) && orxIsTemporaryType(instance, type))
+ORX_ERROR registerVariable(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
+                           std::unique_ptr<ArrayBounds> bounds) {
+    checkType(instance, type);
+    if (registersPermanently(instance) && isTemporaryType(instance, type))
         return Message::PermanentUsesTemporaryType;
-    orxSymbolTable& table = orxRegistrationNames(instance);
-    if (orxFindRegistered(table, name)) return Message::VariableRedefinition;
-    auto variable = std::make_unique<orxVariableSymbol>(&instance, name);
+    SymbolTable& table = registrationNames(instance);
+    if (findRegistered(table, name)) return Message::VariableRedefinition;
+    auto variable = std::make_unique<VariableSymbol>(&instance, name);
     variable->type = type;
-    variable->storage = orxStorageKind(scope);
-    variable->flags = orxVariableRegistered;
+    variable->storage = StorageKind(scope);
+    variable->flags = variableRegistered;
     variable->arrayBounds = std::move(bounds);
     table.Insert(std::move(variable));
     return 0;
 }
 
 // Without bounds for one that macros dimension.
-ORX_ERROR RegisterArray(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
+ORX_ERROR registerArray(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
                         std::span<const ORX_BOUNDS> bounds) {
-    orxCheckType(instance, type);
-    auto shape = std::make_unique<orxArrayBounds>();
-    orxOffsetPair elementSize = ElementSize(instance, type);
+    checkType(instance, type);
+    auto shape = std::make_unique<ArrayBounds>();
+    OffsetPair elementSize = sizeOfElement(instance, type);
     shape->elementSize = elementSize.packed;
     shape->elementAlignedSize = elementSize.aligned;
     shape->dimensions = uint8_t(bounds.size());
     shape->bounds.assign(bounds.begin(), bounds.end());
-    if (int32_t count = orxCountElements(shape->bounds); count < 0) return ORX_ERROR(count);
+    if (int32_t count = countElements(shape->bounds); count < 0) return ORX_ERROR(count);
     std::reverse(shape->bounds.begin(), shape->bounds.end());
-    return RegisterVariable(instance, name, type | ORX_DATATYPE_ARRAY, scope, std::move(shape));
+    return registerVariable(instance, name, type | ORX_DATATYPE_ARRAY, scope, std::move(shape));
 }
 
 }  // namespace
@@ -163,19 +162,19 @@ ORX_ERROR RegisterArray(orxInstance& instance, const char* name, ORX_DATATYPE ty
 ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const char* name,
                                 uint16_t parameterCount, const ORX_DATATYPE* types, const char* library,
                                 int32_t ordinal, const char* entry) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        FunctionFlags read = ReadFunctionFlags(flags);
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        FunctionFlags read = readFunctionFlags(flags);
         if (!read.convention) return Message::BadTypeFlags;
-        if (parameterCount > orxMostParameters) return Message::TooManyParameters;
-        std::vector<std::string> names = SplitLines(name);
-        bool isProcedure = *read.convention == int32_t(orxCallingConvention::ExternalProcedure);
-        auto form = std::make_unique<orxProcDescriptor>();
+        if (parameterCount > mostParameters) return Message::TooManyParameters;
+        std::vector<std::string> names = splitLines(name);
+        bool isProcedure = *read.convention == int32_t(CallingConvention::ExternalProcedure);
+        auto form = std::make_unique<ProcDescriptor>();
         form->flags = read.forms;
         form->convention = *read.convention;
-        form->bindingKind = uint16_t(isProcedure ? orxBindingKind::Procedure : orxBindingKind::Library);
+        form->bindingKind = uint16_t(isProcedure ? BindingKind::Procedure : BindingKind::Library);
         form->resultType = types[0];
         form->parameters.assign(types + 1, types + 1 + parameterCount);
         form->parameterNames.assign(names.begin() + 1, names.end());
@@ -183,9 +182,9 @@ ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const cha
         form->entryName = entry ? entry : "";
         form->ordinal = isProcedure ? -1 : ordinal;
         if (form->entryName.empty() && form->ordinal < 0) form->entryName = names[0];
-        orxCheckParameters(*form);
-        orxMarkObjectOutputs(*form);
-        orxRegisterProcedure(*instance, names[0], std::move(form));
+        checkParameters(*form);
+        markObjectOutputs(*form);
+        registerProcedure(*instance, names[0], std::move(form));
         return 0;
     });
 }
@@ -207,69 +206,68 @@ ORX_ERROR OrxRegisterAppDialogBox() {
 
 ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                            const void* value) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        bool isSimple = !orxTypeHandleOf(type) || orxTypeCodeOf(type) == orxTypeCode::FixedString;
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        bool isSimple = !typeHandleOf(type) || typeCodeOf(type) == TypeCode::FixedString;
         if (!isSimple || (type & ORX_DATATYPE_ARRAY)) return Message::ConstantOfComplexType;
-        CheckScope(scope);
-        orxSymbolTable& table = orxRegistrationNames(*instance);
-        if (orxFindRegistered(table, name)) return Message::VariableRedefinition;
-        auto constant = std::make_unique<orxConstantSymbol>(instance, name);
+        checkScope(scope);
+        SymbolTable& table = registrationNames(*instance);
+        if (findRegistered(table, name)) return Message::VariableRedefinition;
+        auto constant = std::make_unique<ConstantSymbol>(instance, name);
         constant->type = type;
-        constant->storage = orxStorageKind(scope);
-        constant->flags = orxVariableRegistered;
+        constant->storage = StorageKind(scope);
+        constant->flags = variableRegistered;
         if (type == ORX_DATATYPE_VARIANT)
-            constant->type = TakeVariant(constant->value, *static_cast<const ORX_VARIANT*>(value));
+            constant->type = takeVariant(constant->value, *static_cast<const ORX_VARIANT*>(value));
         else
-            constant->value = ConstantValue(type, value);
+            constant->value = constantValue(type, value);
         table.Insert(std::move(constant));
         return 0;
     });
 }
 
 ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        CheckScope(scope);
-        if (type & ORX_DATATYPE_DYNAMIC) return RegisterArray(*instance, name, type, scope, {});
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        checkScope(scope);
+        if (type & ORX_DATATYPE_DYNAMIC) return registerArray(*instance, name, type, scope, {});
         if (type & ORX_DATATYPE_ARRAY) return Message::WrongSubscriptCount;
-        return RegisterVariable(*instance, name, type, scope, nullptr);
+        return registerVariable(*instance, name, type, scope, nullptr);
     });
 }
 
 ORX_ERROR OrxRegisterVarArray(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                               uint16_t dimensions, const ORX_BOUNDS* bounds) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance->namesLock);
-        orxFinishUnregistrations(*instance);
-        orxCheckName(name);
-        CheckScope(scope);
+    return resultOf([&]() -> ORX_ERROR {
+        LockGuard guard(instance->namesLock);
+        finishUnregistrations(*instance);
+        checkName(name);
+        checkScope(scope);
         bool isDynamic = type & ORX_DATATYPE_DYNAMIC;
         if (!isDynamic && !(type & ORX_DATATYPE_ARRAY)) return Message::NotAnArray;
         if (isDynamic != (dimensions == 0)) return Message::LowerBoundAboveUpper;
         if (!isDynamic && !bounds) return Message::SubscriptTooLarge;
         if (dimensions > mostDimensions) return Message::TooManyDimensions;
-        return RegisterArray(*instance, name, type, scope, {bounds, dimensions});
+        return registerArray(*instance, name, type, scope, {bounds, dimensions});
     });
 }
 
 ORX_ERROR OrxSetDefaultVariable(orxInstance* instance, const char* name) {
-    return orxResultOf([&]() -> ORX_ERROR {
+    return resultOf([&]() -> ORX_ERROR {
         if (!name || !*name) {
             instance->names->ClearDefaultVariable();
             return 0;
         }
-        orxSymbol* found = LookupSymbol(name, *instance);
-        if (!found || found->kind != orxSymbolKind::Variable) return Message::VariableNotFound;
-        orxClass* type = orxTypeCodeOf(found->type) == orxTypeCode::Class
-                             ? ClassFromType(*instance, found->type)
-                             : nullptr;
+        Symbol* found = lookupSymbol(name, *instance);
+        if (!found || found->kind != SymbolKind::Variable) return Message::VariableNotFound;
+        HostClass* type =
+            typeCodeOf(found->type) == TypeCode::Class ? classFromType(*instance, found->type) : nullptr;
         if (!type) return Message::DefaultVariableNotObject;
-        instance->names->defaultVariable = static_cast<orxVariableSymbol*>(found);
+        instance->names->defaultVariable = static_cast<VariableSymbol*>(found);
         instance->names->defaultVariableClass = type;
         return 0;
     });

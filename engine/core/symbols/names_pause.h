@@ -5,13 +5,13 @@
 // Surrounds a question to the host. A compile lets other threads have the names of its instance meanwhile:
 // one of them may be what the host waits for. Who loads a module keeps them, because its lock comes behind
 // theirs.
-class orxNamesPause {
+class NamesPause {
 public:
-    explicit orxNamesPause(orxInstance& instance)
+    explicit NamesPause(orxInstance& instance)
         : pause(instance.moduleLock.IsMine() ? nobodysLock : instance.namesLock) {}
 
 private:
-    static inline constinit orxLock nobodysLock;
+    static inline constinit ReentrantLock nobodysLock;
 
-    orxLockPause pause;
+    LockPause pause;
 };

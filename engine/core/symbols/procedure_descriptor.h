@@ -9,25 +9,25 @@
 #include "core/codes/keyword_ids.h"
 #include "core/orx.h"
 
-enum orxProcedureFlag : uint16_t {
-    orxProcedureObsolete = 0x0001,
-    orxProcedureNeedsMark = 0x0002,  // is written with "!"
-    orxProcedureAsksHost = 0x0008,   // about the arguments of each call
-    orxProcedureProtected = 0x0020,
-    orxProcedureTemporary = 0x0040,  // forgotten at the end of the compile
-    orxProcedureForBinary = 0x0080,  // not under Option Compare Text
-    orxProcedureForText = 0x0100,    // only there
-    orxProcedurePrivate = 0x0200,
-    orxProcedureFillsParameter = 0x0400,  // with its result
-    orxProcedureOfClass = 0x0800,
-    orxProcedureHasKeyword = 0x1000,  // that can switch it off
-    orxProcedureTakesObject = 0x2000,
-    orxProcedurePreferred = 0x4000,
-    orxProcedureReturnsError = 0x8000,  // a result other than 0 is an error's number
+enum ProcedureFlag : uint16_t {
+    procedureObsolete = 0x0001,
+    procedureNeedsMark = 0x0002,  // is written with "!"
+    procedureAsksHost = 0x0008,   // about the arguments of each call
+    procedureProtected = 0x0020,
+    procedureTemporary = 0x0040,  // forgotten at the end of the compile
+    procedureForBinary = 0x0080,  // not under Option Compare Text
+    procedureForText = 0x0100,    // only there
+    procedurePrivate = 0x0200,
+    procedureFillsParameter = 0x0400,  // with its result
+    procedureOfClass = 0x0800,
+    procedureHasKeyword = 0x1000,  // that can switch it off
+    procedureTakesObject = 0x2000,
+    procedurePreferred = 0x4000,
+    procedureReturnsError = 0x8000,  // a result other than 0 is an error's number
 };
 
 // The prototype of a registered method, a declared library function, a compiled procedure or a built-in row.
-struct orxProcDescriptor {
+struct ProcDescriptor {
     static constexpr uint16_t notReferenced = 0xffff;
 
     // What a library is asked for: the entry's name, or "@n" for one that has only an ordinal.
@@ -36,11 +36,11 @@ struct orxProcDescriptor {
     }
     // Takes the value that is assigned to a property.
     bool IsPropertyPut() const {
-        return invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
-               invokeKind == uint16_t(orxInvokeKind::PropertyPutReference);
+        return invokeKind == uint16_t(InvokeKind::PropertySet) ||
+               invokeKind == uint16_t(InvokeKind::PropertyPutReference);
     }
 
-    std::unique_ptr<orxProcDescriptor> next;  // form of the same name, the older one
+    std::unique_ptr<ProcDescriptor> next;  // form of the same name, the older one
     ORX_DATATYPE resultType = 0;
     int32_t convention = 0;  // before the instance's map
     uint16_t invokeKind = 1;
@@ -54,7 +54,7 @@ struct orxProcDescriptor {
     void* extra = nullptr;
     std::string library, entryName;
     int32_t ordinal = -1;
-    uint16_t keywordId = orxKeywordId::AlwaysOn;
+    uint16_t keywordId = keywordId::AlwaysOn;
 
     // Bound by the compile in progress.
     uint16_t moduleIndex = notReferenced;  // procedure, external function or call descriptor

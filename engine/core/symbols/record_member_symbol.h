@@ -3,19 +3,19 @@
 #include "core/symbols/symbol.h"
 
 // An offset or size in the engine's packed records and in the natural layout that library functions see.
-struct orxOffsetPair {
+struct OffsetPair {
     uint16_t packed = 0, aligned = 0;
 
-    friend orxOffsetPair operator+(orxOffsetPair left, orxOffsetPair right) {
+    friend OffsetPair operator+(OffsetPair left, OffsetPair right) {
         return {uint16_t(left.packed + right.packed), uint16_t(left.aligned + right.aligned)};
     }
-    bool operator==(const orxOffsetPair&) const = default;
+    bool operator==(const OffsetPair&) const = default;
 };
 
-class orxRecordMemberSymbol : public orxSymbol {
+class RecordMemberSymbol : public Symbol {
 public:
-    orxRecordMemberSymbol(orxInstance* instance, std::string_view symbolName)
-        : orxSymbol(instance, symbolName, orxSymbolKind::Member) {}
+    RecordMemberSymbol(orxInstance* instance, std::string_view symbolName)
+        : Symbol(instance, symbolName, SymbolKind::Member) {}
 
-    orxOffsetPair offset;
+    OffsetPair offset;
 };

@@ -6,9 +6,9 @@
 
 #include "core/orx.h"
 
-class orxSymbolTable;
+class SymbolTable;
 
-enum class orxSymbolKind : uint16_t {
+enum class SymbolKind : uint16_t {
     Named = 0,
     Procedure = 1,  // also a member of a host class
     Parameter = 2,
@@ -20,32 +20,31 @@ enum class orxSymbolKind : uint16_t {
     Placeholder = 10,  // a name that the host was asked about and nobody knows
 };
 
-enum class orxStorageKind : uint16_t { None = 0, Global = 1, Module = 2, Local = 4, SetAside = 8 };
+enum class StorageKind : uint16_t { None = 0, Global = 1, Module = 2, Local = 4, SetAside = 8 };
 
-using orxUnregisterNotice = ORX_UNREGISTER_CALLBACK;
+using UnregisterNotice = ORX_UNREGISTER_CALLBACK;
 
 // Anything with a name. A symbol belongs to the table it was inserted into.
-class orxSymbol {
+class Symbol {
 public:
-    orxSymbol(orxInstance* instance, std::string_view symbolName,
-              orxSymbolKind symbolKind = orxSymbolKind::Named)
+    Symbol(orxInstance* instance, std::string_view symbolName, SymbolKind symbolKind = SymbolKind::Named)
         : name(symbolName), kind(symbolKind), owner(instance) {}
-    orxSymbol(const orxSymbol&) = delete;
-    orxSymbol& operator=(const orxSymbol&) = delete;
-    virtual ~orxSymbol() = default;
+    Symbol(const Symbol&) = delete;
+    Symbol& operator=(const Symbol&) = delete;
+    virtual ~Symbol() = default;
 
     virtual void Unbind() {}  // forget what a compile bound
     // Leaves its table when it needs a type that was set aside, and may be deleted then. True when this set
     // another type aside, so that the walk has to be repeated.
-    virtual bool Clean(orxUnregisterNotice) { return false; }
-    virtual ORX_ERROR Unregister(orxSymbolTable&) { return 0; }
+    virtual bool Clean(UnregisterNotice) { return false; }
+    virtual ORX_ERROR Unregister(SymbolTable&) { return 0; }
     virtual void MakeCaseSensitive() {}
 
     std::string name;
-    uint16_t hash = 0;          // set by the table
-    orxSymbol* next = nullptr;  // in the table's order of insertion
+    uint16_t hash = 0;       // set by the table
+    Symbol* next = nullptr;  // in the table's order of insertion
     ORX_DATATYPE type = 0;
-    orxSymbolKind kind;
-    orxStorageKind storage = orxStorageKind::None;
+    SymbolKind kind;
+    StorageKind storage = StorageKind::None;
     orxInstance* owner;
 };

@@ -9,7 +9,7 @@ static constexpr std::size_t firstSize = 13;
 static constexpr std::size_t hashedCharacters = 139;  // of names whose case doesn't matter
 
 template <class ValueOf>
-static uint16_t HashOf(std::string_view name, ValueOf valueOf) {
+static uint16_t hashOf(std::string_view name, ValueOf valueOf) {
     if (name.empty()) return 0;
     uint32_t hash = valueOf(name[0]) << 5 ^ valueOf(name[0]);
     int shift = 8;
@@ -20,12 +20,12 @@ static uint16_t HashOf(std::string_view name, ValueOf valueOf) {
     return uint16_t(hash);
 }
 
-uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
-    if (caseSensitive) return HashOf(name, [](char c) { return uint8_t(c); });
-    return HashOf(name.substr(0, hashedCharacters), [](char c) { return platform::lowerTable[uint8_t(c)]; });
+uint16_t nameHash(std::string_view name, bool caseSensitive) {
+    if (caseSensitive) return hashOf(name, [](char c) { return uint8_t(c); });
+    return hashOf(name.substr(0, hashedCharacters), [](char c) { return platform::lowerTable[uint8_t(c)]; });
 }
 
-uint32_t orxNextPrime(uint32_t number) {
+uint32_t nextPrime(uint32_t number) {
     auto isPrime = [](uint32_t odd) {
         for (uint32_t divisor = 3; divisor * divisor <= odd; divisor += 2)
             if (odd % divisor == 0) return false;
@@ -56,19 +56,19 @@ private:
     uint32_t size, slot, step;
 };
 
-std::size_t NextRequest(std::size_t size) {
+std::size_t nextRequest(std::size_t size) {
     return size < 1024 ? size * 2 : size * 3 / 2;
 }
 
 }  // namespace
 
-orxSymbolTable::~orxSymbolTable() {
+SymbolTable::~SymbolTable() {
     Clear();
 }
 
-void orxSymbolTable::Clear() {
-    for (orxSymbol* symbol = first; symbol;) {
-        orxSymbol* following = symbol->next;
+void SymbolTable::Clear() {
+    for (Symbol* symbol = first; symbol;) {
+        Symbol* following = symbol->next;
         delete symbol;
         symbol = following;
     }
@@ -78,20 +78,20 @@ void orxSymbolTable::Clear() {
     hadRemovals = hasNamesakes = false;
 }
 
-bool orxSymbolTable::IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const {
+bool SymbolTable::IsNamed(const Symbol& symbol, std::string_view name, uint16_t hash) const {
     if (symbol.hash != hash) return false;
     return symbol.name == name || (!caseSensitive && platform::equalNoCase(symbol.name, name));
 }
 
-orxSymbol* orxSymbolTable::Find(std::string_view name) const {
-    return FindHashed(name, orxNameHash(name, caseSensitive));
+Symbol* SymbolTable::Find(std::string_view name) const {
+    return FindHashed(name, nameHash(name, caseSensitive));
 }
 
-orxSymbol* orxSymbolTable::FindHashed(std::string_view name, uint16_t hash) const {
+Symbol* SymbolTable::FindHashed(std::string_view name, uint16_t hash) const {
     if (slots.empty()) return nullptr;
     Probe probe(hash, slots.size());
     for (std::size_t left = Probe::Limit(slots.size()); left > 0; --left, probe.Advance()) {
-        orxSymbol* symbol = slots[probe.Slot()];
+        Symbol* symbol = slots[probe.Slot()];
         if (symbol && IsNamed(*symbol, name, hash)) return symbol;
         if (!symbol && !hadRemovals) return nullptr;
     }
@@ -99,10 +99,10 @@ orxSymbol* orxSymbolTable::FindHashed(std::string_view name, uint16_t hash) cons
 }
 
 // A symbol with the name of an older one gets no slot, since no search may find it.
-bool orxSymbolTable::Place(std::vector<orxSymbol*>& into, orxSymbol& symbol) {
+bool SymbolTable::Place(std::vector<Symbol*>& into, Symbol& symbol) {
     Probe probe(symbol.hash, into.size());
     for (std::size_t left = Probe::Limit(into.size()); left > 0; --left, probe.Advance()) {
-        orxSymbol*& slot = into[probe.Slot()];
+        Symbol*& slot = into[probe.Slot()];
         if (slot && !IsNamed(*slot, symbol.name, symbol.hash)) continue;
         if (slot)
             hasNamesakes = true;
@@ -113,48 +113,48 @@ bool orxSymbolTable::Place(std::vector<orxSymbol*>& into, orxSymbol& symbol) {
     return false;
 }
 
-bool orxSymbolTable::Rebuild(std::size_t size) {
-    std::vector<orxSymbol*> rebuilt(size);
-    for (orxSymbol* symbol = first; symbol; symbol = symbol->next)
+bool SymbolTable::Rebuild(std::size_t size) {
+    std::vector<Symbol*> rebuilt(size);
+    for (Symbol* symbol = first; symbol; symbol = symbol->next)
         if (!Place(rebuilt, *symbol)) return false;
     slots.swap(rebuilt);
     hadRemovals = false;
     return true;
 }
 
-void orxSymbolTable::Rebuild() {
-    if (!Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
+void SymbolTable::Rebuild() {
+    if (!Rebuild(slots.size()) && !Grow(nextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
 }
 
-bool orxSymbolTable::Grow(std::size_t wanted) {
+bool SymbolTable::Grow(std::size_t wanted) {
     wanted = std::min(wanted, limit);
     for (int attempts = 4; attempts > 0; --attempts) {
-        std::size_t size = orxNextPrime(uint32_t(wanted));
+        std::size_t size = nextPrime(uint32_t(wanted));
         if (size <= slots.size()) return false;
         if (Rebuild(size)) return true;
-        wanted = NextRequest(size);
+        wanted = nextRequest(size);
     }
     return false;
 }
 
-void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
-    symbol->hash = orxNameHash(symbol->name, caseSensitive);
-    orxSymbol* former = FindHashed(symbol->name, symbol->hash);
-    if (former && former->kind == orxSymbolKind::Placeholder) Remove(*former);
+void SymbolTable::InsertSymbol(std::unique_ptr<Symbol> symbol) {
+    symbol->hash = nameHash(symbol->name, caseSensitive);
+    Symbol* former = FindHashed(symbol->name, symbol->hash);
+    if (former && former->kind == SymbolKind::Placeholder) Remove(*former);
     if (slots.empty()) slots.resize(firstSize);
     if (hadRemovals) Rebuild();
-    if (used * 4 >= slots.size() * 3) Grow(NextRequest(slots.size()));  // a full table makes searches long
+    if (used * 4 >= slots.size() * 3) Grow(nextRequest(slots.size()));  // a full table makes searches long
     while (!Place(slots, *symbol))
-        if (!Grow(NextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
+        if (!Grow(nextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
     symbol->next = nullptr;
     (last ? last->next : first) = symbol.get();
     last = symbol.release();
     ++used;
 }
 
-std::unique_ptr<orxSymbol> orxSymbolTable::Remove(orxSymbol& symbol) {
-    orxSymbol* before = nullptr;
-    orxSymbol** link = &first;
+std::unique_ptr<Symbol> SymbolTable::Remove(Symbol& symbol) {
+    Symbol* before = nullptr;
+    Symbol** link = &first;
     while (*link && *link != &symbol) {
         before = *link;
         link = &before->next;
@@ -167,18 +167,18 @@ std::unique_ptr<orxSymbol> orxSymbolTable::Remove(orxSymbol& symbol) {
     std::ranges::replace(slots, &symbol, nullptr);
     hadRemovals = true;
     if (hasNamesakes) Rebuild();
-    return std::unique_ptr<orxSymbol>(&symbol);
+    return std::unique_ptr<Symbol>(&symbol);
 }
 
-void orxSymbolTable::Rehash() {
+void SymbolTable::Rehash() {
     caseSensitive = true;
-    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) {
+    for (Symbol* symbol = first; symbol; symbol = symbol->next) {
         symbol->MakeCaseSensitive();
-        symbol->hash = orxNameHash(symbol->name, true);
+        symbol->hash = nameHash(symbol->name, true);
     }
     if (!slots.empty()) Rebuild();
 }
 
-void orxSymbolTable::UnbindAll() {
-    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) symbol->Unbind();
+void SymbolTable::UnbindAll() {
+    for (Symbol* symbol = first; symbol; symbol = symbol->next) symbol->Unbind();
 }

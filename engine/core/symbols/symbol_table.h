@@ -8,19 +8,19 @@
 #include "core/symbols/symbol.h"
 
 // 16-bit hash of a name. It reaches module files through class signatures, so it never changes.
-uint16_t orxNameHash(std::string_view name, bool caseSensitive);
-uint32_t orxNextPrime(uint32_t number);
+uint16_t nameHash(std::string_view name, bool caseSensitive);
+uint32_t nextPrime(uint32_t number);
 
 // Symbols by name. It owns them and remembers their order.
-class orxSymbolTable {
+class SymbolTable {
 public:
     static constexpr size_t usualLimit = 16324;
 
-    explicit orxSymbolTable(bool caseSensitiveNames = false, size_t slotLimit = usualLimit)
+    explicit SymbolTable(bool caseSensitiveNames = false, size_t slotLimit = usualLimit)
         : limit(slotLimit), caseSensitive(caseSensitiveNames) {}
-    ~orxSymbolTable();
-    orxSymbolTable(const orxSymbolTable&) = delete;
-    orxSymbolTable& operator=(const orxSymbolTable&) = delete;
+    ~SymbolTable();
+    SymbolTable(const SymbolTable&) = delete;
+    SymbolTable& operator=(const SymbolTable&) = delete;
 
     // Replaces a placeholder of the same name. Of two entries with one name, Find gives the older.
     template <class Symbol>
@@ -29,31 +29,31 @@ public:
         InsertSymbol(std::move(symbol));
         return inserted;
     }
-    orxSymbol* Find(std::string_view name) const;
-    orxSymbol* FindHashed(std::string_view name, uint16_t hash) const;
-    std::unique_ptr<orxSymbol> Remove(orxSymbol& symbol);  // null when it is not here
+    Symbol* Find(std::string_view name) const;
+    Symbol* FindHashed(std::string_view name, uint16_t hash) const;
+    std::unique_ptr<Symbol> Remove(Symbol& symbol);  // null when it is not here
     void Clear();
     void Rehash();  // names are case-sensitive from now on
 
-    orxSymbol* First() const { return first; }  // in order of insertion, on through `next`
+    Symbol* First() const { return first; }  // in order of insertion, on through `next`
     size_t Count() const { return used; }
     bool IsCaseSensitive() const { return caseSensitive; }
 
     void UnbindAll();
 
 private:
-    void InsertSymbol(std::unique_ptr<orxSymbol> symbol);
-    bool IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const;
-    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol);
+    void InsertSymbol(std::unique_ptr<Symbol> symbol);
+    bool IsNamed(const Symbol& symbol, std::string_view name, uint16_t hash) const;
+    bool Place(std::vector<Symbol*>& into, Symbol& symbol);
     bool Rebuild(size_t size);
     void Rebuild();
     bool Grow(size_t wanted);
 
     const size_t limit;
-    std::vector<orxSymbol*> slots;  // a prime number of them
+    std::vector<Symbol*> slots;  // a prime number of them
     size_t used = 0;
-    orxSymbol* first = nullptr;
-    orxSymbol* last = nullptr;
+    Symbol* first = nullptr;
+    Symbol* last = nullptr;
     bool caseSensitive;
     bool hadRemovals = false;   // an empty slot does not end a search then
     bool hasNamesakes = false;  // some symbols have no slot, because an older one has their name

@@ -4,29 +4,29 @@
 #include "core/instance/instance.h"
 #include "core/symbols/name_scopes.h"
 
-orxTypeDescriptor::orxTypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent,
-                                     orxTypeCode code)
-    : orxSymbol(instance, symbolName, orxSymbolKind::Type),
+TypeDescriptor::TypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent,
+                               TypeCode code)
+    : Symbol(instance, symbolName, SymbolKind::Type),
       members(instance->names->IsCaseSensitive()),
       handle(instance->names->typeHandles.NewHandle(*this, isPermanent)),
       permanent(isPermanent) {
     if (!handle) throw orxError(Message::OutOfMemory);
-    type = orxMakeType(code, handle);
+    type = makeType(code, handle);
 }
 
-orxTypeDescriptor::~orxTypeDescriptor() {
+TypeDescriptor::~TypeDescriptor() {
     owner->names->typeHandles.Forget(handle, !wasUsed);
 }
 
-void orxTypeDescriptor::Unbind() {
+void TypeDescriptor::Unbind() {
     members.UnbindAll();
     moduleIndex = notInModule;
     memberFlags = notCollected;
 }
 
-bool orxTypeDescriptor::Clean(orxUnregisterNotice notice) {
-    orxNameScopes& names = *owner->names;
-    for (const orxSymbol* member = members.First(); member; member = member->next) {
+bool TypeDescriptor::Clean(UnregisterNotice notice) {
+    NameScopes& names = *owner->names;
+    for (const Symbol* member = members.First(); member; member = member->next) {
         if (!names.IsSetAside(member->type)) continue;
         if (notice) notice(owner, 1, name.c_str(), member->name.c_str());
         names.SetAside(*this, names.registeredTypes);
@@ -35,7 +35,7 @@ bool orxTypeDescriptor::Clean(orxUnregisterNotice notice) {
     return false;
 }
 
-ORX_ERROR orxTypeDescriptor::Unregister(orxSymbolTable& table) {
+ORX_ERROR TypeDescriptor::Unregister(SymbolTable& table) {
     owner->names->SetAside(*this, table);
     return 0;
 }

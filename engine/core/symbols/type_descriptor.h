@@ -5,26 +5,26 @@
 #include "core/symbols/symbol_table.h"
 
 // A record type; host classes and dialog types are made from it.
-class orxTypeDescriptor : public orxSymbol {
+class TypeDescriptor : public Symbol {
 public:
     static constexpr uint16_t notInModule = 0xffff;
     static constexpr uint16_t notCollected = 0xffff;
 
-    orxTypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent, orxTypeCode code);
-    ~orxTypeDescriptor() override;
+    TypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent, TypeCode code);
+    ~TypeDescriptor() override;
 
     void Unbind() override;
-    bool Clean(orxUnregisterNotice notice) override;
-    ORX_ERROR Unregister(orxSymbolTable& table) override;
+    bool Clean(UnregisterNotice notice) override;
+    ORX_ERROR Unregister(SymbolTable& table) override;
     void MakeCaseSensitive() override { members.Rehash(); }
     virtual bool IsInUse() const { return false; }  // by loaded modules or objects
     virtual void KeepForObjects() {}                // that Variants may hold, which don't count as users
 
-    orxSymbolTable members;
+    SymbolTable members;
     uint16_t handle;
     bool permanent;
     bool wasUsed = false;  // by modules: their objects keep the handle
-    orxOffsetPair size;
+    OffsetPair size;
     uint16_t registrationFlags = 0;  // 0x100: registered by the host
     // Bound by the compile in progress.
     uint16_t moduleIndex = notInModule;   // in the module's type section

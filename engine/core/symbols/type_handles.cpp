@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <functional>
 
-void orxTypeHandles::Set(uint16_t handle, orxTypeDescriptor* type) {
+void TypeHandles::Set(uint16_t handle, TypeDescriptor* type) {
     std::atomic<Block*>& block = blocks[handle / blockSize];
     if (!block) block = ownedBlocks.emplace_back(std::make_unique<Block>()).get();
     (*block)[handle % blockSize] = type;
 }
 
-uint16_t orxTypeHandles::NewHandle(orxTypeDescriptor& type, bool permanent) {
+uint16_t TypeHandles::NewHandle(TypeDescriptor& type, bool permanent) {
     if (free.empty() && next == handleLimit) return 0;
     uint16_t handle = next;
     if (free.empty()) {
@@ -23,7 +23,7 @@ uint16_t orxTypeHandles::NewHandle(orxTypeDescriptor& type, bool permanent) {
     return handle;
 }
 
-void orxTypeHandles::Forget(uint16_t handle, bool mayBeGiven) {
+void TypeHandles::Forget(uint16_t handle, bool mayBeGiven) {
     if (!handle || handle >= next) return;
     Set(handle, nullptr);
     bool isTemporary = std::find(temporary.begin(), temporary.end(), handle) != temporary.end();
@@ -31,12 +31,12 @@ void orxTypeHandles::Forget(uint16_t handle, bool mayBeGiven) {
         free.insert(std::lower_bound(free.begin(), free.end(), handle, std::greater()), handle);
 }
 
-void orxTypeHandles::Keep(uint16_t handle) {
+void TypeHandles::Keep(uint16_t handle) {
     std::erase(temporary, handle);
 }
 
 // The lowest handle is given first, so that a module compiled twice gets the same ones.
-void orxTypeHandles::ReleaseTemporary() {
+void TypeHandles::ReleaseTemporary() {
     for (uint16_t handle : temporary) Set(handle, nullptr);
     free.insert(free.end(), temporary.begin(), temporary.end());
     std::sort(free.begin(), free.end(), std::greater());

@@ -6,14 +6,14 @@
 #include <memory>
 #include <vector>
 
-class orxTypeDescriptor;
+class TypeDescriptor;
 
 // The types of an instance by the 16-bit handle that stands in type words. Handle 0 is no type. Running
 // macros look for them while types are registered, so what is there never moves.
-class orxTypeHandles {
+class TypeHandles {
 public:
-    uint16_t NewHandle(orxTypeDescriptor& type, bool permanent);  // 0 when all are taken
-    orxTypeDescriptor* Descriptor(uint16_t handle) const {
+    uint16_t NewHandle(TypeDescriptor& type, bool permanent);  // 0 when all are taken
+    TypeDescriptor* Descriptor(uint16_t handle) const {
         if (handle >= handleLimit) return nullptr;
         const Block* block = blocks[handle / blockSize].load(std::memory_order_acquire);
         return block ? (*block)[handle % blockSize].load(std::memory_order_acquire) : nullptr;
@@ -25,9 +25,9 @@ public:
 private:
     static constexpr uint16_t handleLimit = 0x8000;  // the bit above marks objects that are made on first use
     static constexpr uint16_t blockSize = 256;
-    using Block = std::array<std::atomic<orxTypeDescriptor*>, blockSize>;
+    using Block = std::array<std::atomic<TypeDescriptor*>, blockSize>;
 
-    void Set(uint16_t handle, orxTypeDescriptor* type);
+    void Set(uint16_t handle, TypeDescriptor* type);
 
     std::array<std::atomic<Block*>, handleLimit / blockSize> blocks{};
     std::vector<std::unique_ptr<Block>> ownedBlocks;

@@ -7,10 +7,10 @@ namespace {
 
 // No name may vanish while a compile refers to it.
 template <typename Work>
-ORX_ERROR OutsideCompiles(orxInstance& instance, Work&& work) {
+ORX_ERROR outsideCompiles(orxInstance& instance, Work&& work) {
     if (instance.compiling) return Message::UnregisterDuringCompile;
-    return orxResultOf([&] {
-        orxLockGuard guard(instance.namesLock);
+    return resultOf([&] {
+        LockGuard guard(instance.namesLock);
         return instance.compiling ? Message::UnregisterDuringCompile : work();
     });
 }
@@ -18,17 +18,17 @@ ORX_ERROR OutsideCompiles(orxInstance& instance, Work&& work) {
 }  // namespace
 
 ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name) {
-    return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
-        orxSymbolTable& names = instance->names->registeredNames;
-        orxSymbol* found = name ? orxFindRegistered(names, name) : nullptr;
+    return outsideCompiles(*instance, [&]() -> ORX_ERROR {
+        SymbolTable& names = instance->names->registeredNames;
+        Symbol* found = name ? findRegistered(names, name) : nullptr;
         return found ? found->Unregister(names) : Message::VariableNotFound;
     });
 }
 
 ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name) {
-    return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
-        orxSymbolTable& types = instance->names->registeredTypes;
-        orxSymbol* found = name ? orxFindRegistered(types, name) : nullptr;
+    return outsideCompiles(*instance, [&]() -> ORX_ERROR {
+        SymbolTable& types = instance->names->registeredTypes;
+        Symbol* found = name ? findRegistered(types, name) : nullptr;
         if (!found) return Message::InvalidType;
         instance->unregistrationsPending = true;
         return found->Unregister(types);
@@ -36,10 +36,10 @@ ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name) {
 }
 
 ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method) {
-    return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
-        orxClass* owner = (type & 0xffff) == ORX_DATATYPE_CLASS ? ClassFromType(*instance, type) : nullptr;
+    return outsideCompiles(*instance, [&]() -> ORX_ERROR {
+        HostClass* owner = (type & 0xffff) == ORX_DATATYPE_CLASS ? classFromType(*instance, type) : nullptr;
         if (!owner) return Message::TypeIsNoClass;
-        orxProcedureSymbol* member = owner->FindRegisteredMember(method ? method : "");
+        ProcedureSymbol* member = owner->FindRegisteredMember(method ? method : "");
         if (!member) {
             instance->SetErrorText(Message::NotAClassMember, method, owner->name);
             return Message::NotAClassMember;
@@ -50,8 +50,8 @@ ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const ch
 }
 
 ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback) {
-    return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
-        orxFinishUnregistrations(*instance, callback);
+    return outsideCompiles(*instance, [&]() -> ORX_ERROR {
+        finishUnregistrations(*instance, callback);
         return 0;
     });
 }

@@ -4,16 +4,16 @@
 // it.
 [[gnu::tls_model("initial-exec")]] static thread_local char callingThread;
 
-bool orxLock::IsMine() const {
+bool ReentrantLock::IsMine() const {
     return owner.load(std::memory_order_relaxed) == &callingThread;
 }
 
-bool orxLock::IsOthers() const {
+bool ReentrantLock::IsOthers() const {
     const void* holder = owner.load(std::memory_order_relaxed);
     return holder && holder != &callingThread;
 }
 
-void orxLock::Enter() {
+void ReentrantLock::Enter() {
     if (!IsMine()) {
         mutex.lock();
         owner.store(&callingThread, std::memory_order_relaxed);
@@ -21,7 +21,7 @@ void orxLock::Enter() {
     nesting++;
 }
 
-bool orxLock::TryEnter() {
+bool ReentrantLock::TryEnter() {
     if (!IsMine()) {
         if (!mutex.try_lock()) return false;
         owner.store(&callingThread, std::memory_order_relaxed);
@@ -30,14 +30,14 @@ bool orxLock::TryEnter() {
     return true;
 }
 
-int orxLock::LeaveAll() {
+int ReentrantLock::LeaveAll() {
     if (!IsMine()) return 0;
     int entered = nesting;
     while (IsMine()) Leave();
     return entered;
 }
 
-void orxLock::Leave() {
+void ReentrantLock::Leave() {
     if (--nesting > 0) return;
     owner.store(nullptr, std::memory_order_relaxed);
     mutex.unlock();

@@ -6,9 +6,9 @@
 #include "core/memory/heap_object.h"
 
 // A lock that its owner, a thread of the operating system, may take again.
-class orxLock : public orxHeapObject {
+class ReentrantLock : public HeapObject {
 public:
-    constexpr orxLock() = default;
+    constexpr ReentrantLock() = default;
 
     void Enter();
     bool TryEnter();  // false: another thread has it
@@ -24,32 +24,32 @@ private:
 };
 
 // Lets others have a lock that the calling thread may hold, for as long as this object lives.
-class orxLockPause {
+class LockPause {
 public:
-    explicit orxLockPause(orxLock& heldLock) : lock(heldLock), nesting(heldLock.LeaveAll()) {}
-    ~orxLockPause() {
+    explicit LockPause(ReentrantLock& heldLock) : lock(heldLock), nesting(heldLock.LeaveAll()) {}
+    ~LockPause() {
         for (; nesting > 0; nesting--) lock.Enter();
     }
-    orxLockPause(const orxLockPause&) = delete;
-    orxLockPause& operator=(const orxLockPause&) = delete;
+    LockPause(const LockPause&) = delete;
+    LockPause& operator=(const LockPause&) = delete;
 
 private:
-    orxLock& lock;
+    ReentrantLock& lock;
     int nesting;
 };
 
-class orxLockGuard {
+class LockGuard {
 public:
-    explicit orxLockGuard(orxLock& heldLock) : lock(heldLock) { lock.Enter(); }
-    ~orxLockGuard() { lock.Leave(); }
-    orxLockGuard(const orxLockGuard&) = delete;
-    orxLockGuard& operator=(const orxLockGuard&) = delete;
+    explicit LockGuard(ReentrantLock& heldLock) : lock(heldLock) { lock.Enter(); }
+    ~LockGuard() { lock.Leave(); }
+    LockGuard(const LockGuard&) = delete;
+    LockGuard& operator=(const LockGuard&) = delete;
 
 private:
-    orxLock& lock;
+    ReentrantLock& lock;
 };
 
 // Serialises every compile in the process.
-inline constinit orxLock orxCompileLock;
+inline constinit ReentrantLock compileLock;
 // Serialises making and ending instances.
-inline constinit orxLock orxInstanceLock;
+inline constinit ReentrantLock instanceLock;

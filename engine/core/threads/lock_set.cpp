@@ -4,30 +4,30 @@
 #include <functional>
 #include <utility>
 
-static bool isBelow(const orxLock* one, const orxLock* other) {
+static bool isBelow(const ReentrantLock* one, const ReentrantLock* other) {
     return std::less<>()(one, other);
 }
 
-void orxLockSet::Add(orxLock* lock) {
+void LockSet::Add(ReentrantLock* lock) {
     ReleaseAll();
     locks.insert(std::lower_bound(locks.begin(), locks.end(), lock, isBelow), lock);
 }
 
-void orxLockSet::AcquireAll() {
+void LockSet::AcquireAll() {
     for (; held < locks.size(); held++) locks[held]->Enter();
 }
 
-void orxLockSet::ReleaseAll() {
+void LockSet::ReleaseAll() {
     while (held > 0) locks[--held]->Leave();
 }
 
-void orxLockSet::EnterBelow(orxLock* limit) {
+void LockSet::EnterBelow(ReentrantLock* limit) {
     for (; held < locks.size() && isBelow(locks[held], limit); held++) locks[held]->Enter();
 }
 
-void orxLockSet::AcquireWith(orxLock* first, orxLock* second) {
+void LockSet::AcquireWith(ReentrantLock* first, ReentrantLock* second) {
     bool wasHeld = held > 0;
-    for (orxLock* lock : {first, second}) {
+    for (ReentrantLock* lock : {first, second}) {
         if (!lock) continue;
         if (wasHeld) {
             while (held > 0 && !lock->IsMine() && isBelow(lock, locks[held - 1])) locks[--held]->Leave();
@@ -38,13 +38,13 @@ void orxLockSet::AcquireWith(orxLock* first, orxLock* second) {
     if (wasHeld) AcquireAll();
 }
 
-void orxLockSet::Save() {
+void LockSet::Save() {
     bool wasHeld = held > 0;
     ReleaseAll();
     saved.push_back({locks, wasHeld});
 }
 
-void orxLockSet::Restore() {
+void LockSet::Restore() {
     ReleaseAll();
     bool wasHeld = saved.back().wasHeld;
     locks.assign(saved.back().locks.begin(), saved.back().locks.end());  // most often none: keeps the memory

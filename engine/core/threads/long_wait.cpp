@@ -29,7 +29,7 @@ LongWait::LongWait(std::function<void()> interrupt) : thread(orxInstance::Curren
     if (!thread) return;
     state = std::make_shared<State>();
     state->interrupt = std::move(interrupt);
-    orxLockGuard guard(thread->waitLock);
+    LockGuard guard(thread->waitLock);
     outer = std::exchange(thread->longWait, state);
     if (thread->haltRequested) Interrupt(state);
 }
@@ -37,7 +37,7 @@ LongWait::LongWait(std::function<void()> interrupt) : thread(orxInstance::Curren
 LongWait::~LongWait() {
     if (!thread) return;
     {
-        orxLockGuard guard(thread->waitLock);
+        LockGuard guard(thread->waitLock);
         thread->longWait = std::move(outer);
     }
     std::lock_guard guard(state->mutex);
@@ -55,7 +55,7 @@ void LongWait::Interrupt(std::shared_ptr<State> wait) {
     }).detach();
 }
 
-LongLock::LongLock(orxLock& wanted) : lock(wanted) {
+LongLock::LongLock(ReentrantLock& wanted) : lock(wanted) {
     while (!lock.TryEnter()) {
         if (isHalted()) throw orxError(ORX_HALTED);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

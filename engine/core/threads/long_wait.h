@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-class orxLock;
+class ReentrantLock;
 class orxThread;
 
 // While a macro waits for somebody who doesn't look for a halt. Whoever halts the macro has `interrupt`
@@ -25,12 +25,12 @@ private:
 // Holds a lock that others may have for long. Throws the halt that comes meanwhile.
 class LongLock {
 public:
-    explicit LongLock(orxLock& lock);
+    explicit LongLock(ReentrantLock& lock);
     ~LongLock();
     LongLock(const LongLock&) = delete;
 
 private:
-    orxLock& lock;
+    ReentrantLock& lock;
 };
 
 // Does work on a thread of its own, which goes on alone when the macro is halted: false then.

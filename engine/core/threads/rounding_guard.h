@@ -4,12 +4,12 @@
 
 // The engine computes with rounding to the nearest value. The host's own direction comes back at the end, and
 // with ForHost in between, while the host is called.
-class orxRoundingGuard {
+class RoundingGuard {
 public:
-    orxRoundingGuard() : hostDirection(std::fegetround()) { ForEngine(); }
-    ~orxRoundingGuard() { ForHost(); }
-    orxRoundingGuard(const orxRoundingGuard&) = delete;
-    orxRoundingGuard& operator=(const orxRoundingGuard&) = delete;
+    RoundingGuard() : hostDirection(std::fegetround()) { ForEngine(); }
+    ~RoundingGuard() { ForHost(); }
+    RoundingGuard(const RoundingGuard&) = delete;
+    RoundingGuard& operator=(const RoundingGuard&) = delete;
 
     void ForEngine() {
         if (hostDirection != FE_TONEAREST) std::fesetround(FE_TONEAREST);

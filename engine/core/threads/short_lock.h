@@ -7,7 +7,7 @@
 
 // For work of a few instructions that threads seldom want at the same time. It costs half of a mutex, and
 // next to nothing in a process with one thread.
-class orxShortLock {
+class ShortLock {
 public:
     void lock() {
         if (platform::hasOneThread()) return isTaken.store(true, std::memory_order_relaxed);

@@ -56,25 +56,25 @@ ORX_ERROR OrxThreadSuspend(orxThread* thread) {
 }
 
 ORX_ERROR OrxGetSuspend(orxContext* context, uint16_t* state) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         *state = threadOf(context).suspendState;
         return 0;
     });
 }
 
 ORX_ERROR OrxClrResuming(orxContext* context) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         threadOf(context).suspendState &= uint16_t(~orxThread::Resuming);
         return 0;
     });
 }
 
 ORX_ERROR OrxPushSuspendData(orxContext* context, void* data, ORX_SUSPEND_RELEASE release) {
-    return orxResultOf([&] { return threadOf(context).PushSuspendData(data, release); });
+    return resultOf([&] { return threadOf(context).PushSuspendData(data, release); });
 }
 
 ORX_ERROR OrxPopSuspendData(orxContext* context, void** data) {
-    return orxResultOf([&] { return threadOf(context).PopSuspendData(*data); });
+    return resultOf([&] { return threadOf(context).PopSuspendData(*data); });
 }
 
 ORX_ERROR OrxSetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK callback, void* data,

@@ -12,14 +12,14 @@
 #include "core/threads/long_wait.h"
 #include "core/values/random.h"
 
-class orxActiveDialog;
-class orxInterpreter;
-class orxModule;
-class orxModuleUse;
+class ActiveDialog;
+class Interpreter;
+class Module;
+class ModuleUse;
 
 // A line of execution of macros. It runs on the thread of the operating system that calls it, and gives
 // control back by returning.
-class orxThread final : public orxHandleObject, public orxErrorSink, public orxContext {
+class orxThread final : public HandleObject, public ErrorSink, public orxContext {
 public:
     static constexpr int instanceLong = -1;
     static constexpr int hostLong = -2;
@@ -49,12 +49,12 @@ public:
     ORX_ERROR PushSuspendData(void* data, ORX_SUSPEND_RELEASE release);
     ORX_ERROR PopSuspendData(void*& data);
 
-    // ---- orxContext and orxErrorSink
+    // ---- orxContext and ErrorSink
 
     orxInstance* Instance() override { return &instance; }
     orxThread* Thread() override { return this; }
     orxHeap& Heap() override;
-    orxErrorSink& Errors() override { return *this; }
+    ErrorSink& Errors() override { return *this; }
     void Lock() override { lock.Enter(); }
     void Unlock() override { lock.Leave(); }
     ORX_ERROR GetStatementOffset(uint16_t& offset) override;
@@ -69,27 +69,27 @@ public:
     bool KeepsObject(void* object, uint16_t classHandle);
 
     orxInstance& instance;
-    const std::unique_ptr<orxInterpreter> interpreter;
+    const std::unique_ptr<Interpreter> interpreter;
     orxThread* next = nullptr;  // an older one of the instance
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
-    orxLock waitLock;                           // of longWait
+    ReentrantLock waitLock;                     // of longWait
     std::shared_ptr<LongWait::State> longWait;  // that a halt interrupts; null: none
     ORX_WINDOW parentWindow = 0;
 
     // While it waits for a dialog of its macro
-    orxActiveDialog* shownDialog = nullptr;
+    ActiveDialog* shownDialog = nullptr;
     ORX_WINDOW dialogWindow = 0;
     orxThread* dialogFunction = nullptr;  // which runs the dialog's function
     // While it runs the function of a dialog
     orxThread* dialogOwner = nullptr;  // which waits for that dialog
-    orxActiveDialog* ServedDialog() const { return dialogOwner ? dialogOwner->shownDialog : nullptr; }
+    ActiveDialog* ServedDialog() const { return dialogOwner ? dialogOwner->shownDialog : nullptr; }
     void ServeDialogOf(orxThread* owner);  // null: no more
 
     std::string commandLine;                // what Command gives
     uint16_t classOfMe = 0;                 // while a method of a class runs
     ORX_MODULE dataModule = ORX_NO_MODULE;  // whose variables an object is asked for
-    orxRandom random;
+    Random random;
     std::vector<std::string> listedNames;  // what Dir gives next, the last one first
 
     uint16_t suspendState = 0;
@@ -133,10 +133,10 @@ private:
     orxThread(orxInstance& instance, int32_t hostLongs);
     ~orxThread() override;
 
-    orxModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
+    ModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
     void UnloadRunModule();
     bool Claim();  // false: it has a run already
-    ORX_ERROR Call(orxModuleUse module, uint16_t procedure, void** arguments, void* object);
+    ORX_ERROR Call(ModuleUse module, uint16_t procedure, void** arguments, void* object);
     ORX_ERROR Run(int16_t mode);
     ORX_ERROR GoOn(int16_t mode);
     void Unwind();
@@ -145,11 +145,11 @@ private:
     void BeIdle();
     ORX_ERROR ReleaseSuspendData();
 
-    uint8_t* PushArguments(const orxModule& module, uint16_t procedure, void** arguments);
+    uint8_t* PushArguments(const Module& module, uint16_t procedure, void** arguments);
     uint8_t* PushResultPlace(uint8_t* stackTop);
     void ClearResult();
     void TakeResult();
-    void* ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module);
+    void* ScriptStorage(void* host, ORX_DATATYPE type, const Module& module);
     void FetchHostVariables();
     void StoreHostVariables();
     void ForgetHostVariables();
@@ -157,7 +157,7 @@ private:
     ORX_THREAD_INFO lastPosition{};        // where the last run ended
     ORX_MODULE runModule = ORX_NO_MODULE;  // goes when the run that loaded it has ended
     uint32_t magic;
-    orxLock lock;
+    ReentrantLock lock;
     std::vector<SuspendData> suspendData;
     std::vector<HostVariable> hostVariables;
     ORX_DATATYPE resultType = ORX_DATATYPE_VOID;

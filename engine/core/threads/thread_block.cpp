@@ -6,17 +6,17 @@
 #include "core/instance/context.h"
 #include "platform/threads.h"
 
-orxThreadBlock& orxThreadBlock::Current() {
-    [[gnu::tls_model("initial-exec")]] static thread_local orxThreadBlock block;
+ThreadBlock& ThreadBlock::Current() {
+    [[gnu::tls_model("initial-exec")]] static thread_local ThreadBlock block;
     return block;
 }
 
 // Runs that were alone have to know from here on that they aren't.
-orxThreadBlock::orxThreadBlock() {
+ThreadBlock::ThreadBlock() {
     if (count++ > 0) platform::synchroniseThreads();
 }
 
-void orxThreadBlock::TakeStatementLocks(orxLock* one, orxLock* other) {
+void ThreadBlock::TakeStatementLocks(ReentrantLock* one, ReentrantLock* other) {
     ReleaseStatementLocks();
     if (!one || (other && std::less<>()(other, one))) std::swap(one, other);
     if (!one) return;
@@ -25,7 +25,7 @@ void orxThreadBlock::TakeStatementLocks(orxLock* one, orxLock* other) {
     second = other;
 }
 
-void orxThreadBlock::ReleaseStatementLocks() {
+void ThreadBlock::ReleaseStatementLocks() {
     if (second) std::exchange(second, nullptr)->Leave();
     if (first) std::exchange(first, nullptr)->Leave();
 }
@@ -33,7 +33,7 @@ void orxThreadBlock::ReleaseStatementLocks() {
 ORX_ERROR OrxLockParam(orxContext* context, int16_t command) {
     if (!context) return Message::BadContext;
     if (!context->Thread()) return Message::RequestNotApplicable;
-    orxLockSet& locks = orxThreadBlock::Current().lockSet;
+    LockSet& locks = ThreadBlock::Current().lockSet;
     switch (command) {
         case 1: locks.AcquireAll(); return 0;
         case 2: locks.ReleaseAll(); return 0;

@@ -4,47 +4,47 @@
 
 #include "core/threads/lock_set.h"
 
-class orxInterpreter;
+class Interpreter;
 
 // What the engine keeps for each thread of the operating system that uses it.
-class orxThreadBlock {
+class ThreadBlock {
 public:
     // Of the calling thread, which has one from here until its end.
-    static orxThreadBlock& Current();
+    static ThreadBlock& Current();
 
     // Not only while macros run, which they may begin to do at any time.
     static bool AreSeveral() { return count.load(std::memory_order_relaxed) > 1; }
 
-    orxThreadBlock();
-    ~orxThreadBlock() { count--; }
-    orxThreadBlock(const orxThreadBlock&) = delete;
-    orxThreadBlock& operator=(const orxThreadBlock&) = delete;
+    ThreadBlock();
+    ~ThreadBlock() { count--; }
+    ThreadBlock(const ThreadBlock&) = delete;
+    ThreadBlock& operator=(const ThreadBlock&) = delete;
 
     // Locks of the running statement, at most two. They replace those it holds.
-    void TakeStatementLocks(orxLock* one, orxLock* other = nullptr);
+    void TakeStatementLocks(ReentrantLock* one, ReentrantLock* other = nullptr);
     void ReleaseStatementLocks();
 
-    orxLockSet lockSet;
-    orxInterpreter* run = nullptr;  // the innermost one that this thread works on
+    LockSet lockSet;
+    Interpreter* run = nullptr;  // the innermost one that this thread works on
 
 private:
     static inline constinit std::atomic<int> count{0};
 
-    orxLock* first = nullptr;  // the lower address
-    orxLock* second = nullptr;
+    ReentrantLock* first = nullptr;  // the lower address
+    ReentrantLock* second = nullptr;
 };
 
 // Gives the locks that the running call holds to others, for as long as this object lives.
-class orxCallLocksPause {
+class CallLocksPause {
 public:
-    orxCallLocksPause() : set(orxThreadBlock::Current().lockSet), wasHeld(set.IsHeld()) { set.ReleaseAll(); }
-    ~orxCallLocksPause() {
+    CallLocksPause() : set(ThreadBlock::Current().lockSet), wasHeld(set.IsHeld()) { set.ReleaseAll(); }
+    ~CallLocksPause() {
         if (wasHeld) set.AcquireAll();
     }
-    orxCallLocksPause(const orxCallLocksPause&) = delete;
-    orxCallLocksPause& operator=(const orxCallLocksPause&) = delete;
+    CallLocksPause(const CallLocksPause&) = delete;
+    CallLocksPause& operator=(const CallLocksPause&) = delete;
 
 private:
-    orxLockSet& set;
+    LockSet& set;
     bool wasHeld;
 };

@@ -1,6 +1,6 @@
 #include "core/values/arithmetic.h"
 
-namespace orxArithmetic {
+namespace arithmetic {
 
 double power(double base, double exponent) {
     if (!std::isfinite(base)) return base;
@@ -12,4 +12,4 @@ double power(double base, double exponent) {
     return result;
 }
 
-}  // namespace orxArithmetic
+}  // namespace arithmetic

@@ -15,7 +15,7 @@
 // The operations that can overflow have a second form, which stores the result and gives 0, or gives the
 // error and throws nothing: Variants go on in a wider type then.
 
-namespace orxArithmetic {
+namespace arithmetic {
 
 [[noreturn, gnu::cold, gnu::noinline]] inline void fail(int16_t error) {
     throw orxError(error);
@@ -217,4 +217,4 @@ To widen(From value) {
     return To(value);
 }
 
-}  // namespace orxArithmetic
+}  // namespace arithmetic

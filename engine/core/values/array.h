@@ -29,14 +29,14 @@ struct ORX_ARRAY_BLOCK {
 #pragma pack(pop)
 static_assert(sizeof(ORX_ARRAY_BLOCK) == 12 && ORX_ARRAY_BLOCK::ElementsOffset(1) == 16);
 
-inline constexpr int orxLongestArray = 65534;
+inline constexpr int longestArray = 65534;
 
 // Null for one that has no dimensions yet and never had a block. Other threads may exchange it meanwhile.
-inline ORX_ARRAY_BLOCK* orxArrayBlock(const ORX_DESCR& array) {
+inline ORX_ARRAY_BLOCK* arrayBlock(const ORX_DESCR& array) {
     auto* cell = reinterpret_cast<const uint32_t*>(&array.data);
     return orxAddressIn<ORX_ARRAY_BLOCK>(__atomic_load_n(cell, __ATOMIC_ACQUIRE));
 }
-inline void orxExchangeArray(ORX_DESCR& array, const ORX_DESCR& made) {
+inline void exchangeArray(ORX_DESCR& array, const ORX_DESCR& made) {
     array.flags = made.flags;
     array.length = made.length;
     auto* cell = reinterpret_cast<uint32_t*>(&array.data);
@@ -45,9 +45,8 @@ inline void orxExchangeArray(ORX_DESCR& array, const ORX_DESCR& made) {
 
 // The elements that the bounds leave room for. LowerBoundAboveUpper for bounds the wrong way round,
 // ArrayTooLarge for too many elements; an upper bound just below the lower one is an empty dimension.
-int32_t orxCountElements(std::span<const ORX_BOUNDS> bounds);
+int32_t countElements(std::span<const ORX_BOUNDS> bounds);
 
 // An array with zeros for its elements. `header` says what the elements are; without bounds it has no
 // dimensions. Throws OutOfMemory when memory is short.
-ORX_DESCR orxNewArray(orxHeap& heap, ORX_ARRAY_BLOCK header, std::span<const ORX_BOUNDS> bounds,
-                      bool dynamic);
+ORX_DESCR newArray(orxHeap& heap, ORX_ARRAY_BLOCK header, std::span<const ORX_BOUNDS> bounds, bool dynamic);

@@ -4,11 +4,11 @@
 
 // No locale changes these.
 
-constexpr bool orxIsDigit(char character) {
+constexpr bool isDigit(char character) {
     return character >= '0' && character <= '9';
 }
-constexpr bool orxIsLetter(char character) {  // without accents
+constexpr bool isLetter(char character) {  // without accents
     return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
 }
 
-inline constexpr std::string_view orxWhiteSpace = " \t\n\v\f\r";
+inline constexpr std::string_view whiteSpace = " \t\n\v\f\r";

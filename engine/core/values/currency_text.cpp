@@ -11,29 +11,29 @@
 namespace {
 
 // Both tell whether there was anything to cut.
-bool CutFront(std::string_view& text, char character) {
+bool cutFront(std::string_view& text, char character) {
     std::size_t length = text.size();
     while (text.starts_with(character)) text.remove_prefix(1);
     return text.size() < length;
 }
 
-bool CutBack(std::string_view& text, char character) {
+bool cutBack(std::string_view& text, char character) {
     std::size_t length = text.size();
     while (text.ends_with(character)) text.remove_suffix(1);
     return text.size() < length;
 }
 
-void CutFront(std::string_view& text, std::string_view cut) {
+void cutFront(std::string_view& text, std::string_view cut) {
     if (text.starts_with(cut)) text.remove_prefix(cut.size());
 }
 
-void CutBack(std::string_view& text, std::string_view cut) {
+void cutBack(std::string_view& text, std::string_view cut) {
     if (text.ends_with(cut)) text.remove_suffix(cut.size());
 }
 
-void CutBlanks(std::string_view& text) {
-    CutFront(text, ' ');
-    CutBack(text, ' ');
+void cutBlanks(std::string_view& text) {
+    cutFront(text, ' ');
+    cutBack(text, ' ');
 }
 
 enum class SignPlace { None, Parentheses, Before, After };
@@ -45,31 +45,31 @@ constexpr SignPlace signPlaces[] = {
     SignPlace::After,       SignPlace::After,  SignPlace::Before, SignPlace::After,
 };
 
-bool SymbolStandsOutsideSign(int negativeFormat) {
+bool symbolStandsOutsideSign(int negativeFormat) {
     return negativeFormat == 2 || negativeFormat == 6 || negativeFormat == 12 || negativeFormat == 13;
 }
 
-void CutSymbol(std::string_view& text, const orxInternational& settings) {
+void cutSymbol(std::string_view& text, const International& settings) {
     if (settings.currencyFormat < 0 || settings.currencyFormat > 3) return;
-    CutBlanks(text);
+    cutBlanks(text);
     if (settings.currencyFormat % 2 == 1) {
-        CutBack(text, settings.currencySymbol);
+        cutBack(text, settings.currencySymbol);
     } else {
-        CutFront(text, settings.currencySymbol);
+        cutFront(text, settings.currencySymbol);
     }
-    CutBlanks(text);
+    cutBlanks(text);
 }
 
 // Cuts the sign. False when a parenthesis stays open.
-bool CutSign(std::string_view& text, int negativeFormat, bool& negative) {
+bool cutSign(std::string_view& text, int negativeFormat, bool& negative) {
     bool known = negativeFormat >= 0 && negativeFormat < static_cast<int>(std::size(signPlaces));
     switch (known ? signPlaces[negativeFormat] : SignPlace::None) {
         case SignPlace::None: return true;
-        case SignPlace::Before: negative = CutFront(text, '-'); return true;
-        case SignPlace::After: negative = CutBack(text, '-'); return true;
+        case SignPlace::Before: negative = cutFront(text, '-'); return true;
+        case SignPlace::After: negative = cutBack(text, '-'); return true;
         case SignPlace::Parentheses:
-            if (!CutFront(text, '(')) return true;
-            negative = CutBack(text, ')');
+            if (!cutFront(text, '(')) return true;
+            negative = cutBack(text, ')');
             return negative;
     }
     return true;
@@ -96,11 +96,11 @@ private:
 };
 
 // Digits with at most one point, up to the end or a comma.
-std::int16_t ReadAmount(std::string_view text, bool negative, ORX_CURRENCY& value) {
+std::int16_t readAmount(std::string_view text, bool negative, ORX_CURRENCY& value) {
     constexpr int decimals = 4;
     Collector amount;
     std::size_t at = 0;
-    auto digitHere = [&] { return at < text.size() && orxIsDigit(text[at]); };
+    auto digitHere = [&] { return at < text.size() && isDigit(text[at]); };
 
     for (; digitHere(); ++at) amount.Append(text[at] - '0');
     int read = 0;
@@ -114,36 +114,36 @@ std::int16_t ReadAmount(std::string_view text, bool negative, ORX_CURRENCY& valu
 
     if (!amount.Finish(negative, value)) return Message::Overflow;
     std::string_view rest = text.substr(at);
-    CutFront(rest, ' ');
+    cutFront(rest, ' ');
     if (rest.empty() || rest[0] == ',') return 0;
     value = 0;
     return Message::IllegalNumber;
 }
 
-std::int16_t Parse(std::string_view text, const orxInternational& settings, bool minusInFront,
+std::int16_t parse(std::string_view text, const International& settings, bool minusInFront,
                    ORX_CURRENCY& value) {
     value = 0;
     text = text.substr(0, text.find('\0'));
-    CutBlanks(text);
+    cutBlanks(text);
     bool minus = minusInFront && text.starts_with('-');
     if (minus) text.remove_prefix(1);
 
-    bool symbolFirst = SymbolStandsOutsideSign(settings.negativeCurrencyFormat);
-    if (symbolFirst) CutSymbol(text, settings);
+    bool symbolFirst = symbolStandsOutsideSign(settings.negativeCurrencyFormat);
+    if (symbolFirst) cutSymbol(text, settings);
     bool negative = false;
-    if (!CutSign(text, settings.negativeCurrencyFormat, negative)) return Message::IllegalNumber;
+    if (!cutSign(text, settings.negativeCurrencyFormat, negative)) return Message::IllegalNumber;
     if (minus && negative) return Message::IllegalNumber;
-    if (!symbolFirst) CutSymbol(text, settings);
-    return ReadAmount(text, minus || negative, value);
+    if (!symbolFirst) cutSymbol(text, settings);
+    return readAmount(text, minus || negative, value);
 }
 
 // The text without the thousands separators that stand between digits before the point.
-std::string WithoutGrouping(std::string_view text, char separator) {
+std::string withoutGrouping(std::string_view text, char separator) {
     std::string plain;
     std::size_t point = std::min(text.find('.'), text.size());
     for (std::size_t at = 0; at < text.size(); ++at) {
-        bool groups = text[at] == separator && at > 0 && at + 1 < point && orxIsDigit(text[at - 1]) &&
-                      orxIsDigit(text[at + 1]);
+        bool groups = text[at] == separator && at > 0 && at + 1 < point && isDigit(text[at - 1]) &&
+                      isDigit(text[at + 1]);
         if (!groups) plain += text[at];
     }
     return plain;
@@ -151,13 +151,13 @@ std::string WithoutGrouping(std::string_view text, char separator) {
 
 }  // namespace
 
-orxNumberText orxCurrencyToText(ORX_CURRENCY value, char decimalCharacter) {
+NumberText currencyToText(ORX_CURRENCY value, char decimalCharacter) {
     std::uint64_t magnitude =
         value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
-    auto whole = static_cast<std::int64_t>(magnitude / orxCurrencyUnit);
-    auto fraction = static_cast<std::int64_t>(magnitude % orxCurrencyUnit);
+    auto whole = static_cast<std::int64_t>(magnitude / currencyUnit);
+    auto fraction = static_cast<std::int64_t>(magnitude % currencyUnit);
 
-    orxNumberText text;
+    NumberText text;
     if (value < 0) text.Append('-');
     if (whole != 0 || fraction == 0) text.AppendNumber(whole);
     if (fraction != 0) {
@@ -169,18 +169,17 @@ orxNumberText orxCurrencyToText(ORX_CURRENCY value, char decimalCharacter) {
     return text;
 }
 
-std::int16_t orxParseCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value) {
-    return Parse(text, settings, false, value);
+std::int16_t parseCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value) {
+    return parse(text, settings, false, value);
 }
 
-std::int16_t orxParseCurrencyField(std::string_view text, const orxInternational& settings,
-                                   ORX_CURRENCY& value) {
-    return Parse(text, settings, true, value);
+std::int16_t parseCurrencyField(std::string_view text, const International& settings, ORX_CURRENCY& value) {
+    return parse(text, settings, true, value);
 }
 
-std::int16_t orxTextToCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value) {
+std::int16_t textToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value) {
     value = 0;
-    std::string plain = WithoutGrouping(text, settings.thousandsSeparator);
+    std::string plain = withoutGrouping(text, settings.thousandsSeparator);
     if (plain.find(',') != std::string::npos) return Message::IllegalNumber;
-    return Parse(plain, settings, true, value);
+    return parse(plain, settings, true, value);
 }

@@ -6,20 +6,19 @@
 #include "core/orx.h"
 #include "core/values/number_text.h"
 
-struct orxInternational;
+struct International;
 
 // No leading blank, no zero before the decimal character unless the amount is 0.
-orxNumberText orxCurrencyToText(ORX_CURRENCY value, char decimalCharacter);
+NumberText currencyToText(ORX_CURRENCY value, char decimalCharacter);
 
 // Reads an amount with the sign and the currency symbol where the settings have them. The decimal character
 // is always the point; a fifth decimal rounds. The amount ends at a comma or a NUL. Gives 0, Overflow for an
 // amount out of range, or IllegalNumber for any other text.
-std::int16_t orxParseCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value);
+std::int16_t parseCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value);
 
 // The same, but a minus in front is always understood: what fields of a file hold.
-std::int16_t orxParseCurrencyField(std::string_view text, const orxInternational& settings,
-                                   ORX_CURRENCY& value);
+std::int16_t parseCurrencyField(std::string_view text, const International& settings, ORX_CURRENCY& value);
 
 // What the conversions of a String to Currency read: as a field, with thousands separators between the digits
 // before the point, and nothing behind the amount.
-std::int16_t orxTextToCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value);
+std::int16_t textToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value);

@@ -39,19 +39,19 @@ constexpr Word words[] = {
     {"december", 3, {TokenKind::Month, 12}},
 };
 
-bool IsBlank(char character) {
+bool isBlank(char character) {
     return character == ' ' || character == '\t' || character == '\f';
 }
-bool IsDateSeparator(char character) {
+bool isDateSeparator(char character) {
     return character == ',' || character == '-' || character == '/';
 }
-bool IsTimeSeparator(char character) {
+bool isTimeSeparator(char character) {
     return character == ':' || character == '.';
 }
 
 class Scanner {
 public:
-    Scanner(std::string_view wholeText, const orxInternational& international)
+    Scanner(std::string_view wholeText, const International& international)
         : text(wholeText), settings(international) {
         Advance();
     }
@@ -80,18 +80,18 @@ private:
     }
 
     void Advance() {
-        while (IsBlank(Here()) || Here() == '\n' || static_cast<unsigned char>(Here()) >= 128) ++position;
+        while (isBlank(Here()) || Here() == '\n' || static_cast<unsigned char>(Here()) >= 128) ++position;
         char character = Here();
-        if (orxIsDigit(character)) {
+        if (isDigit(character)) {
             current = ScanNumber();
-        } else if (orxIsLetter(character)) {
+        } else if (isLetter(character)) {
             current = ScanWord();
         } else if (character == '\0') {
             current = {TokenKind::End};
         } else {
             ++position;
-            current.kind = IsDateSeparator(character)   ? TokenKind::DateSeparator
-                           : IsTimeSeparator(character) ? TokenKind::TimeSeparator
+            current.kind = isDateSeparator(character)   ? TokenKind::DateSeparator
+                           : isTimeSeparator(character) ? TokenKind::TimeSeparator
                                                         : TokenKind::Unknown;
             current.value = character;
         }
@@ -100,19 +100,19 @@ private:
     Token ScanNumber() {
         constexpr int tooLarge = 100000;  // for any part of a date
         int value = 0;
-        for (; orxIsDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
-        if (IsTimeSeparator(Here())) return {TokenKind::Hour, value};
+        for (; isDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
+        if (isTimeSeparator(Here())) return {TokenKind::Hour, value};
 
         // No separator stands apart from the number before it.
-        bool blanks = IsBlank(Here());
-        while (IsBlank(Here())) ++position;
-        if (blanks && (IsTimeSeparator(Here()) || IsDateSeparator(Here()))) return {TokenKind::Unknown};
+        bool blanks = isBlank(Here());
+        while (isBlank(Here())) ++position;
+        if (blanks && (isTimeSeparator(Here()) || isDateSeparator(Here()))) return {TokenKind::Unknown};
         return {TokenKind::Number, value};
     }
 
     Token ScanWord() {
         std::size_t start = position;
-        while (orxIsLetter(Here())) ++position;
+        while (isLetter(Here())) ++position;
         std::string_view written = text.substr(start, position - start);
         auto matches = [&](const Word& word) {
             return written.size() >= word.shortest && written.size() <= word.name.size() &&
@@ -124,17 +124,17 @@ private:
     }
 
     std::string_view text;
-    const orxInternational& settings;
+    const International& settings;
     std::size_t position = 0;
     Token current{TokenKind::End};
 };
 
 class Parser {
 public:
-    Parser(std::string_view text, const orxTextRules& textRules, orxDateOrder dateOrder)
+    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder)
         : scanner(text, textRules.international), rules(textRules), order(dateOrder) {
-        monthFirst = order == orxDateOrder::MonthDayYear || rules.international.monthBeforeDay;
-        yearFirst = order != orxDateOrder::MonthDayYear && rules.international.yearFirst;
+        monthFirst = order == DateOrder::MonthDayYear || rules.international.monthBeforeDay;
+        yearFirst = order != DateOrder::MonthDayYear && rules.international.yearFirst;
     }
 
     bool Parse(ORX_DATE& date) {
@@ -149,11 +149,11 @@ public:
     }
 
 private:
-    bool InFileOrder() const { return order == orxDateOrder::YearMonthDay; }
+    bool InFileOrder() const { return order == DateOrder::YearMonthDay; }
 
-    bool Build(orxDateParts full, ORX_DATE& date) const {
-        full.year = orxFullYear(full.year, rules.shortYearsAre19xx);
-        return full.year <= 9999 && orxBuildSerialDate(full, date);
+    bool Build(DateParts full, ORX_DATE& date) const {
+        full.year = fullYearOf(full.year, rules.shortYearsAre19xx);
+        return full.year <= 9999 && buildSerialDate(full, date);
     }
 
     // Whether they make a date.
@@ -184,7 +184,7 @@ private:
     }
 
     bool SetTwoNumbers(int first, int second) {
-        int year = platform::clock().now().year;
+        int year = platform::clock().Now().year;
         if (InFileOrder()) return SetDate(year, first, second);
         return SetMonthAndDay(year, first, second) || SetDate(first, second, 1);
     }
@@ -206,14 +206,14 @@ private:
         std::optional<int> day = scanner.TakeIf(TokenKind::Number);
         std::optional<int> year;
         if (!day || !TakeYear(year) || (year && InFileOrder())) return false;
-        return SetDate(year.value_or(platform::clock().now().year), month, *day);
+        return SetDate(year.value_or(platform::clock().Now().year), month, *day);
     }
 
     bool ParseYear(int first, int month) {
         std::optional<int> given;
         if (!TakeYear(given)) return false;
         if (InFileOrder()) return SetDate(first, month, given.value_or(1));
-        int year = given.value_or(platform::clock().now().year);
+        int year = given.value_or(platform::clock().Now().year);
         int day = first;
         if (yearFirst) std::swap(year, day);
         return SetDate(year, month, day) || SetDate(day, month, year);
@@ -244,15 +244,15 @@ private:
     }
 
     Scanner scanner;
-    const orxTextRules& rules;
-    orxDateOrder order;
+    const ValueTextRules& rules;
+    DateOrder order;
     bool monthFirst;
     bool yearFirst;
-    orxDateParts parts;
+    DateParts parts;
 };
 
 }  // namespace
 
-bool orxParseDate(std::string_view text, const orxTextRules& rules, orxDateOrder order, ORX_DATE& date) {
+bool parseDate(std::string_view text, const ValueTextRules& rules, DateOrder order, ORX_DATE& date) {
     return Parser(text, rules, order).Parse(date);
 }

@@ -9,26 +9,26 @@
 
 namespace {
 
-bool StartsWith(std::string_view text, std::string_view start) {
+bool startsWith(std::string_view text, std::string_view start) {
     return platform::equalNoCase(text.substr(0, start.size()), start);
 }
 
 // The marker for the half of the day that the text begins with, in lower case; empty when it begins with
 // none.
-std::string_view MarkerAt(std::string_view text) {
+std::string_view markerAt(std::string_view text) {
     for (std::string_view marker : {"am/pm", "a/p", "ampm"}) {
-        if (StartsWith(text, marker)) return marker;
+        if (startsWith(text, marker)) return marker;
     }
     return {};
 }
 
 // Whether hours are counted to 12, because a marker says which half of the day it is.
-bool HasMarker(std::string_view format) {
+bool hasMarker(std::string_view format) {
     for (std::size_t at = 0; at < format.size() && format[at] != ';'; ++at) {
-        if (format[at] == '"') at = orxClosingQuote(format, at);
+        if (format[at] == '"') at = closingQuote(format, at);
         if (format[at] == '\\')
             ++at;
-        else if (!MarkerAt(format.substr(at)).empty())
+        else if (!markerAt(format.substr(at)).empty())
             return true;
     }
     return false;
@@ -38,8 +38,8 @@ bool HasMarker(std::string_view format) {
 // stand for something and single quotes enclose text.
 class DateWriter {
 public:
-    DateWriter(orxTextBuffer& target, ORX_DATE date, const orxTextRules& textRules, bool hoursTo12)
-        : text(target), parts(orxDissectSerialDate(date)), rules(textRules), twelveHours(hoursTo12) {}
+    DateWriter(TextBuffer& target, ORX_DATE date, const ValueTextRules& textRules, bool hoursTo12)
+        : text(target), parts(dissectSerialDate(date)), rules(textRules), twelveHours(hoursTo12) {}
 
     void Write(std::string_view format, bool isPattern);
 
@@ -55,9 +55,9 @@ private:
     void WriteTime();
     void WriteNumber(int number, std::size_t digits) { text.AppendNumber(number, static_cast<int>(digits)); }
 
-    orxTextBuffer& text;
-    orxDissectedDate parts;
-    const orxTextRules& rules;
+    TextBuffer& text;
+    DissectedDate parts;
+    const ValueTextRules& rules;
     bool twelveHours;
     bool afterHour = false;  // an "m" means minutes
 };
@@ -68,7 +68,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
         char character = format[at];
         if (character == (isPattern ? '\'' : '"')) {
             std::size_t closing =
-                isPattern ? std::min(format.find('\'', at + 1), format.size()) : orxClosingQuote(format, at);
+                isPattern ? std::min(format.find('\'', at + 1), format.size()) : closingQuote(format, at);
             text.Append(format.substr(at + 1, closing - at - 1));
             at = closing + 1;
         } else if (character == ';' && !isPattern) {
@@ -93,7 +93,7 @@ std::size_t DateWriter::WriteLetters(std::string_view rest, bool isPattern) {
     if (letter == 'h') afterHour = true;
     if (std::string_view("acdnqstwy").find(letter) != std::string_view::npos) afterHour = false;
 
-    std::string_view marker = isPattern ? std::string_view() : MarkerAt(rest);
+    std::string_view marker = isPattern ? std::string_view() : markerAt(rest);
     if (!marker.empty()) {
         WriteMarker(marker, rest[0] == 'a');
         return marker.size();
@@ -196,7 +196,7 @@ void DateWriter::WriteGeneral() {
 }
 
 void DateWriter::WriteTime() {
-    const orxInternational& settings = rules.international;
+    const International& settings = rules.international;
     int hour = settings.hours24 ? parts.hour : (parts.hour + 11) % 12 + 1;
     WriteNumber(hour, settings.leadingZero ? 2 : 1);
     text.Append(settings.timeSeparator);
@@ -210,12 +210,12 @@ void DateWriter::WriteTime() {
 
 }  // namespace
 
-std::size_t orxClosingQuote(std::string_view format, std::size_t opening) {
+std::size_t closingQuote(std::string_view format, std::size_t opening) {
     std::size_t closing = format.find('"', opening + 1);
     if (closing == std::string_view::npos) throw orxError(Message::IllegalFunctionCall);
     return closing;
 }
 
-void orxAppendDate(orxTextBuffer& text, ORX_DATE date, std::string_view format, const orxTextRules& rules) {
-    DateWriter(text, date, rules, HasMarker(format)).Write(format, false);
+void appendDate(TextBuffer& text, ORX_DATE date, std::string_view format, const ValueTextRules& rules) {
+    DateWriter(text, date, rules, hasMarker(format)).Write(format, false);
 }

@@ -3,11 +3,11 @@
 #include <charconv>
 #include <cmath>
 
-void orxDecimal::Append(char digit) {
+void Decimal::Append(char digit) {
     if (count < capacity) digits[count++] = digit;
 }
 
-void orxDecimal::Round(int wanted) {
+void Decimal::Round(int wanted) {
     if (wanted >= count) return;
     bool up = wanted >= 0 && digits[wanted] >= '5';
     count = wanted < 0 ? 0 : wanted;
@@ -23,20 +23,20 @@ void orxDecimal::Round(int wanted) {
     DropTrailingZeros();
 }
 
-void orxDecimal::DropTrailingZeros() {
+void Decimal::DropTrailingZeros() {
     while (count > 0 && digits[count - 1] == '0') --count;
     if (count == 0) exponent = 0;
 }
 
-orxDecimal orxDoubleToDecimal(double value, int significantDigits) {
-    orxDecimal decimal;
+Decimal doubleToDecimal(double value, int significantDigits) {
+    Decimal decimal;
     decimal.negative = std::signbit(value);
     if (value == 0) return decimal;
 
     // Enough digits to tell an exact half from a value just beside it.
-    char text[orxDecimal::capacity + 8];  // d.ddd...e-308
+    char text[Decimal::capacity + 8];  // d.ddd...e-308
     char* end = std::to_chars(text, text + sizeof text, std::fabs(value), std::chars_format::scientific,
-                              orxDecimal::capacity - 1)
+                              Decimal::capacity - 1)
                     .ptr;
     decimal.Append(text[0]);
     const char* at = text + 2;

@@ -1,7 +1,7 @@
 #pragma once
 
 // A number as decimal digits: 0.d1d2d3... x 10^exponent, without leading or trailing zeros. Zero has none.
-struct orxDecimal {
+struct Decimal {
     static constexpr int capacity = 40;
 
     char digits[capacity];
@@ -20,4 +20,4 @@ struct orxDecimal {
 };
 
 // The finite value, rounded to so many significant digits (at most 17).
-orxDecimal orxDoubleToDecimal(double value, int significantDigits);
+Decimal doubleToDecimal(double value, int significantDigits);

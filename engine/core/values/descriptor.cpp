@@ -9,15 +9,15 @@
 
 namespace {
 
-ORX_DESCR NewText(orxContext& context, std::size_t length) {
-    if (length > orxTextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
+ORX_DESCR newText(orxContext& context, std::size_t length) {
+    if (length > TextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
     auto* characters = static_cast<char*>(context.Heap().Alloc(length + 1));
     if (!characters) throw orxError(Message::OutOfMemory);
     return {0, static_cast<uint16_t>(length), characters};
 }
 
 // Whether the text fits without leaving most of a large block unused.
-bool FitsInPlace(const ORX_DESCR& string, std::size_t length) {
+bool fitsInPlace(const ORX_DESCR& string, std::size_t length) {
     if (string.flags || !string.data) return false;
     std::size_t usable = orxHeap::SizeOf(string.data);
     return length < usable && usable <= 64 + 2 * length;
@@ -25,49 +25,49 @@ bool FitsInPlace(const ORX_DESCR& string, std::size_t length) {
 
 }  // namespace
 
-ORX_DESCR NewStringDescr(orxContext& context, std::string_view text) {
+ORX_DESCR newStringDescr(orxContext& context, std::string_view text) {
     if (text.empty()) return {};
-    ORX_DESCR string = NewText(context, text.size());
+    ORX_DESCR string = newText(context, text.size());
     text.copy(string.data, text.size());
     return string;
 }
 
-void SetStringDescrCtx(orxContext& context, ORX_DESCR& string, std::string_view text) {
-    if (!text.empty() && FitsInPlace(string, text.size())) {
+void setStringDescrCtx(orxContext& context, ORX_DESCR& string, std::string_view text) {
+    if (!text.empty() && fitsInPlace(string, text.size())) {
         std::memmove(string.data, text.data(), text.size());
         string.data[text.size()] = '\0';
         string.length = static_cast<uint16_t>(text.size());
         return;
     }
     ORX_DESCR old = string;
-    string = NewStringDescr(context, text);
-    orxFreeStringDescr(old);
+    string = newStringDescr(context, text);
+    freeStringDescr(old);
 }
 
-void ConcatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, std::string_view right) {
+void concatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, std::string_view right) {
     ORX_DESCR joined{};
     if (!left.empty() || !right.empty()) {
-        joined = NewText(context, left.size() + right.size());
+        joined = newText(context, left.size() + right.size());
         left.copy(joined.data, left.size());
         right.copy(joined.data + left.size(), right.size());
     }
-    orxFreeStringDescr(string);
+    freeStringDescr(string);
     string = joined;
 }
 
-void orxFreeStringDescr(ORX_DESCR& string) {
+void freeStringDescr(ORX_DESCR& string) {
     if (string.flags == 0) {
         orxHeap::Free(string.data);
-    } else if (string.flags == orxDescriptorFlag::engineString) {
+    } else if (string.flags == descriptorFlag::engineString) {
         OrxFreeString(string.data);
     }
     string = {};
 }
 
 ORX_DESCR* OrxFreeDescr(ORX_DESCR* descr) {
-    if (descr->flags == orxDescriptorFlag::dialog) {
-        delete reinterpret_cast<orxDescribedObject*>(descr->data.Get());
+    if (descr->flags == descriptorFlag::dialog) {
+        delete reinterpret_cast<DescribedObject*>(descr->data.Get());
     }
-    orxFreeStringDescr(*descr);
+    freeStringDescr(*descr);
     return descr;
 }

@@ -12,8 +12,8 @@
 ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length) {
     ORX_DESCR string{};
     if (!text || !orxThread::IsValid(thread)) return string;
-    ORX_ERROR error = orxResultOf([&] {
-        string = NewStringDescr(*thread, {text, length});
+    ORX_ERROR error = resultOf([&] {
+        string = newStringDescr(*thread, {text, length});
         return ORX_ERROR{0};
     });
     if (error && thread->state == ORX_THREAD_RUNNING) thread->SetError(error);
@@ -27,8 +27,8 @@ ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text) {
 
 ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
-    return orxResultOf([&] {
-        SetStringDescrCtx(*thread, *descr, {text, length});
+    return resultOf([&] {
+        setStringDescrCtx(*thread, *descr, {text, length});
         return ORX_ERROR{0};
     });
 }
@@ -36,14 +36,14 @@ ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* tex
 // ---- Arrays
 
 static uint16_t dimensionsOf(const ORX_DESCR& array) {
-    const ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+    const ORX_ARRAY_BLOCK* block = arrayBlock(array);
     return block ? block->dimensions : 0;
 }
 
 ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t size) {
     if (size != sizeof(ORX_ARRAY_INFO)) return Message::BadArrayInfoSize;
     *info = {};
-    if (ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr)) {
+    if (ORX_ARRAY_BLOCK* block = arrayBlock(*descr)) {
         *info = {block->dimensions, uint16_t(block->elementType), block->elementSize, block->Elements()};
     }
     return 0;
@@ -52,7 +52,7 @@ ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t
 ORX_ERROR OrxGetArrayBounds(const ORX_DESCR* descr, ORX_BOUNDS* bounds, uint16_t count) {
     uint16_t dimensions = dimensionsOf(*descr);
     if (dimensions > count) return Message::TooManyDimensions;
-    if (dimensions) std::copy_n(orxArrayBlock(*descr)->Bounds(), dimensions, bounds);
+    if (dimensions) std::copy_n(arrayBlock(*descr)->Bounds(), dimensions, bounds);
     return 0;
 }
 
@@ -60,7 +60,7 @@ ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* indexes, uin
     uint16_t dimensions = dimensionsOf(*descr);
     if (dimensions != count) return Message::TooManyDimensions;
     if (descr->length == 0) return Message::SubscriptOutOfRange;
-    ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
+    ORX_ARRAY_BLOCK* block = arrayBlock(*descr);
     std::size_t place = 0;
     for (int i = dimensions - 1; i >= 0; --i) {
         ORX_BOUNDS dimension = block->Bounds()[i];

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-void orxInternational::SetShortDate(std::string format) {
+void International::SetShortDate(std::string format) {
     shortDate = std::move(format);
     std::size_t first = shortDate.find_first_of("mMdD");
     monthBeforeDay = first == std::string::npos || shortDate[first] == 'm' || shortDate[first] == 'M';

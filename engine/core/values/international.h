@@ -5,7 +5,7 @@
 class orxInstance;
 
 // How an instance writes and reads numbers, amounts, dates and times.
-struct orxInternational {
+struct International {
     // Keeps the order of day, month and year that the format shows.
     void SetShortDate(std::string format);
 
@@ -27,6 +27,6 @@ struct orxInternational {
 };
 
 // What the user's settings file says, with the values above for what it leaves out.
-orxInternational orxReadInternational();
+International readInternational();
 
-void ReloadInternationalSettings(orxInstance& instance);
+void reloadInternationalSettings(orxInstance& instance);

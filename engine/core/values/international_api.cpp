@@ -43,24 +43,24 @@ private:
     std::map<std::string, std::string> settings;
 };
 
-ORX_ERROR Start(orxInstance& instance) {
-    instance.international = new orxInternational(orxReadInternational());
+ORX_ERROR start(orxInstance& instance) {
+    instance.international = new International(readInternational());
     return 0;
 }
 
-ORX_ERROR Stop(orxInstance& instance) {
+ORX_ERROR stop(orxInstance& instance) {
     delete instance.international;
     instance.international = nullptr;
     return 0;
 }
 
-orxInstanceStep start(orxInstanceMoment::StartInternational, Start);
-orxInstanceStep stop(orxInstanceMoment::StopInternational, Stop);
+InstanceStep startStep(InstanceMoment::StartInternational, start);
+InstanceStep stopStep(InstanceMoment::StopInternational, stop);
 
 }  // namespace
 
-orxInternational orxReadInternational() {
-    orxInternational result;
+International readInternational() {
+    International result;
     Reader settings("intl");
     settings.Read("itime", result.hours24);
     settings.Read("itlzero", result.leadingZero);
@@ -72,7 +72,7 @@ orxInternational orxReadInternational() {
     settings.Read("stime", result.timeSeparator);
     settings.Read("sdate", result.dateSeparator);
     settings.Read("scurrency", result.currencySymbol);
-    if (result.currencySymbol.empty()) result.currencySymbol = orxInternational().currencySymbol;
+    if (result.currencySymbol.empty()) result.currencySymbol = International().currencySymbol;
     settings.Read("sthousand", result.thousandsSeparator);
     settings.Read("sdecimal", result.decimalSeparator);
     std::string shortDate = result.shortDate;
@@ -81,20 +81,20 @@ orxInternational orxReadInternational() {
     return result;
 }
 
-void ReloadInternationalSettings(orxInstance& instance) {
-    *instance.international = orxReadInternational();
+void reloadInternationalSettings(orxInstance& instance) {
+    *instance.international = readInternational();
 }
 
 ORX_ERROR OrxEnvironChange(orxInstance* instance, int16_t what) {
     if (what != 0) return Message::UnknownSettingChange;
-    ReloadInternationalSettings(*instance);
+    reloadInternationalSettings(*instance);
     return 0;
 }
 
 ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* settings, uint16_t size) {
     if (size != sizeof *settings) return Message::InvalidStructureSize;
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxInternational changed = *instance->international;
+    return resultOf([&]() -> ORX_ERROR {
+        International changed = *instance->international;
         if (settings->shortDate) changed.SetShortDate(settings->shortDate);
         if (settings->longDate) changed.longDate = settings->longDate;
         if (settings->am) changed.am = settings->am;
@@ -117,7 +117,7 @@ ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* se
 
 ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* settings, uint16_t size) {
     if (size != sizeof *settings) return Message::InvalidStructureSize;
-    const orxInternational& current = *instance->international;
+    const International& current = *instance->international;
     settings->flags = (current.hours24 ? hours24Flag : 0) | (current.leadingZero ? leadingZeroFlag : 0);
     settings->shortDate = current.shortDate.c_str();
     settings->longDate = current.longDate.c_str();

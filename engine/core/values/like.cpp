@@ -84,12 +84,12 @@ private:
     bool ignoresCase;
 };
 
-ORX_ERROR Like(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern, bool ignoresCase) {
+ORX_ERROR like(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern, bool ignoresCase) {
     for (ORX_VARIANT* operand : {&text, &pattern}) {
-        ORX_ERROR error = ChangeVariantType(context, *operand, *operand, ORX_VT_STRING);
+        ORX_ERROR error = changeVariantType(context, *operand, *operand, ORX_VT_STRING);
         if (error) return error;
     }
-    switch (Matcher(orxTextOf(text.asString), orxTextOf(pattern.asString), ignoresCase).Run()) {
+    switch (Matcher(textOf(text.asString), textOf(pattern.asString), ignoresCase).Run()) {
         case Match::Yes: return -1;
         case Match::No: return 0;
         default: return Message::InvalidPattern;
@@ -98,10 +98,10 @@ ORX_ERROR Like(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern, boo
 
 }  // namespace
 
-ORX_ERROR LikeBinary(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern) {
-    return Like(context, text, pattern, false);
+ORX_ERROR likeBinary(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern) {
+    return like(context, text, pattern, false);
 }
 
-ORX_ERROR LikeText(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern) {
-    return Like(context, text, pattern, true);
+ORX_ERROR likeText(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern) {
+    return like(context, text, pattern, true);
 }

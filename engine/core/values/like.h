@@ -8,5 +8,5 @@
 //
 //     ?  any character     *  any characters, or none     #  a digit
 //     [a-z_]  one of the list     [!a-z_]  none of the list     []  nothing
-ORX_ERROR LikeBinary(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern);
-ORX_ERROR LikeText(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern);
+ORX_ERROR likeBinary(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern);
+ORX_ERROR likeText(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern);

@@ -34,7 +34,7 @@ public:
     }
     bool SkipDigits() {
         std::size_t start = position;
-        while (orxIsDigit(Current())) ++position;
+        while (isDigit(Current())) ++position;
         return position > start;
     }
     bool SkipExponent() {
@@ -54,7 +54,7 @@ private:
 
 // Of a number outside the range of a Double: whether it is too large rather than too small. The exponent
 // is its letter, perhaps a sign, and digits, or nothing.
-bool IsLarge(std::string_view mantissa, std::string_view exponent) {
+bool isLarge(std::string_view mantissa, std::string_view exponent) {
     bool negative = exponent.size() > 1 && exponent[1] == '-';
     std::size_t start = std::min(exponent.find_first_of("0123456789"), exponent.size());
     std::int64_t place = 0;
@@ -67,8 +67,8 @@ bool IsLarge(std::string_view mantissa, std::string_view exponent) {
     return (negative ? -place : place) + static_cast<std::int64_t>(point - firstDigit) > 0;
 }
 
-orxNumberText NonFiniteText(double value) {
-    orxNumberText text;
+NumberText nonFiniteText(double value) {
+    NumberText text;
     if (std::signbit(value)) text.Append('-');
     text.Append(std::isnan(value) ? "NAN" : "INF");
     return text;
@@ -76,7 +76,7 @@ orxNumberText NonFiniteText(double value) {
 
 }  // namespace
 
-void orxNumberText::AppendNumber(std::int64_t number, int minimumDigits) {
+void NumberText::AppendNumber(std::int64_t number, int minimumDigits) {
     char digits[24];
     char* end = std::to_chars(digits, digits + sizeof digits, number).ptr;
     int count = static_cast<int>(end - digits);
@@ -84,10 +84,10 @@ void orxNumberText::AppendNumber(std::int64_t number, int minimumDigits) {
     Append(std::string_view(digits, static_cast<std::size_t>(count)));
 }
 
-orxNumberText orxDoubleToText(double value, int digits, char decimalCharacter) {
-    if (!std::isfinite(value)) return NonFiniteText(value);
-    orxNumberText text;
-    orxDecimal decimal = orxDoubleToDecimal(value, digits);
+NumberText doubleToText(double value, int digits, char decimalCharacter) {
+    if (!std::isfinite(value)) return nonFiniteText(value);
+    NumberText text;
+    Decimal decimal = doubleToDecimal(value, digits);
     if (decimal.IsZero()) {
         text.Append('0');
         return text;
@@ -117,16 +117,16 @@ orxNumberText orxDoubleToText(double value, int digits, char decimalCharacter) {
     return text;
 }
 
-orxNumberText orxSignedNumberText(double value, int digits, char decimalCharacter) {
-    orxNumberText unsignedText = orxDoubleToText(value, digits, decimalCharacter);
+NumberText signedNumberText(double value, int digits, char decimalCharacter) {
+    NumberText unsignedText = doubleToText(value, digits, decimalCharacter);
     if (unsignedText.Text()[0] == '-') return unsignedText;
-    orxNumberText text;
+    NumberText text;
     text.Append(' ');
     text.Append(unsignedText);
     return text;
 }
 
-bool orxIsNumberText(std::string_view text) {
+bool isNumberText(std::string_view text) {
     Cursor at(text);
     if (at.AtEnd()) return true;
     at.SkipBlanks();
@@ -143,7 +143,7 @@ bool orxIsNumberText(std::string_view text) {
     return at.AtEnd();
 }
 
-bool orxIsIntegerText(std::string_view text) {
+bool isIntegerText(std::string_view text) {
     Cursor at(text);
     at.SkipBlanks();
     at.Skip("+-");
@@ -152,17 +152,17 @@ bool orxIsIntegerText(std::string_view text) {
     return at.AtEnd();
 }
 
-std::int16_t orxTextToDouble(std::string_view text, double& value) {
-    if (!orxIsNumberText(text)) return Message::TypeMismatch;
+std::int16_t textToDouble(std::string_view text, double& value) {
+    if (!isNumberText(text)) return Message::TypeMismatch;
     std::size_t start = std::min(text.find_first_not_of(' '), text.size());
     double read = 0;
-    orxReadDecimal(text.substr(start), read);
+    readDecimal(text.substr(start), read);
     if (std::isinf(read)) return Message::Overflow;
     value = read;
     return 0;
 }
 
-std::size_t orxReadDecimal(std::string_view text, double& value) {
+std::size_t readDecimal(std::string_view text, double& value) {
     value = 0;
     Cursor at(text);
     bool negative = at.Current() == '-';
@@ -184,7 +184,7 @@ std::size_t orxReadDecimal(std::string_view text, double& value) {
     }
     if (std::from_chars(number.data(), number.data() + number.size(), value).ec ==
         std::errc::result_out_of_range) {
-        value = IsLarge(mantissa, exponent) ? std::numeric_limits<double>::infinity() : 0;
+        value = isLarge(mantissa, exponent) ? std::numeric_limits<double>::infinity() : 0;
     }
     if (negative) value = -value;
     return at.Position();

@@ -12,25 +12,25 @@
 
 namespace {
 
-const orxClass* FindClass(orxContext& context, uint16_t handle) {
-    const orxNameScopes* names = context.Instance()->names;
-    const orxTypeDescriptor* type = names ? names->typeHandles.Descriptor(handle) : nullptr;
-    bool isClass = type && orxTypeCodeOf(type->type) == orxTypeCode::Class;
-    return isClass ? static_cast<const orxClass*>(type) : nullptr;
+const HostClass* findClass(orxContext& context, uint16_t handle) {
+    const NameScopes* names = context.Instance()->names;
+    const TypeDescriptor* type = names ? names->typeHandles.Descriptor(handle) : nullptr;
+    bool isClass = type && typeCodeOf(type->type) == TypeCode::Class;
+    return isClass ? static_cast<const HostClass*>(type) : nullptr;
 }
 
 }  // namespace
 
-ORX_ENTRY orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
-    const orxClass* owner = FindClass(context, classHandle);
-    const orxProcDescriptor* member = owner ? owner->SpecialMember(which) : nullptr;
+ORX_ENTRY findMethod(orxContext& context, uint16_t classHandle, SpecialMember which) {
+    const HostClass* owner = findClass(context, classHandle);
+    const ProcDescriptor* member = owner ? owner->FindSpecialMember(which) : nullptr;
     return member ? member->entry : nullptr;
 }
 
 // Whoever copies or releases many values must get through all of them, so an error that the class raises at
 // once waits in the context like any other.
-static void count(orxContext& context, void* object, uint16_t classHandle, orxSpecialMember which) {
-    auto method = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, which);
+static void count(orxContext& context, void* object, uint16_t classHandle, SpecialMember which) {
+    auto method = findMethod<ORX_COUNT_METHOD>(context, classHandle, which);
     if (!method) return;
     try {
         method(object, &context);
@@ -39,23 +39,23 @@ static void count(orxContext& context, void* object, uint16_t classHandle, orxSp
     }
 }
 
-void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
-    count(context, object, classHandle, orxSpecialMember::AddRef);
+void callClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
+    count(context, object, classHandle, SpecialMember::AddRef);
 }
 
-void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
+void callClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
     if (orxThread* thread = context.Thread(); thread && thread->KeepsObject(object, classHandle)) return;
-    orxDropReference(context, object, classHandle);
+    dropReference(context, object, classHandle);
 }
 
-void orxDropReference(orxContext& context, void* object, uint16_t classHandle) {
-    count(context, object, classHandle, orxSpecialMember::DecRef);
+void dropReference(orxContext& context, void* object, uint16_t classHandle) {
+    count(context, object, classHandle, SpecialMember::DecRef);
 }
 
-void* orxNewVariableObject(orxContext& context, uint16_t classHandle) {
-    const orxClass* owner = FindClass(context, classHandle);
-    if (!owner || !(owner->classFlags & orxClassCreatedWithVariable)) return nullptr;
-    auto make = orxFindMethod<ORX_NEW_METHOD>(context, classHandle, orxSpecialMember::New);
+void* newVariableObject(orxContext& context, uint16_t classHandle) {
+    const HostClass* owner = findClass(context, classHandle);
+    if (!owner || !(owner->classFlags & classCreatedWithVariable)) return nullptr;
+    auto make = findMethod<ORX_NEW_METHOD>(context, classHandle, SpecialMember::New);
     if (!make) return nullptr;
     orxThread* thread = context.Thread();
     uint16_t previous = thread ? std::exchange(thread->classOfMe, classHandle) : uint16_t{0};
@@ -64,16 +64,16 @@ void* orxNewVariableObject(orxContext& context, uint16_t classHandle) {
     return object;
 }
 
-bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value) {
+bool getObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value) {
     if (context.Instance()->HasFlag(ORX_INSTANCE_NO_DEFAULTS) || !context.Thread()) return false;
     if (object.type != ORX_VT_OBJECT || !object.asObject) return false;
     auto invoke =
-        orxFindMethod<ORX_DYNAMICINVOKE_METHOD>(context, object.classHandle, orxSpecialMember::DynamicInvoke);
+        findMethod<ORX_DYNAMICINVOKE_METHOD>(context, object.classHandle, SpecialMember::DynamicInvoke);
     if (!invoke) return false;
     value = {};
     int32_t result = invoke(object.asObject, object.classHandle, nullptr, 0, nullptr, 0, nullptr,
                             ORXINVOKE_PROPERTYGET, &value, 0, &context);
     if (result == ORX_INVOKE_DONE && value.type != ORX_VT_OBJECT) return true;
-    ClearVariant(context, value);
+    clearVariant(context, value);
     return false;
 }

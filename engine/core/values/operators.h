@@ -13,24 +13,24 @@
 // Computes with the values of Variants, at any address. Null stands for the value of a Null operand, and for
 // the right one of an operator with one operand. Gives 0, `isNull`, or the number of an error. It may throw
 // errors too, except for an overflow that a wider type could hold.
-using orxEvaluator = int16_t (*)(orxContext& context, void* result, const void* left, const void* right);
+using Evaluator = int16_t (*)(orxContext& context, void* result, const void* left, const void* right);
 
-struct orxOperatorRow {
+struct OperatorRow {
     static constexpr int16_t isNull = -1;
 
-    constexpr bool IsAllowed() const { return result != orxNoVarType; }
+    constexpr bool IsAllowed() const { return result != noVarType; }
 
-    ORX_VARTYPE result = orxNoVarType;
-    orxOpcode opcode = orxOpcode::HALT;  // HALT: the value stays as it is
-    orxEvaluator evaluate = nullptr;     // null for Variants, and where the value stays as it is
-    bool takesTemporary = false;         // the instruction names a temporary for its String or Variant
+    ORX_VARTYPE result = noVarType;
+    Opcode opcode = Opcode::HALT;  // HALT: the value stays as it is
+    Evaluator evaluate = nullptr;  // null for Variants, and where the value stays as it is
+    bool takesTemporary = false;   // the instruction names a temporary for its String or Variant
 };
 
 // How comparisons of Strings treat letters, in the whole process: the latest compile has it so.
-enum class orxStringComparison : uint16_t { Binary = 1, Text = 2 };
-void orxSetOptionCompare(orxStringComparison comparison);
+enum class StringComparison : uint16_t { Binary = 1, Text = 2 };
+void setOptionCompare(StringComparison comparison);
 
-class orxOperator {
+class Operator {
 public:
     // The type that operands of these types are brought to. Null: the result is Null. A type that has no row:
     // the operator isn't defined for the operands.
@@ -38,7 +38,7 @@ public:
         return ORX_VARTYPE((*types)[Index(left)][Index(right)]);
     }
 
-    const orxOperatorRow& Row(ORX_VARTYPE computingType) const {
+    const OperatorRow& Row(ORX_VARTYPE computingType) const {
         bool comparesStrings = computingType == ORX_VT_STRING && binaryStringRow.IsAllowed();
         return comparesStrings && comparesBinary.load(std::memory_order_relaxed) ? binaryStringRow
                                                                                  : rows[Index(computingType)];
@@ -51,11 +51,11 @@ public:
     const char* memberName;         // of the class member that does it for objects; null: none
     const char* reverseMemberName;  // the same when only the right operand is an object
     const Types* types;
-    std::array<orxOperatorRow, typeCount> rows;  // by the type in which they compute
-    orxOperatorRow binaryStringRow;              // of comparisons, under Option Compare Binary
+    std::array<OperatorRow, typeCount> rows;  // by the type in which they compute
+    OperatorRow binaryStringRow;              // of comparisons, under Option Compare Binary
 
 private:
-    friend void orxSetOptionCompare(orxStringComparison comparison);
+    friend void setOptionCompare(StringComparison comparison);
 
     static constexpr std::size_t Index(ORX_VARTYPE type) {
         return type <= ORX_VT_VARIANT ? std::size_t{type} : typeCount - 1;
@@ -64,18 +64,17 @@ private:
     static inline std::atomic<bool> comparesBinary = false;
 };
 
-namespace orxOperators {
+namespace operators {
 
-extern const orxOperator addition, plus;  // the same but for the name in messages; plus is that of Variants
-extern const orxOperator subtraction, negation, multiplication, division, integerDivision, exponentiation;
-extern const orxOperator modulo, concatenation;
-extern const orxOperator notEqual, equal, less, lessOrEqual, greater, greaterOrEqual;
-extern const orxOperator logicalNot, logicalAnd, logicalOr, logicalXor, implication, equivalence;
-extern const orxOperator toNull, toInteger, toLong, toSingle, toDouble, toCurrency, toDate, toString,
-    toVariant;
+extern const Operator addition, plus;  // the same but for the name in messages; plus is that of Variants
+extern const Operator subtraction, negation, multiplication, division, integerDivision, exponentiation;
+extern const Operator modulo, concatenation;
+extern const Operator notEqual, equal, less, lessOrEqual, greater, greaterOrEqual;
+extern const Operator logicalNot, logicalAnd, logicalOr, logicalXor, implication, equivalence;
+extern const Operator toNull, toInteger, toLong, toSingle, toDouble, toCurrency, toDate, toString, toVariant;
 
-}  // namespace orxOperators
+}  // namespace operators
 
 // The conversion function of a type; its rows go by the type of the source. Null for objects, Empty and
 // others that nothing converts to.
-const orxOperator* orxConversionTo(ORX_VARTYPE target);
+const Operator* conversionTo(ORX_VARTYPE target);

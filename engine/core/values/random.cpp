@@ -2,23 +2,23 @@
 
 #include <utility>
 
-float orxRandom::Next() {
+float Random::Next() {
     return last = Advance();
 }
 
-float orxRandom::NextFor(std::int32_t argument) {
+float Random::NextFor(std::int32_t argument) {
     bool first = !std::exchange(hadArgument, true);
     if (argument == 0 && !first) return last;
     if (argument < 0) seed = argument;
     return Next();
 }
 
-void orxRandom::Seed(std::int32_t newSeed) {
+void Random::Seed(std::int32_t newSeed) {
     seed = newSeed;
     Advance();
 }
 
-float orxRandom::Advance() {
+float Random::Advance() {
     constexpr std::int32_t multiplier = 16807;
     constexpr std::int32_t modulus = 2147483647;
     constexpr std::int32_t quotient = modulus / multiplier;

@@ -4,7 +4,7 @@
 
 // The random numbers of one script thread: multiplier 16807 modulo 2^31 - 1, computed in 32 bits, so that a
 // seed gives the same numbers on every machine.
-class orxRandom {
+class Random {
 public:
     // The next number, at least 0 and, but for the very last seeds, below 1.
     float Next();

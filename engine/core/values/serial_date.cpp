@@ -16,15 +16,15 @@ constexpr int firstDay = (sys_days(std::chrono::year(100) / 1 / 1) - dayZero).co
 constexpr int lastDay = (sys_days(std::chrono::year(9999) / 12 / 31) - dayZero).count();
 constexpr int secondsInDay = 86400;
 
-year_month_day MonthStart(const orxDateParts& parts) {
+year_month_day monthStart(const DateParts& parts) {
     return std::chrono::year(parts.year) / std::chrono::month(static_cast<unsigned>(parts.month)) / 1;
 }
 
-int DaysInMonth(year_month_day start) {
+int daysInMonth(year_month_day start) {
     return static_cast<int>(static_cast<unsigned>((start.year() / start.month() / std::chrono::last).day()));
 }
 
-void SetCalendarParts(orxDissectedDate& parts, int day) {
+void setCalendarParts(DissectedDate& parts, int day) {
     sys_days date = dayZero + days(day);
     year_month_day calendar = date;
     parts.year = static_cast<int>(calendar.year());
@@ -41,14 +41,14 @@ void SetCalendarParts(orxDissectedDate& parts, int day) {
 
 }  // namespace
 
-bool orxBuildSerialDate(const orxDateParts& parts, ORX_DATE& date) {
+bool buildSerialDate(const DateParts& parts, ORX_DATE& date) {
     auto within = [](int value, int first, int last) { return value >= first && value <= last; };
     if (!within(parts.hour, 0, 23) || !within(parts.minute, 0, 59) || !within(parts.second, 0, 59))
         return false;
     if (!within(parts.year, -32767, 32767) || !within(parts.month, 1, 12)) return false;
-    year_month_day month = MonthStart(parts);
+    year_month_day month = monthStart(parts);
     // A negative day counts back from the first of the month.
-    if (parts.day == 0 || parts.day > DaysInMonth(month)) return false;
+    if (parts.day == 0 || parts.day > daysInMonth(month)) return false;
 
     int day = (sys_days(month) - dayZero).count() + parts.day - 1;
     double time = static_cast<double>(parts.hour * 3600 + parts.minute * 60 + parts.second) / secondsInDay;
@@ -56,8 +56,8 @@ bool orxBuildSerialDate(const orxDateParts& parts, ORX_DATE& date) {
     return true;
 }
 
-orxDissectedDate orxDissectSerialDate(ORX_DATE date) {
-    orxDissectedDate parts;
+DissectedDate dissectSerialDate(ORX_DATE date) {
+    DissectedDate parts;
     if (!std::isfinite(date)) date = 0;
     double whole = std::trunc(date);
     int seconds = static_cast<int>(std::fabs(date - whole) * secondsInDay + 0.5);
@@ -68,16 +68,16 @@ orxDissectedDate orxDissectSerialDate(ORX_DATE date) {
     parts.hour = seconds / 3600;
     parts.minute = seconds / 60 % 60;
     parts.second = seconds % 60;
-    SetCalendarParts(parts, static_cast<int>(std::fmin(std::fmax(whole, firstDay), lastDay)));
+    setCalendarParts(parts, static_cast<int>(std::fmin(std::fmax(whole, firstDay), lastDay)));
     return parts;
 }
 
 int16_t OrxBuildDateEx(orxInstance* instance, int16_t year, int16_t month, int16_t day, int16_t hour,
                        int16_t minute, int16_t second, ORX_DATE* date) {
-    int fullYear = orxFullYear(year, instance && instance->HasFlag(ORX_INSTANCE_YEARS_1900));
+    int fullYear = fullYearOf(year, instance && instance->HasFlag(ORX_INSTANCE_YEARS_1900));
     ORX_DATE result;
     if (fullYear < 100 || fullYear > 9999) return 1;
-    if (!orxBuildSerialDate({fullYear, month, day, hour, minute, second}, result)) return 1;
+    if (!buildSerialDate({fullYear, month, day, hour, minute, second}, result)) return 1;
     if (date) *date = result;
     return 0;
 }
@@ -90,7 +90,7 @@ int16_t OrxBuildDate(int16_t year, int16_t month, int16_t day, int16_t hour, int
 void OrxDissectDate(ORX_DATE date, int16_t* year, int16_t* month, int16_t* day, int16_t* weekday,
                     int16_t* dayOfYear, int16_t* weekOfYear, int16_t* hour, int16_t* minute,
                     int16_t* second) {
-    orxDissectedDate parts = orxDissectSerialDate(date);
+    DissectedDate parts = dissectSerialDate(date);
     auto give = [](int16_t* target, int part) {
         if (target) *target = static_cast<int16_t>(part);
     };

@@ -5,7 +5,7 @@
 // Serial dates count days from 30 December 1899. The fraction is the time of day, before that day too: -1.25
 // is 29 December, 6:00. The calendar is the Gregorian one throughout.
 
-struct orxDateParts {
+struct DateParts {
     int year = 1899;
     int month = 12;
     int day = 30;
@@ -14,7 +14,7 @@ struct orxDateParts {
     int second = 0;
 };
 
-struct orxDissectedDate : orxDateParts {
+struct DissectedDate : DateParts {
     int weekday;  // 1: Sunday
     int dayOfYear;
     int weekOfYear;  // weeks begin on Sunday, the first one holds 1 January
@@ -24,13 +24,13 @@ struct orxDissectedDate : orxDateParts {
 };
 
 // The year that one below 100 stands for: 2000 to 2029, else 19xx; with alwaysTwentieth 19xx only.
-constexpr int orxFullYear(int year, bool alwaysTwentieth) {
+constexpr int fullYearOf(int year, bool alwaysTwentieth) {
     if (year >= 100) return year;
     return year + (year <= 29 && !alwaysTwentieth ? 2000 : 1900);
 }
 
 // False when there is no such day or time. The year is taken as it stands.
-bool orxBuildSerialDate(const orxDateParts& parts, ORX_DATE& date);
+bool buildSerialDate(const DateParts& parts, ORX_DATE& date);
 
 // Seconds are rounded to the nearest. Dates outside the years 100 to 9999 give the nearest day inside.
-orxDissectedDate orxDissectSerialDate(ORX_DATE date);
+DissectedDate dissectSerialDate(ORX_DATE date);

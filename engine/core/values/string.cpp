@@ -14,62 +14,62 @@ constexpr std::size_t lengthSize = sizeof(uint32_t);
 
 std::atomic<orxHeap*> stringHeap = nullptr;
 
-orxHeap* MakeStringHeap() {
+orxHeap* makeStringHeap() {
     static orxHeap* const heap = orxHeap::Create(0, "BStr");
     stringHeap = heap;
     return heap;
 }
 
 // Filled with zeros.
-ORX_BSTR Allocate(std::size_t length) {
-    if (length > orxLongestString) return nullptr;
+ORX_BSTR allocate(std::size_t length) {
+    if (length > longestString) return nullptr;
     orxHeap* heap = stringHeap.load(std::memory_order_acquire);
-    if (!heap) heap = MakeStringHeap();
+    if (!heap) heap = makeStringHeap();
     void* block = heap ? heap->Alloc(lengthSize + length + 1) : nullptr;
     if (!block) return nullptr;
-    orxWrite<uint32_t>(block, static_cast<uint32_t>(length));
+    writeAt<uint32_t>(block, static_cast<uint32_t>(length));
     return static_cast<char*>(block) + lengthSize;
 }
 
 }  // namespace
 
-std::string_view orxTextOf(const char* string) {
+std::string_view textOf(const char* string) {
     return {string, OrxStringLen(string)};
 }
 
-ORX_BSTR orxMakeString(std::string_view text) {
-    ORX_BSTR string = Allocate(text.size());
+ORX_BSTR makeString(std::string_view text) {
+    ORX_BSTR string = allocate(text.size());
     if (string) text.copy(string, text.size());
     return string;
 }
 
-ORX_BSTR DupString(const char* string) {
-    return string ? orxMakeString(orxTextOf(string)) : nullptr;
+ORX_BSTR dupString(const char* string) {
+    return string ? makeString(textOf(string)) : nullptr;
 }
 
-ORX_BSTR ConcatStrings(const char* left, const char* right) {
-    std::string_view start = orxTextOf(left);
-    std::string_view end = orxTextOf(right);
-    ORX_BSTR string = Allocate(start.size() + end.size());
+ORX_BSTR concatStrings(const char* left, const char* right) {
+    std::string_view start = textOf(left);
+    std::string_view end = textOf(right);
+    ORX_BSTR string = allocate(start.size() + end.size());
     if (string) end.copy(string + start.copy(string, start.size()), end.size());
     return string;
 }
 
-int CompareStringsText(std::string_view left, std::string_view right) {
+int compareStringsText(std::string_view left, std::string_view right) {
     return platform::compareNoCase(left, right);
 }
 
-int CompareStringsBinary(std::string_view left, std::string_view right) {
+int compareStringsBinary(std::string_view left, std::string_view right) {
     int difference = left.compare(right);
     return (difference > 0) - (difference < 0);
 }
 
 ORX_BSTR OrxAllocString(const char* text) {
-    return text ? orxMakeString(text) : nullptr;
+    return text ? makeString(text) : nullptr;
 }
 
 ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length) {
-    return text ? orxMakeString({text, length}) : Allocate(length);
+    return text ? makeString({text, length}) : allocate(length);
 }
 
 void OrxFreeString(ORX_BSTR string) {
@@ -77,7 +77,7 @@ void OrxFreeString(ORX_BSTR string) {
 }
 
 uint32_t OrxStringLen(const char* string) {
-    return string ? orxRead<uint32_t>(string - lengthSize) : 0;
+    return string ? readAt<uint32_t>(string - lengthSize) : 0;
 }
 
 orxHeap* OrxGetBstrHeap() {

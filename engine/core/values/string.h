@@ -7,15 +7,15 @@
 // Engine strings (ORX_BSTR): counted texts on a heap of their own, which all instances and hosts share, so
 // that anyone may free them. Null is the empty text, and what a failed allocation gives.
 
-inline constexpr std::size_t orxLongestString = 65000;
+inline constexpr std::size_t longestString = 65000;
 
-std::string_view orxTextOf(const char* string);
+std::string_view textOf(const char* string);
 
 // Null when the text is too long for a string.
-ORX_BSTR orxMakeString(std::string_view text);
-ORX_BSTR DupString(const char* string);
-ORX_BSTR ConcatStrings(const char* left, const char* right);
+ORX_BSTR makeString(std::string_view text);
+ORX_BSTR dupString(const char* string);
+ORX_BSTR concatStrings(const char* left, const char* right);
 
 // -1, 0 or 1, by Option Compare Text and Option Compare Binary.
-int CompareStringsText(std::string_view left, std::string_view right);
-int CompareStringsBinary(std::string_view left, std::string_view right);
+int compareStringsText(std::string_view left, std::string_view right);
+int compareStringsBinary(std::string_view left, std::string_view right);

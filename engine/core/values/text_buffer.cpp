@@ -6,24 +6,24 @@
 #include "core/errors/error.h"
 #include "core/values/number_text.h"
 
-orxTextBuffer::~orxTextBuffer() {
+TextBuffer::~TextBuffer() {
     if (characters != shortText) delete[] characters;
 }
 
-void orxTextBuffer::Append(std::string_view text) {
+void TextBuffer::Append(std::string_view text) {
     if (text.empty()) return;
     if (capacity - length < text.size()) Grow(length + text.size());
     std::memcpy(characters + length, text.data(), text.size());
     length += text.size();
 }
 
-void orxTextBuffer::AppendNumber(int number, int minimumDigits) {
-    orxNumberText text;
+void TextBuffer::AppendNumber(int number, int minimumDigits) {
+    NumberText text;
     text.AppendNumber(number, minimumDigits);
     Append(text);
 }
 
-void orxTextBuffer::Grow(std::size_t needed) {
+void TextBuffer::Grow(std::size_t needed) {
     if (needed > longestText) throw orxError(Message::OutOfStringSpace);
     std::size_t newCapacity = std::min(std::max(needed, capacity * 2), longestText);
     char* larger = new char[newCapacity];

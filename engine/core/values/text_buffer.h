@@ -5,14 +5,14 @@
 
 // Text under construction. Short text needs no memory of its own; longer text grows by doubling. One that no
 // String can hold raises OutOfStringSpace.
-class orxTextBuffer {
+class TextBuffer {
 public:
     static constexpr std::size_t longestText = 32767;
 
-    orxTextBuffer() = default;
-    ~orxTextBuffer();
-    orxTextBuffer(const orxTextBuffer&) = delete;
-    orxTextBuffer& operator=(const orxTextBuffer&) = delete;
+    TextBuffer() = default;
+    ~TextBuffer();
+    TextBuffer(const TextBuffer&) = delete;
+    TextBuffer& operator=(const TextBuffer&) = delete;
 
     void Append(char character) {
         if (length == capacity) Grow(length + 1);

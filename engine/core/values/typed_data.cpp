@@ -20,12 +20,12 @@ constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
 // An error doesn't end the walk: every value has to be whole and its own afterwards, if only an empty one.
 class DataWalk {
 public:
-    DataWalk(orxContext& callersContext, const orxDataTypes& dataTypes, orxDataOperation wanted)
+    DataWalk(orxContext& callersContext, const DataTypes& dataTypes, DataOperation wanted)
         : context(callersContext), types(dataTypes), operation(wanted) {}
 
     bool Needs(uint16_t flags) const { return flags & uint16_t(operation); }
 
-    void Variable(const orxModuleVariable& variable, void* at) {
+    void Variable(const ModuleVariable& variable, void* at) {
         if (variable.type & arrayFlags) {
             Array(types.Array(variable.type), *static_cast<ORX_DESCR*>(at));
         } else {
@@ -33,15 +33,15 @@ public:
         }
     }
 
-    void Record(const orxModuleRecord& type, void* record) {
-        for (const orxModuleVariable& member : type.members) {
+    void Record(const ModuleRecord& type, void* record) {
+        for (const ModuleVariable& member : type.members) {
             if (Needs(member.flags)) Value(member.type, static_cast<uint8_t*>(record) + member.offset);
         }
     }
 
     void Elements(ORX_DESCR& array, uint16_t first) {
-        ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
-        if (!block || orxIsNumericType(orxTypeCodeOf(block->elementType))) return;
+        ORX_ARRAY_BLOCK* block = arrayBlock(array);
+        if (!block || isNumericType(typeCodeOf(block->elementType))) return;
         uint8_t* element = block->Elements() + std::size_t{first} * block->elementSize;
         for (int i = first; i < array.length; ++i, element += block->elementSize) {
             Value(block->elementType, element);
@@ -58,208 +58,207 @@ private:
     template <typename Step>
     void Try(Step&& step) {
         if (firstError) return;
-        firstError = orxResultOf([&] {
+        firstError = resultOf([&] {
             step();
             return ORX_ERROR{0};
         });
     }
 
-    void Array(const orxModuleArray& shape, ORX_DESCR& array) {
-        if (operation == orxDataOperation::Release) {
+    void Array(const ModuleArray& shape, ORX_DESCR& array) {
+        if (operation == DataOperation::Release) {
             Elements(array, 0);
             orxHeap::Free(array.data);
             array = {};
-        } else if (operation == orxDataOperation::Initialise) {
+        } else if (operation == DataOperation::Initialise) {
             Try([&] {
                 ORX_ARRAY_BLOCK header{types.module, shape.elementSize, 0, 0, shape.elementType};
                 std::vector<ORX_BOUNDS> bounds(shape.bounds.rbegin(), shape.bounds.rend());
-                array = orxNewArray(context.Heap(), header, bounds, bounds.empty());
+                array = newArray(context.Heap(), header, bounds, bounds.empty());
             });
             Elements(array, 0);
         }
     }
 
     void Value(ORX_DATATYPE type, void* at) {
-        switch (orxTypeCodeOf(type)) {
-            case orxTypeCode::String: return String(*static_cast<ORX_DESCR*>(at));
-            case orxTypeCode::Variant: return Variant(*static_cast<ORX_VARIANT*>(at));
-            case orxTypeCode::Record: return Record(types.Record(type), at);
-            case orxTypeCode::Handle:
-            case orxTypeCode::ObjectOutput:
-            case orxTypeCode::Class: return Object(type, at);
-            case orxTypeCode::Lock: return Lock(at);
-            case orxTypeCode::Dialog:
-            case orxTypeCode::DialogDescriptor:
-                if (operation == orxDataOperation::Release) OrxFreeDescr(static_cast<ORX_DESCR*>(at));
+        switch (typeCodeOf(type)) {
+            case TypeCode::String: return String(*static_cast<ORX_DESCR*>(at));
+            case TypeCode::Variant: return Variant(*static_cast<ORX_VARIANT*>(at));
+            case TypeCode::Record: return Record(types.Record(type), at);
+            case TypeCode::Handle:
+            case TypeCode::ObjectOutput:
+            case TypeCode::Class: return Object(type, at);
+            case TypeCode::Lock: return Lock(at);
+            case TypeCode::Dialog:
+            case TypeCode::DialogDescriptor:
+                if (operation == DataOperation::Release) OrxFreeDescr(static_cast<ORX_DESCR*>(at));
                 return;
             default: return;
         }
     }
 
     void String(ORX_DESCR& string) {
-        if (operation == orxDataOperation::Release) orxFreeStringDescr(string);
-        if (operation != orxDataOperation::Duplicate) return;
-        std::string_view text = orxTextOf(string);
+        if (operation == DataOperation::Release) freeStringDescr(string);
+        if (operation != DataOperation::Duplicate) return;
+        std::string_view text = textOf(string);
         string = {};
-        Try([&] { string = NewStringDescr(context, text); });
+        Try([&] { string = newStringDescr(context, text); });
     }
 
     void Variant(ORX_VARIANT& variant) {
-        if (operation == orxDataOperation::Release) ClearVariant(context, variant);
-        if (operation != orxDataOperation::Duplicate) return;
+        if (operation == DataOperation::Release) clearVariant(context, variant);
+        if (operation != DataOperation::Duplicate) return;
         ORX_VARIANT original = variant;
         variant = {};
-        CopyVariant(context, variant, original);
+        copyVariant(context, variant, original);
     }
 
     void Object(ORX_DATATYPE type, void* at) {
-        auto cell = orxRead<orxObjectCell>(at);
-        uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+        auto cell = readAt<ObjectCell>(at);
+        uint16_t classHandle = cell.classHandle & uint16_t(~ObjectCell::createOnFirstUse);
         if (!classHandle) classHandle = types.ClassHandle(type);  // in arrays that nothing initialised
-        if (operation == orxDataOperation::Initialise) {
+        if (operation == DataOperation::Initialise) {
             cell.classHandle = types.ClassHandle(type);
-            if (orxTypeCodeOf(type) == orxTypeCode::Class) {
-                Try([&] { cell.object = orxNewVariableObject(context, cell.classHandle); });
-            } else if (orxTypeCodeOf(type) == orxTypeCode::Handle) {
-                cell.classHandle |= orxObjectCell::createOnFirstUse;
+            if (typeCodeOf(type) == TypeCode::Class) {
+                Try([&] { cell.object = newVariableObject(context, cell.classHandle); });
+            } else if (typeCodeOf(type) == TypeCode::Handle) {
+                cell.classHandle |= ObjectCell::createOnFirstUse;
             }
-            orxWrite<orxObjectCell>(at, cell);
+            writeAt<ObjectCell>(at, cell);
             return;
         }
-        if (operation == orxDataOperation::Release) orxWriteAddress(at, nullptr);
+        if (operation == DataOperation::Release) writeAddress(at, nullptr);
         bool isChecked = context.Instance()->HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
         if (!cell.object || (isChecked && !orxHeap::OwnerOf(cell.object))) return;
-        if (operation == orxDataOperation::Duplicate) CallClassAddRef(context, cell.object, classHandle);
-        if (operation == orxDataOperation::Release) CallClassDecRef(context, cell.object, classHandle);
+        if (operation == DataOperation::Duplicate) callClassAddRef(context, cell.object, classHandle);
+        if (operation == DataOperation::Release) callClassDecRef(context, cell.object, classHandle);
     }
 
     void Lock(void* at) {
-        if (operation == orxDataOperation::Initialise) {
-            Try([&] { orxWriteAddress(at, new (context.Heap()) orxLock); });
-        } else if (operation == orxDataOperation::Release) {
-            delete orxReadAddress<orxLock>(at);
-            orxWriteAddress(at, nullptr);
+        if (operation == DataOperation::Initialise) {
+            Try([&] { writeAddress(at, new (context.Heap()) ReentrantLock); });
+        } else if (operation == DataOperation::Release) {
+            delete readAddress<ReentrantLock>(at);
+            writeAddress(at, nullptr);
         }
     }
 
     orxContext& context;
-    const orxDataTypes& types;
-    const orxDataOperation operation;
+    const DataTypes& types;
+    const DataOperation operation;
     ORX_ERROR firstError = 0;
 };
 
 }  // namespace
 
 template <typename Description>
-const Description& orxDataTypes::Find(ORX_DATATYPE type) const {
-    uint16_t index = orxTypeHandleOf(type);
+const Description& DataTypes::Find(ORX_DATATYPE type) const {
+    uint16_t index = typeHandleOf(type);
     bool isKnown = types && index < types->size() && std::holds_alternative<Description>((*types)[index]);
     if (!isKnown) throw orxError(Message::BadModuleFormat);
     return std::get<Description>((*types)[index]);
 }
 
-const orxModuleRecord& orxDataTypes::Record(ORX_DATATYPE type) const {
-    return Find<orxModuleRecord>(type);
+const ModuleRecord& DataTypes::Record(ORX_DATATYPE type) const {
+    return Find<ModuleRecord>(type);
 }
 
-const orxModuleArray& orxDataTypes::Array(ORX_DATATYPE type) const {
-    return Find<orxModuleArray>(type);
+const ModuleArray& DataTypes::Array(ORX_DATATYPE type) const {
+    return Find<ModuleArray>(type);
 }
 
-uint16_t orxDataTypes::ClassHandle(ORX_DATATYPE type) const {
-    uint16_t handle = orxTypeHandleOf(type);
+uint16_t DataTypes::ClassHandle(ORX_DATATYPE type) const {
+    uint16_t handle = typeHandleOf(type);
     if (!classHandles) return handle;
     return handle < classHandles->size() ? (*classHandles)[handle] : uint16_t{0};
 }
 
-bool orxIsSameType(const orxDataTypes& types, ORX_DATATYPE type, const orxDataTypes& otherTypes,
-                   ORX_DATATYPE otherType) {
-    orxTypeCode typeCode = orxTypeCodeOf(type);
-    if (typeCode != orxTypeCodeOf(otherType) || (type ^ otherType) & arrayFlags) return false;
+bool isSameType(const DataTypes& types, ORX_DATATYPE type, const DataTypes& otherTypes,
+                ORX_DATATYPE otherType) {
+    TypeCode typeCode = typeCodeOf(type);
+    if (typeCode != typeCodeOf(otherType) || (type ^ otherType) & arrayFlags) return false;
     if (type & arrayFlags) {
-        const orxModuleArray &array = types.Array(type), &otherArray = otherTypes.Array(otherType);
+        const ModuleArray &array = types.Array(type), &otherArray = otherTypes.Array(otherType);
         return array.elementSize == otherArray.elementSize &&
                array.bounds.size() == otherArray.bounds.size() &&
-               orxIsSameType(types, array.elementType, otherTypes, otherArray.elementType);
+               isSameType(types, array.elementType, otherTypes, otherArray.elementType);
     }
-    if (orxIsObjectType(typeCode)) return types.ClassHandle(type) == otherTypes.ClassHandle(otherType);
-    if (typeCode != orxTypeCode::Record) return orxTypeHandleOf(type) == orxTypeHandleOf(otherType);
-    const orxModuleRecord &record = types.Record(type), &otherRecord = otherTypes.Record(otherType);
-    auto isSameMember = [&](const orxModuleVariable& member, const orxModuleVariable& otherMember) {
+    if (isObjectType(typeCode)) return types.ClassHandle(type) == otherTypes.ClassHandle(otherType);
+    if (typeCode != TypeCode::Record) return typeHandleOf(type) == typeHandleOf(otherType);
+    const ModuleRecord &record = types.Record(type), &otherRecord = otherTypes.Record(otherType);
+    auto isSameMember = [&](const ModuleVariable& member, const ModuleVariable& otherMember) {
         return member.offset == otherMember.offset &&
-               orxIsSameType(types, member.type, otherTypes, otherMember.type);
+               isSameType(types, member.type, otherTypes, otherMember.type);
     };
     return &record == &otherRecord || (record.sizeOffset == otherRecord.sizeOffset &&
                                        std::ranges::equal(record.members, otherRecord.members, isSameMember));
 }
 
-ORX_ERROR ApplyDataOpToBlock(orxContext& context, const orxDataTypes& types, const orxVariableLayout& layout,
-                             void* values, void* descriptors, orxDataOperation operation) {
+ORX_ERROR applyDataOpToBlock(orxContext& context, const DataTypes& types, const VariableLayout& layout,
+                             void* values, void* descriptors, DataOperation operation) {
     DataWalk walk(context, types, operation);
     if (!walk.Needs(layout.flags)) return 0;
-    for (const orxModuleVariable& variable : layout.variables) {
+    for (const ModuleVariable& variable : layout.variables) {
         if (!walk.Needs(variable.flags)) continue;
-        void* area = orxHasDescriptor(variable.type) ? descriptors : values;
+        void* area = hasDescriptor(variable.type) ? descriptors : values;
         walk.Variable(variable, static_cast<uint8_t*>(area) + variable.offset);
     }
     return walk.Result();
 }
 
-ORX_ERROR ApplyDataOpToRecord(orxContext& context, const orxDataTypes& types, const orxModuleRecord& type,
-                              void* record, orxDataOperation operation) {
+ORX_ERROR applyDataOpToRecord(orxContext& context, const DataTypes& types, const ModuleRecord& type,
+                              void* record, DataOperation operation) {
     DataWalk walk(context, types, operation);
     walk.Record(type, record);
     return walk.Result();
 }
 
 // True when the record owns nothing but Strings. Each of them keeps its block where the new text fits.
-static bool copyTexts(orxContext& context, const orxModuleRecord& type, uint8_t* to, const uint8_t* from) {
-    constexpr auto owns = uint16_t(orxDataOperation::Release) | uint16_t(orxDataOperation::Duplicate);
+static bool copyTexts(orxContext& context, const ModuleRecord& type, uint8_t* to, const uint8_t* from) {
+    constexpr auto owns = uint16_t(DataOperation::Release) | uint16_t(DataOperation::Duplicate);
     uint16_t copied = 0;
     auto copyBytesTo = [&](uint16_t end) {
         if (copied < end) std::memcpy(to + copied, from + copied, end - copied);
     };
-    for (const orxModuleVariable& member : type.members) {
+    for (const ModuleVariable& member : type.members) {
         if (!(member.flags & owns)) continue;
-        if (orxTypeCodeOf(member.type) != orxTypeCode::String) return false;
+        if (typeCodeOf(member.type) != TypeCode::String) return false;
         copyBytesTo(member.offset);
-        SetStringDescrCtx(context, *reinterpret_cast<ORX_DESCR*>(to + member.offset),
-                          orxTextOf(*reinterpret_cast<const ORX_DESCR*>(from + member.offset)));
+        setStringDescrCtx(context, *reinterpret_cast<ORX_DESCR*>(to + member.offset),
+                          textOf(*reinterpret_cast<const ORX_DESCR*>(from + member.offset)));
         copied = uint16_t(member.offset + sizeof(ORX_DESCR));
     }
     copyBytesTo(type.sizeOffset);
     return true;
 }
 
-ORX_ERROR orxCopyRecord(orxContext& context, const orxDataTypes& types, const orxModuleRecord& type, void* to,
-                        const void* from) {
+ORX_ERROR copyRecord(orxContext& context, const DataTypes& types, const ModuleRecord& type, void* to,
+                     const void* from) {
     if (to == from || copyTexts(context, type, static_cast<uint8_t*>(to), static_cast<const uint8_t*>(from)))
         return 0;
-    ORX_ERROR error = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Release);
+    ORX_ERROR error = applyDataOpToRecord(context, types, type, to, DataOperation::Release);
     std::memcpy(to, from, type.sizeOffset);
-    ORX_ERROR copyError = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Duplicate);
+    ORX_ERROR copyError = applyDataOpToRecord(context, types, type, to, DataOperation::Duplicate);
     return error ? error : copyError;
 }
 
-ORX_ERROR ApplyDataOpToArray(orxContext& context, const orxDataTypes& types, ORX_DESCR& array,
-                             orxDataOperation operation, uint16_t first) {
+ORX_ERROR applyDataOpToArray(orxContext& context, const DataTypes& types, ORX_DESCR& array,
+                             DataOperation operation, uint16_t first) {
     DataWalk walk(context, types, operation);
     walk.Elements(array, first);
     return walk.Result();
 }
 
-void orxTransferRecord(const orxDataTypes& types, const orxModuleRecord& type, void* record,
-                       orxRecordStream& stream) {
-    for (const orxModuleVariable& member : type.members) {
+void transferRecord(const DataTypes& types, const ModuleRecord& type, void* record, RecordStream& stream) {
+    for (const ModuleVariable& member : type.members) {
         void* at = static_cast<uint8_t*>(record) + member.offset;
-        switch (orxTypeCodeOf(member.type)) {
-            case orxTypeCode::String: stream.TransferString(*static_cast<ORX_DESCR*>(at)); break;
-            case orxTypeCode::Variant: stream.TransferVariant(*static_cast<ORX_VARIANT*>(at)); break;
-            case orxTypeCode::Record: orxTransferRecord(types, types.Record(member.type), at, stream); break;
-            case orxTypeCode::FixedString: stream.TransferBytes(at, orxFixedLengthOf(member.type)); break;
+        switch (typeCodeOf(member.type)) {
+            case TypeCode::String: stream.TransferString(*static_cast<ORX_DESCR*>(at)); break;
+            case TypeCode::Variant: stream.TransferVariant(*static_cast<ORX_VARIANT*>(at)); break;
+            case TypeCode::Record: transferRecord(types, types.Record(member.type), at, stream); break;
+            case TypeCode::FixedString: stream.TransferBytes(at, fixedLengthOf(member.type)); break;
             default:
-                if (orxIsNumericType(orxTypeCodeOf(member.type))) {
-                    stream.TransferBytes(at, orxValueSize(member.type));
+                if (isNumericType(typeCodeOf(member.type))) {
+                    stream.TransferBytes(at, valueSize(member.type));
                 }
         }
     }

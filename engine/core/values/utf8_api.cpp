@@ -3,7 +3,7 @@
 #include "platform/text.h"
 
 static uint32_t give(const std::string& text, char* buffer, uint32_t size) {
-    orxCopyText(text, buffer, size);
+    copyText(text, buffer, size);
     return static_cast<uint32_t>(text.size());
 }
 

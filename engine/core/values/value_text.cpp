@@ -9,20 +9,17 @@
 #include "core/values/number_text.h"
 #include "core/values/string.h"
 
-void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance) {
+void appendValue(TextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance) {
     char point = instance.international->decimalSeparator;
     switch (type) {
-        case ORX_VT_INTEGER: return text.AppendNumber(orxRead<int16_t>(value));
-        case ORX_VT_LONG: return text.AppendNumber(orxRead<int32_t>(value));
-        case ORX_VT_SINGLE:
-            return text.Append(orxDoubleToText(orxRead<float>(value), orxSingleDigits, point));
-        case ORX_VT_DOUBLE:
-            return text.Append(orxDoubleToText(orxRead<double>(value), orxDoubleDigits, point));
-        case ORX_VT_CURRENCY: return text.Append(orxCurrencyToText(orxRead<ORX_CURRENCY>(value), point));
+        case ORX_VT_INTEGER: return text.AppendNumber(readAt<int16_t>(value));
+        case ORX_VT_LONG: return text.AppendNumber(readAt<int32_t>(value));
+        case ORX_VT_SINGLE: return text.Append(doubleToText(readAt<float>(value), singleDigits, point));
+        case ORX_VT_DOUBLE: return text.Append(doubleToText(readAt<double>(value), doubleDigits, point));
+        case ORX_VT_CURRENCY: return text.Append(currencyToText(readAt<ORX_CURRENCY>(value), point));
         case ORX_VT_DATE:
-            return orxAppendDate(text, orxRead<ORX_DATE>(value), orxGeneralDateFormat,
-                                 orxTextRules::Of(instance));
-        case ORX_VT_STRING: return text.Append(orxTextOf(orxReadAddress<char>(value)));
+            return appendDate(text, readAt<ORX_DATE>(value), generalDateFormat, ValueTextRules::Of(instance));
+        case ORX_VT_STRING: return text.Append(textOf(readAddress<char>(value)));
         default: throw orxError(Message::TypeMismatch);
     }
 }
@@ -36,26 +33,26 @@ static std::string_view withPoint(std::string_view text, char separator, std::st
     return changed;
 }
 
-double orxTextToNumber(std::string_view text, orxInstance& instance) {
+double textToNumber(std::string_view text, orxInstance& instance) {
     double value = 0;
     std::string changed;
     std::string_view number = withPoint(text, instance.international->decimalSeparator, changed);
-    if (int16_t error = orxTextToDouble(number, value)) throw orxError(error);
+    if (int16_t error = textToDouble(number, value)) throw orxError(error);
     return value;
 }
 
-ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance) {
+ORX_CURRENCY textToAmount(std::string_view text, orxInstance& instance) {
     ORX_CURRENCY value = 0;
-    const orxInternational& settings = *instance.international;
+    const International& settings = *instance.international;
     std::string changed;
-    if (orxTextToCurrency(withPoint(text, settings.decimalSeparator, changed), settings, value))
+    if (textToCurrency(withPoint(text, settings.decimalSeparator, changed), settings, value))
         throw orxError(Message::TypeMismatch);
     return value;
 }
 
-ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance) {
+ORX_DATE textToDate(std::string_view text, orxInstance& instance) {
     ORX_DATE date = 0;
-    if (orxParseDate(text, orxTextRules::Of(instance), orxDateOrder::Settings, date)) return date;
+    if (parseDate(text, ValueTextRules::Of(instance), DateOrder::Settings, date)) return date;
     if (text.empty()) throw orxError(Message::TypeMismatch);
-    return orxTextToNumber(text, instance);
+    return textToNumber(text, instance);
 }

@@ -2,7 +2,7 @@
 
 #include "core/instance/instance.h"
 
-orxTextRules orxTextRules::Of(orxInstance& instance) {
+ValueTextRules ValueTextRules::Of(orxInstance& instance) {
     return {*instance.international, instance.HasFlag(ORX_INSTANCE_YEARS_1900),
             [&instance](std::int32_t number) { return instance.Text(number); }};
 }

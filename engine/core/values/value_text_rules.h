@@ -9,11 +9,11 @@
 class orxInstance;
 
 // What the text of a value depends on besides the value.
-struct orxTextRules {
+struct ValueTextRules {
     // Those of the instance, which must outlive them.
-    static orxTextRules Of(orxInstance& instance);
+    static ValueTextRules Of(orxInstance& instance);
 
-    const orxInternational& international;
+    const International& international;
     bool shortYearsAre19xx = false;
     std::function<std::string(int32_t number)> message;  // the names of days and months
 };

@@ -6,10 +6,10 @@
 namespace {
 
 template <typename Work>
-ORX_ERROR With(orxInstance* instance, Work&& work) {
+ORX_ERROR with(orxInstance* instance, Work&& work) {
     if (!instance) return Message::UnhandledError;
-    orxRoundingGuard rounding;
-    return orxResultOf([&] { return work(*instance); });
+    RoundingGuard rounding;
+    return resultOf([&] { return work(*instance); });
 }
 
 }  // namespace
@@ -32,16 +32,16 @@ ORX_ERROR OrxVariantChangeType(ORX_VARIANT* to, const ORX_VARIANT* from, uint16_
 }
 
 ORX_ERROR OrxVariantClearEx(orxInstance* instance, ORX_VARIANT* variant) {
-    return With(instance, [&](orxContext& context) { return ClearVariant(context, *variant); });
+    return with(instance, [&](orxContext& context) { return clearVariant(context, *variant); });
 }
 
 ORX_ERROR OrxVariantCopyEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from) {
-    return With(instance, [&](orxContext& context) { return CopyVariant(context, *to, *from); });
+    return with(instance, [&](orxContext& context) { return copyVariant(context, *to, *from); });
 }
 
 ORX_ERROR OrxVariantChangeTypeEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from,
                                  uint16_t /*flags*/, uint16_t type) {
-    return With(instance, [&](orxContext& context) {
-        return ChangeVariantType(context, *to, *from, ORX_VARTYPE(type));
+    return with(instance, [&](orxContext& context) {
+        return changeVariantType(context, *to, *from, ORX_VARTYPE(type));
     });
 }

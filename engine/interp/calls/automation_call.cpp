@@ -21,16 +21,16 @@
 namespace {
 
 ORX_VARTYPE varTypeOf(ORX_DATATYPE type) {
-    return orxIsObjectType(type) ? ORX_VT_OBJECT : DataTypeToVarType(type);
+    return isObjectType(type) ? ORX_VT_OBJECT : dataTypeToVarType(type);
 }
 
 // An object knows nothing of the engine's classes: what it gives may be seen by another interface than the
 // one that the macro needs. Takes over the reference.
 void* asClass(orxContext& context, void* object, uint16_t classHandle) {
     orxInstance& instance = *context.Instance();
-    if (!object || IsDerivedFrom(instance, instance.objectClass, classHandle)) return object;
-    const orxClass* target = ClassFromType(instance, orxMakeType(orxTypeCode::Class, classHandle));
-    auto convert = orxFindMethod<ORX_CVTYPE_METHOD>(context, instance.objectClass, orxSpecialMember::Convert);
+    if (!object || isDerivedFrom(instance, instance.objectClass, classHandle)) return object;
+    const HostClass* target = classFromType(instance, makeType(TypeCode::Class, classHandle));
+    auto convert = findMethod<ORX_CVTYPE_METHOD>(context, instance.objectClass, SpecialMember::Convert);
     void* converted = target ? convert(object, nullptr, target->type, target->data, &context) : nullptr;
     static_cast<OrxObject*>(object)->DropReference();
     if (!converted) throw orxError(Message::CannotConvertObject);
@@ -40,11 +40,11 @@ void* asClass(orxContext& context, void* object, uint16_t classHandle) {
 // The arguments of a call as Variants, the last one first.
 class Arguments {
 public:
-    Arguments(orxContext& callersContext, const orxNativeCall& call, const uint8_t* end)
+    Arguments(orxContext& callersContext, const NativeCall& call, const uint8_t* end)
         : context(callersContext), texts(callersContext) {
         const std::vector<ORX_DATATYPE>& types = call.prototype->parameters;
         for (size_t i = 0; i < types.size(); i++) {
-            const uint8_t* start = end - orxSlotWidth(call.slotCodes[i]);
+            const uint8_t* start = end - slotWidth(call.slotCodes[i]);
             if (IsPassed(types[i])) Add(types[i], start);
             end = start;
         }
@@ -57,10 +57,10 @@ public:
     // Objects that the call left in variables are seen by the interface of the variable's class.
     void TakeObjects() {
         for (const ObjectVariable& variable : objects) {
-            void* object = orxReadAddress(variable.address);
+            void* object = readAddress(variable.address);
             if (object == variable.before) continue;
-            orxWriteAddress(variable.address, nullptr);
-            orxWriteAddress(variable.address, asClass(context, object, variable.classHandle));
+            writeAddress(variable.address, nullptr);
+            writeAddress(variable.address, asClass(context, object, variable.classHandle));
         }
     }
 
@@ -74,8 +74,8 @@ private:
     };
 
     static bool IsPassed(ORX_DATATYPE type) {
-        orxTypeCode code = orxTypeCodeOf(type);
-        bool isHidden = code == orxTypeCode::Me || code == orxTypeCode::Context;
+        TypeCode code = typeCodeOf(type);
+        bool isHidden = code == TypeCode::Me || code == TypeCode::Context;
         return !isHidden && !(type & ORX_DATATYPE_RETVAL);
     }
 
@@ -85,23 +85,22 @@ private:
     }
 
     ORX_VARIANT Value(ORX_DATATYPE type, const uint8_t* slot) {
-        if (orxTypeCodeOf(type) == orxTypeCode::Variant) return orxRead<ORX_VARIANT>(slot);
+        if (typeCodeOf(type) == TypeCode::Variant) return readAt<ORX_VARIANT>(slot);
         ORX_VARIANT value{};
         value.type = varTypeOf(type);
         if (value.type == ORX_VT_STRING) {
-            value.asString =
-                ownTexts.emplace_back(orxMakeString(orxTextOf(*orxReadAddress<ORX_DESCR>(slot))));
+            value.asString = ownTexts.emplace_back(makeString(textOf(*readAddress<ORX_DESCR>(slot))));
         } else if (value.type == ORX_VT_OBJECT) {
-            value.asObject = orxReadAddress(slot);
-            value.classHandle = orxTypeHandleOf(type);
+            value.asObject = readAddress(slot);
+            value.classHandle = typeHandleOf(type);
         } else {
-            std::memcpy(orxValueOf(value), slot, orxValueSize(type));
+            std::memcpy(valueOf(value), slot, valueSize(type));
         }
         return value;
     }
 
     ORX_VARIANT Reference(ORX_DATATYPE type, const uint8_t* slot) {
-        void* address = orxReadAddress(slot);
+        void* address = readAddress(slot);
         ORX_VARIANT value{};
         value.type = varTypeOf(type) | ORX_VT_BYREF;
         value.asReference = address;
@@ -109,20 +108,20 @@ private:
             value.asReference = &static_cast<ORX_DESCR*>(address)->data;
             texts.Add(value);
         } else if (value.type == (ORX_VT_OBJECT | ORX_VT_BYREF)) {
-            objects.push_back({address, orxReadAddress(address), orxTypeHandleOf(type)});
+            objects.push_back({address, readAddress(address), typeHandleOf(type)});
         }
         return value;
     }
 
     orxContext& context;
-    orxLentTexts texts;
+    LentTexts texts;
     std::vector<ORX_BSTR> ownTexts;
     std::vector<ObjectVariable> objects;
 };
 
 // Leaves the value as the macro declared it, by the rules of an assignment.
 void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, ORX_CALL& made) {
-    orxOleVariantToEngine(context, result);
+    oleVariantToEngine(context, result);
     if (context.HasError()) return;
     ORX_VARTYPE wanted = varTypeOf(type);
     if (wanted == ORX_VT_VARIANT) {
@@ -131,11 +130,11 @@ void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, OR
         if (result.type != ORX_VT_OBJECT && result.type != ORX_VT_EMPTY)
             throw orxError(Message::TypeMismatch);
         void* object = std::exchange(result, {}).asObject;
-        made.asObject = asClass(context, object, orxTypeHandleOf(type));
-    } else if (ORX_ERROR error = ChangeVariantType(context, result, result, wanted)) {
+        made.asObject = asClass(context, object, typeHandleOf(type));
+    } else if (ORX_ERROR error = changeVariantType(context, result, result, wanted)) {
         throw orxError(error);
     } else if (wanted == ORX_VT_STRING) {
-        made.asString = NewStringDescr(context, orxTextOf(result.asString));
+        made.asString = newStringDescr(context, textOf(result.asString));
     } else {
         made.asCurrency = result.asCurrency;  // all that the value takes
     }
@@ -143,19 +142,19 @@ void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, OR
 
 }  // namespace
 
-void orxOleInvokeMember(orxContext& context, const orxNativeCall& call, ORX_CALL& made) {
+void oleInvokeMember(orxContext& context, const NativeCall& call, ORX_CALL& made) {
     constexpr int32_t assigned[] = {ORX_ID_ASSIGNED};
-    const orxProcDescriptor& member = *call.prototype;
+    const ProcDescriptor& member = *call.prototype;
     auto* object =
-        static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(orxReadAddress(made.stack - orxCellSize)));
+        static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(readAddress(made.stack - cellSize)));
     orxSignature::Kept kept(object);
     Arguments arguments(context, call, made.stack);
-    orxScopedVariant result(context);
+    ScopedVariant result(context);
     ORX_MEMBER_CALL use{int32_t(member.memberId), member.invokeKind, arguments.values, {}, nullptr};
     if (member.IsPropertyPut()) use.named = assigned;
-    if (orxTypeCodeOf(call.resultType) != orxTypeCode::Void) use.result = &result.variant;
+    if (typeCodeOf(call.resultType) != TypeCode::Void) use.result = &result.variant;
 
-    if (!orxOleInvoke(context, *object, use, ":")) return orxOleReportError(context, Message::NoSuchMember);
+    if (!oleInvoke(context, *object, use, ":")) return oleReportError(context, Message::NoSuchMember);
     arguments.TakeObjects();
     if (use.result) storeResult(context, call.resultType, result.variant, made);
 }

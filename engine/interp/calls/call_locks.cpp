@@ -2,14 +2,14 @@
 
 #include "interp/ops/statement_lock.h"
 
-void orxCallLocks::Take(const orxInterpreter& interpreter, const uint8_t* selectors) {
+void CallLocks::Take(const Interpreter& interpreter, const uint8_t* selectors) {
     auto use = [this] {
         if (!isUsed) set.Save();
         isUsed = true;
     };
     if (!set.IsEmpty()) use();
-    for (uint8_t selector : orxLockSelectors(selectors)) {
-        orxLock* lock = orxSelectedLock(interpreter, selector);
+    for (uint8_t selector : lockSelectors(selectors)) {
+        ReentrantLock* lock = selectedLock(interpreter, selector);
         if (!lock) continue;
         use();
         set.Add(lock);

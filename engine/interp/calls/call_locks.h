@@ -4,25 +4,25 @@
 
 #include "core/threads/thread_block.h"
 
-class orxInterpreter;
+class Interpreter;
 
 // The variables that the arguments of a call refer to stay locked as long as this object lives; those of the
 // statement don't. `selectors` are the operands of the call's MAKE_LOCKLIST, null when it has none.
-class orxCallLocks {
+class CallLocks {
 public:
-    orxCallLocks(const orxInterpreter& interpreter, const uint8_t* selectors)
-        : set(orxThreadBlock::Current().lockSet) {
+    CallLocks(const Interpreter& interpreter, const uint8_t* selectors)
+        : set(ThreadBlock::Current().lockSet) {
         if (selectors || !set.IsEmpty()) Take(interpreter, selectors);
     }
-    ~orxCallLocks() {
+    ~CallLocks() {
         if (isUsed) set.Restore();
     }
-    orxCallLocks(const orxCallLocks&) = delete;
-    orxCallLocks& operator=(const orxCallLocks&) = delete;
+    CallLocks(const CallLocks&) = delete;
+    CallLocks& operator=(const CallLocks&) = delete;
 
 private:
-    void Take(const orxInterpreter& interpreter, const uint8_t* selectors);
+    void Take(const Interpreter& interpreter, const uint8_t* selectors);
 
-    orxLockSet& set;
+    LockSet& set;
     bool isUsed = false;
 };

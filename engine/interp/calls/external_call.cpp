@@ -11,17 +11,17 @@
 
 // Calls of procedures in other modules, which load when they are first needed.
 
-static orxModuleUse useExternal(orxInterpreter& interpreter, uint16_t number) {
-    orxModule& caller = interpreter.activation->code->module;
-    return interpreter.CallOut([&] { return orxUseExternalModule(interpreter.instance, caller, number); });
+static ModuleUse useExternal(Interpreter& interpreter, uint16_t number) {
+    Module& caller = interpreter.activation->code->module;
+    return interpreter.CallOut([&] { return useExternalModule(interpreter.instance, caller, number); });
 }
 
-static uint16_t findProcedure(orxInterpreter& interpreter, const orxModule& module,
-                              orxExternalFunction& function) {
-    orxLockGuard guard(interpreter.instance.moduleLock);
-    if (function.procedure != orxExternalFunction::unresolved) return function.procedure;
-    int number = orxFindProcedure(interpreter.instance, module, function.name);
-    if (number == orxNoProcedure || module.procedures[size_t(number)].flags & orxModuleProcedure::isPrivate) {
+static uint16_t findCalledProcedure(Interpreter& interpreter, const Module& module,
+                                    ExternalFunction& function) {
+    LockGuard guard(interpreter.instance.moduleLock);
+    if (function.procedure != ExternalFunction::unresolved) return function.procedure;
+    int number = findProcedure(interpreter.instance, module, function.name);
+    if (number == noProcedure || module.procedures[size_t(number)].flags & ModuleProcedure::isPrivate) {
         throw orxError(Message::ExternalProcedureNotFound);
     }
     if (module.procedures[size_t(number)].signature != function.signature)
@@ -29,30 +29,29 @@ static uint16_t findProcedure(orxInterpreter& interpreter, const orxModule& modu
     return function.procedure = uint16_t(number);
 }
 
-static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle, void* object,
-                                           int operandBytes) {
-    orxInterpreter& interpreter = stack.interpreter;
-    orxModule& caller = interpreter.activation->code->module;
+static const Instruction* callProcedure(Stack& stack, uint16_t classHandle, void* object, int operandBytes) {
+    Interpreter& interpreter = stack.interpreter;
+    Module& caller = interpreter.activation->code->module;
     if (stack.Word() >= caller.externalFunctions.size()) throw orxError(Message::BadModuleFormat);
-    orxExternalFunction& function = caller.externalFunctions[stack.Word()];
-    orxModuleUse module = useExternal(interpreter, function.externalModule);
+    ExternalFunction& function = caller.externalFunctions[stack.Word()];
+    ModuleUse module = useExternal(interpreter, function.externalModule);
     if (module->classHandle != classHandle) throw orxError(Message::ExternalProcedureNotFound);
-    uint16_t procedure = findProcedure(interpreter, *module, function);
+    uint16_t procedure = findCalledProcedure(interpreter, *module, function);
     constexpr uint32_t opcodeBytes = 2;
     interpreter.activation->code->VerifyExternalCall(stack.OperandsOffset() - opcodeBytes, *module,
                                                      procedure);
 
     uint8_t* arguments = stack.top;
-    stack.top -= module->procedures[procedure].parameterTypes.size() * orxCellSize;
+    stack.top -= module->procedures[procedure].parameterTypes.size() * cellSize;
     interpreter.activation->next = stack.GoOnBehind(operandBytes);
     return interpreter.Call(std::move(module), procedure, object, arguments);
 }
 
-static const orxInstruction* callExternal(orxStack& stack) {
+static const Instruction* callExternal(Stack& stack) {
     return callProcedure(stack, 0, nullptr, 2);
 }
 
-static const orxInstruction* callMethod(orxStack& stack) {
+static const Instruction* callMethod(Stack& stack) {
     void* object = stack.PopAddress();
     return callProcedure(stack, stack.interpreter.activation->code->module.ClassHandle(stack.Word(2)), object,
                          4);
@@ -60,18 +59,18 @@ static const orxInstruction* callMethod(orxStack& stack) {
 
 // ---- A statement that names another module runs its MAIN, with a text as its command line
 
-static const orxInstruction* runModule(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
-    std::string commandLine(orxTextOf(*stack.PopAddress<ORX_DESCR>()));
-    orxModuleUse module = useExternal(interpreter, stack.Word());
-    int procedure = orxFindProcedure(interpreter.instance, *module, "MAIN");
-    if (procedure == orxNoProcedure) throw orxError(Message::ModuleWithoutMain);
+static const Instruction* runModule(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
+    std::string commandLine(textOf(*stack.PopAddress<ORX_DESCR>()));
+    ModuleUse module = useExternal(interpreter, stack.Word());
+    int procedure = findProcedure(interpreter.instance, *module, "MAIN");
+    if (procedure == noProcedure) throw orxError(Message::ModuleWithoutMain);
     if (!module->procedures[size_t(procedure)].parameterTypes.empty())
         throw orxError(Message::ExternalProcedureMismatch);
     stack.Push<ORX_MODULE>(module->handle);
     void* object = module->IsClassModule() ? interpreter.activation->object : nullptr;
     interpreter.activation->next = stack.instruction + 1;
-    const orxInstruction* entry = interpreter.Call(std::move(module), uint16_t(procedure), object, stack.top);
+    const Instruction* entry = interpreter.Call(std::move(module), uint16_t(procedure), object, stack.top);
     interpreter.activation->outerCommandLine =
         std::make_unique<std::string>(std::exchange(interpreter.thread.commandLine, std::move(commandLine)));
     interpreter.activation->needsCleanUp = true;
@@ -79,28 +78,28 @@ static const orxInstruction* runModule(orxStack& stack) {
 }
 
 // The module was there for this run only, unless the host watches it.
-static void endModule(orxStack& stack) {
+static void endModule(Stack& stack) {
     orxInstance& instance = stack.interpreter.instance;
     auto handle = stack.Pop<ORX_MODULE>();
     stack.interpreter.CallOut([&] {
-        orxLoadGuard guard(instance);
-        orxModule* module = orxFindModule(instance, handle);
+        LoadGuard guard(instance);
+        Module* module = findModule(instance, handle);
         if (!module) return;
-        if (orxModuleHasBreakPoints(instance, *module))
-            orxClearModuleData(instance, *module);
+        if (moduleHasBreakPoints(instance, *module))
+            clearModuleData(instance, *module);
         else
-            orxUnloadModule(instance, *module);
+            unloadModule(instance, *module);
     });
 }
 
-static constexpr orxRoutine calling(orxOpcode opcode, const orxInstruction* (*control)(orxStack& stack),
-                                    orxResultPlace result = orxResultPlace::Unknown) {
+static constexpr Routine calling(Opcode opcode, const Instruction* (*control)(Stack& stack),
+                                 ResultPlace result = ResultPlace::Unknown) {
     return {opcode, 0, 0, nullptr, control, result};
 }
 
-static const orxRoutines family{
-    calling(orxOpcode::CALLX, callExternal),
-    calling(orxOpcode::CALLXM, callMethod),
-    {orxOpcode::RUN_IMPLICIT, 1, 1, nullptr, runModule},
-    {orxOpcode::RESTORE_CMD, 1, 0, endModule},
+static const Routines family{
+    calling(Opcode::CALLX, callExternal),
+    calling(Opcode::CALLXM, callMethod),
+    {Opcode::RUN_IMPLICIT, 1, 1, nullptr, runModule},
+    {Opcode::RESTORE_CMD, 1, 0, endModule},
 };

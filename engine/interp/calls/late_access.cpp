@@ -9,7 +9,7 @@
 
 static constexpr int mostDefaultSteps = 10;
 
-orxLateAccess::Outcome orxLateAccess::Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned) {
+LateAccess::Outcome LateAccess::Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned) {
     value = &gottenOrAssigned;
     switch (Walk(object, 0)) {
         case Answer::Done: return Outcome::Done;
@@ -19,18 +19,18 @@ orxLateAccess::Outcome orxLateAccess::Run(const ORX_VARIANT& object, ORX_VARIANT
     }
 }
 
-void orxLateAccess::WriteBack(const ORX_VARIANT& object, size_t position, ORX_VARIANT& assigned) {
+void LateAccess::WriteBack(const ORX_VARIANT& object, size_t position, ORX_VARIANT& assigned) {
     value = &assigned;
     Answer answer = Put(object, position);
     if (answer != Answer::Done && !(thread.suspendState & orxThread::Suspended)) thread.ClearError();
 }
 
 // Follows the chain from an object, or from what its default member gives.
-orxLateAccess::Answer orxLateAccess::Walk(ORX_VARIANT object, size_t position) {
-    orxScopedVariant reached(thread);
+LateAccess::Answer LateAccess::Walk(ORX_VARIANT object, size_t position) {
+    ScopedVariant reached(thread);
     for (;;) {
         if (position == chain.Size()) {
-            if (mode == orxAccessMode::Call) return Answer::Done;
+            if (mode == AccessMode::Call) return Answer::Done;
             if (IsWanted(object)) {
                 *value = object;
                 bool isOwned = std::exchange(reached.variant, {}).type != ORX_VT_EMPTY;
@@ -47,7 +47,7 @@ orxLateAccess::Answer orxLateAccess::Walk(ORX_VARIANT object, size_t position) {
         if (answer != Answer::Failed && answer != Answer::Unknown) return answer;
 
         if (defaultSteps++ == mostDefaultSteps) return Answer::Failed;
-        orxScopedVariant next(thread);
+        ScopedVariant next(thread);
         answer = Invoke(object, nullptr, nullptr, {}, ORXINVOKE_FUNC | ORXINVOKE_PROPERTYGET, &next.variant);
         if (answer != Answer::Done) return answer == Answer::Ended ? answer : Answer::Failed;
         std::swap(reached.variant, next.variant);
@@ -56,9 +56,9 @@ orxLateAccess::Answer orxLateAccess::Walk(ORX_VARIANT object, size_t position) {
 }
 
 // From the reading that takes most of the chain to the one that takes least.
-orxLateAccess::Answer orxLateAccess::TryReadings(const ORX_VARIANT& object, size_t position) {
+LateAccess::Answer LateAccess::TryReadings(const ORX_VARIANT& object, size_t position) {
     auto goesOn = [](Answer answer) { return answer == Answer::Failed || answer == Answer::Stopped; };
-    bool assigns = mode == orxAccessMode::Let || mode == orxAccessMode::Set;
+    bool assigns = mode == AccessMode::Let || mode == AccessMode::Set;
     bool isMember = position < chain.Size() && chain[position].member;
 
     Answer answer = assigns && IsLast(position) ? Put(object, position) : Answer::Failed;
@@ -73,20 +73,20 @@ orxLateAccess::Answer orxLateAccess::TryReadings(const ORX_VARIANT& object, size
 }
 
 // Gets a member's value and goes on from there.
-orxLateAccess::Answer orxLateAccess::Read(const ORX_VARIANT& object, size_t position, bool withArguments) {
+LateAccess::Answer LateAccess::Read(const ORX_VARIANT& object, size_t position, bool withArguments) {
     size_t next = position;
     const Entry* member = chain[next].member ? &chain[next++] : nullptr;
     const Entry* list = withArguments ? &chain[next++] : nullptr;
     bool isLast = next == chain.Size();
-    bool isStatement = mode == orxAccessMode::Call && isLast && member;
+    bool isStatement = mode == AccessMode::Call && isLast && member;
 
-    orxScopedVariant result(thread);
+    ScopedVariant result(thread);
     int kinds = isStatement ? ORXINVOKE_FUNC : ORXINVOKE_FUNC | ORXINVOKE_PROPERTYGET;
     Answer answer =
         Invoke(object, member, list, ArgumentsOf(list), kinds, isStatement ? nullptr : &result.variant);
     if (answer != Answer::Done) return answer;
-    if (isLast && mode == orxAccessMode::GetMember) {
-        CopyVariant(thread, owner.variant, object);
+    if (isLast && mode == AccessMode::GetMember) {
+        copyVariant(thread, owner.variant, object);
         ownersPosition = position;
         if (HasEnded()) return Answer::Ended;
     }
@@ -96,19 +96,19 @@ orxLateAccess::Answer orxLateAccess::Read(const ORX_VARIANT& object, size_t posi
     return Answer::Done;
 }
 
-orxLateAccess::Answer orxLateAccess::Put(const ORX_VARIANT& object, size_t position) {
+LateAccess::Answer LateAccess::Put(const ORX_VARIANT& object, size_t position) {
     const Entry* member = position < chain.Size() && chain[position].member ? &chain[position++] : nullptr;
     const Entry* list = chain.ArgumentsAt(position);
     std::vector<ORX_VARIANT> given{*value};
     for (const ORX_VARIANT& argument : ArgumentsOf(list)) given.push_back(argument);
-    int kind = mode == orxAccessMode::Set ? ORXINVOKE_PROPERTYPUTREF : ORXINVOKE_PROPERTYSET;
+    int kind = mode == AccessMode::Set ? ORXINVOKE_PROPERTYPUTREF : ORXINVOKE_PROPERTYSET;
     return Invoke(object, member, list, given, kind, nullptr);
 }
 
-orxLateAccess::Answer orxLateAccess::Invoke(const ORX_VARIANT& object, const Entry* member, const Entry* list,
-                                            std::span<ORX_VARIANT> given, int kinds, ORX_VARIANT* result) {
+LateAccess::Answer LateAccess::Invoke(const ORX_VARIANT& object, const Entry* member, const Entry* list,
+                                      std::span<ORX_VARIANT> given, int kinds, ORX_VARIANT* result) {
     auto invoke =
-        orxFindMethod<ORX_DYNAMICINVOKE_METHOD>(thread, object.classHandle, orxSpecialMember::DynamicInvoke);
+        findMethod<ORX_DYNAMICINVOKE_METHOD>(thread, object.classHandle, SpecialMember::DynamicInvoke);
     if (!invoke) return Answer::Failed;
     uint16_t outerClass = std::exchange(thread.classOfMe, object.classHandle);
     int32_t answer = invoke(
@@ -123,24 +123,24 @@ orxLateAccess::Answer orxLateAccess::Invoke(const ORX_VARIANT& object, const Ent
                                          : Answer::Failed;
 }
 
-bool orxLateAccess::IsLast(size_t position) const {
+bool LateAccess::IsLast(size_t position) const {
     if (position < chain.Size() && chain[position].member) position++;
     if (chain.ArgumentsAt(position)) position++;
     return position == chain.Size();
 }
 
-bool orxLateAccess::IsWanted(const ORX_VARIANT& found) const {
+bool LateAccess::IsWanted(const ORX_VARIANT& found) const {
     switch (mode) {
-        case orxAccessMode::Get: return found.type != ORX_VT_OBJECT;
-        case orxAccessMode::GetObject: return found.type == ORX_VT_OBJECT;
-        default: return mode == orxAccessMode::GetMember;
+        case AccessMode::Get: return found.type != ORX_VT_OBJECT;
+        case AccessMode::GetObject: return found.type == ORX_VT_OBJECT;
+        default: return mode == AccessMode::GetMember;
     }
 }
 
-std::span<ORX_VARIANT> orxLateAccess::ArgumentsOf(const Entry* list) const {
+std::span<ORX_VARIANT> LateAccess::ArgumentsOf(const Entry* list) const {
     return list ? arguments.subspan(list->firstArgument, list->argumentCount) : std::span<ORX_VARIANT>();
 }
 
-bool orxLateAccess::HasEnded() const {
+bool LateAccess::HasEnded() const {
     return thread.HasError() || thread.suspendState & orxThread::Suspended;
 }

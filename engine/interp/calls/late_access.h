@@ -7,7 +7,7 @@
 #include "core/values/variant.h"
 #include "interp/calls/member_chain.h"
 
-enum class orxAccessMode : uint8_t {
+enum class AccessMode : uint8_t {
     Get,        // a value
     GetObject,  // for Set
     GetMember,  // whatever the last member holds; a copy of it may be written back later
@@ -20,7 +20,7 @@ enum class orxAccessMode : uint8_t {
 // several readings: `a.b(1)` is the member b with an argument or an element of what b holds, and an object
 // that lacks a member may have a default one that leads to it. When a routine suspends the thread, resuming
 // it goes through the members from the first one again.
-class orxLateAccess {
+class LateAccess {
 public:
     enum class Outcome {
         Done,
@@ -29,8 +29,8 @@ public:
         Ended,     // an error was stored, or the thread suspended
     };
 
-    orxLateAccess(orxThread& runningThread, const orxMemberChain& members,
-                  std::span<ORX_VARIANT> allArguments, orxAccessMode accessMode)
+    LateAccess(orxThread& runningThread, const MemberChain& members, std::span<ORX_VARIANT> allArguments,
+               AccessMode accessMode)
         : thread(runningThread),
           chain(members),
           arguments(allArguments),
@@ -49,7 +49,7 @@ public:
     size_t ownersPosition = 0;
 
 private:
-    using Entry = orxMemberChain::Entry;
+    using Entry = MemberChain::Entry;
 
     enum class Answer {  // of an object's class, or of what follows from its value
         Done,
@@ -73,10 +73,10 @@ private:
     bool HasEnded() const;
 
     orxThread& thread;
-    const orxMemberChain& chain;
+    const MemberChain& chain;
     std::span<ORX_VARIANT> arguments;
-    const orxAccessMode mode;
+    const AccessMode mode;
     ORX_VARIANT* value = nullptr;
-    orxScopedVariant owner;
+    ScopedVariant owner;
     int defaultSteps = 0;
 };

@@ -26,7 +26,7 @@ struct Binding {
 
 // What an access takes from the stack.
 struct Operands {
-    Operands(orxStack& stack, int firstOperand, bool assigns) : arguments(stack.Word(firstOperand + 2)) {
+    Operands(Stack& stack, int firstOperand, bool assigns) : arguments(stack.Word(firstOperand + 2)) {
         for (ORX_VARIANT& argument : arguments) argument = stack.Pop<ORX_VARIANT>();
         members = stack.PopAddress<ORX_DESCR>();
         object.type = ORX_VT_OBJECT;
@@ -44,18 +44,18 @@ struct Operands {
 
 }  // namespace
 
-static void lendTexts(orxLentTexts& texts, const std::vector<ORX_VARIANT>& arguments) {
+static void lendTexts(LentTexts& texts, const std::vector<ORX_VARIANT>& arguments) {
     for (const ORX_VARIANT& argument : arguments) texts.Add(argument);
 }
 
-static void keepForStatement(orxInterpreter& interpreter, const ORX_VARIANT& value) {
+static void keepForStatement(Interpreter& interpreter, const ORX_VARIANT& value) {
     if (value.type == ORX_VT_OBJECT && value.asObject)
-        interpreter.AddTemporary(orxTemporary::Object, value.asObject, value.classHandle);
+        interpreter.AddTemporary(Temporary::Object, value.asObject, value.classHandle);
     else if (value.type == ORX_VT_STRING && value.asString)
-        interpreter.AddTemporary(orxTemporary::String, value.asString);
+        interpreter.AddTemporary(Temporary::String, value.asString);
 }
 
-static void keepBinding(orxStack& stack, const Operands& operands, orxLateAccess& access) {
+static void keepBinding(Stack& stack, const Operands& operands, LateAccess& access) {
     ORX_VARIANT owner = access.TakeOwner();
     keepForStatement(stack.interpreter, owner);
     size_t size = sizeof(Binding) + operands.arguments.size() * sizeof(ORX_VARIANT);
@@ -67,26 +67,26 @@ static void keepBinding(orxStack& stack, const Operands& operands, orxLateAccess
     stack.Descriptor() = {0, uint16_t(size), reinterpret_cast<char*>(binding)};
 }
 
-template <orxAccessMode mode>
-static const orxInstruction* access(orxStack& stack) {
-    constexpr bool assigns = mode == orxAccessMode::Let || mode == orxAccessMode::Set;
-    constexpr bool keepsBinding = mode == orxAccessMode::GetMember;
-    orxInterpreter& interpreter = stack.interpreter;
+template <AccessMode mode>
+static const Instruction* access(Stack& stack) {
+    constexpr bool assigns = mode == AccessMode::Let || mode == AccessMode::Set;
+    constexpr bool keepsBinding = mode == AccessMode::GetMember;
+    Interpreter& interpreter = stack.interpreter;
     if (platform::isStackShort()) throw orxError(Message::OutOfStackSpace);
-    if (keepsBinding) orxFreeStringDescr(stack.Descriptor());
+    if (keepsBinding) freeStringDescr(stack.Descriptor());
 
     Operands operands(stack, keepsBinding ? 2 : 0, assigns);
-    orxMemberChain chain(orxTextOf(*operands.members), operands.arguments.size());
-    orxLateAccess access(interpreter.thread, chain, operands.arguments, mode);
-    orxLateAccess::Outcome outcome = interpreter.CallOut([&] {
-        orxLentTexts texts(interpreter.thread);
+    MemberChain chain(textOf(*operands.members), operands.arguments.size());
+    LateAccess access(interpreter.thread, chain, operands.arguments, mode);
+    LateAccess::Outcome outcome = interpreter.CallOut([&] {
+        LentTexts texts(interpreter.thread);
         lendTexts(texts, operands.arguments);
         return access.Run(operands.object, operands.value);
     });
     // After a suspension the same operands are needed again.
-    bool hasValue = outcome == orxLateAccess::Outcome::Done || outcome == orxLateAccess::Outcome::Borrowed;
-    if (hasValue && !assigns && mode != orxAccessMode::Call) {
-        if (outcome == orxLateAccess::Outcome::Done) {
+    bool hasValue = outcome == LateAccess::Outcome::Done || outcome == LateAccess::Outcome::Borrowed;
+    if (hasValue && !assigns && mode != AccessMode::Call) {
+        if (outcome == LateAccess::Outcome::Done) {
             keepForStatement(interpreter, operands.value);
             if (keepsBinding) keepBinding(stack, operands, access);
         }
@@ -96,34 +96,34 @@ static const orxInstruction* access(orxStack& stack) {
 }
 
 // An object is no value to write back: whoever changed it changed the member's own.
-static const orxInstruction* writeBack(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
+static const Instruction* writeBack(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
     ORX_VARIANT value = stack.Pop<ORX_VARIANT>();
     auto* binding = reinterpret_cast<Binding*>(stack.Descriptor().data.Get());
     if (!binding || value.type == ORX_VT_OBJECT) return stack.instruction + 1;
     std::vector<ORX_VARIANT> arguments(binding->Arguments(), binding->Arguments() + binding->argumentCount);
-    orxMemberChain chain(orxTextOf(binding->members), arguments.size());
-    orxLateAccess access(interpreter.thread, chain, arguments, orxAccessMode::Let);
+    MemberChain chain(textOf(binding->members), arguments.size());
+    LateAccess access(interpreter.thread, chain, arguments, AccessMode::Let);
     interpreter.CallOut([&] {
-        orxLentTexts texts(interpreter.thread);
+        LentTexts texts(interpreter.thread);
         lendTexts(texts, arguments);
         access.WriteBack(binding->owner, binding->position, value);
     });
     return interpreter.EndRoutine(stack.instruction);
 }
 
-static constexpr orxRoutine routine(orxOpcode opcode, uint8_t pops, uint8_t pushes,
-                                    const orxInstruction* (*control)(orxStack& stack)) {
+static constexpr Routine routine(Opcode opcode, uint8_t pops, uint8_t pushes,
+                                 const Instruction* (*control)(Stack& stack)) {
     return {opcode, pops, pushes, nullptr, control};
 }
 
 // The arguments, four cells each, are not counted here.
-static const orxRoutines family{
-    routine(orxOpcode::DYNBIND_GET, 2, 4, access<orxAccessMode::Get>),
-    routine(orxOpcode::DYNBIND_GETREF, 2, 4, access<orxAccessMode::GetObject>),
-    routine(orxOpcode::DYNBIND_GETNODEFMEM, 2, 4, access<orxAccessMode::GetMember>),
-    routine(orxOpcode::DYNBIND_LET, 6, 0, access<orxAccessMode::Let>),
-    routine(orxOpcode::DYNBIND_SET, 6, 0, access<orxAccessMode::Set>),
-    routine(orxOpcode::DYNBIND_CALL, 2, 0, access<orxAccessMode::Call>),
-    routine(orxOpcode::DYNBIND_COPYBACK, 4, 0, writeBack),
+static const Routines family{
+    routine(Opcode::DYNBIND_GET, 2, 4, access<AccessMode::Get>),
+    routine(Opcode::DYNBIND_GETREF, 2, 4, access<AccessMode::GetObject>),
+    routine(Opcode::DYNBIND_GETNODEFMEM, 2, 4, access<AccessMode::GetMember>),
+    routine(Opcode::DYNBIND_LET, 6, 0, access<AccessMode::Let>),
+    routine(Opcode::DYNBIND_SET, 6, 0, access<AccessMode::Set>),
+    routine(Opcode::DYNBIND_CALL, 2, 0, access<AccessMode::Call>),
+    routine(Opcode::DYNBIND_COPYBACK, 4, 0, writeBack),
 };

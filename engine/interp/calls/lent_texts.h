@@ -8,12 +8,12 @@ class orxContext;
 
 // Routines of hosts see a String variable that they get by reference as an engine string, which a Variant
 // points to. The variable has that form only as long as this object lives.
-class orxLentTexts {
+class LentTexts {
 public:
-    explicit orxLentTexts(orxContext& callersContext) : context(callersContext) {}
-    ~orxLentTexts();
-    orxLentTexts(const orxLentTexts&) = delete;
-    orxLentTexts& operator=(const orxLentTexts&) = delete;
+    explicit LentTexts(orxContext& callersContext) : context(callersContext) {}
+    ~LentTexts();
+    LentTexts(const LentTexts&) = delete;
+    LentTexts& operator=(const LentTexts&) = delete;
 
     void Add(const ORX_VARIANT& argument);
 

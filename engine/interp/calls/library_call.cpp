@@ -11,57 +11,57 @@ using platform::ForeignValue;
 template <typename T>
 static ForeignValue value(ForeignType type, T contents) {
     ForeignValue made{type, {}};
-    orxWrite<T>(made.bytes, contents);
+    writeAt<T>(made.bytes, contents);
     return made;
 }
 
 // `end` is where the argument ends on the stack.
 static ForeignValue argument(uint8_t slotCode, const uint8_t* end) {
-    switch (orxSlotCode(slotCode)) {
-        case orxSlotCode::Word: return value<int64_t>(ForeignType::Word, orxRead<int16_t>(end - 4));
-        case orxSlotCode::Cell: return value<int64_t>(ForeignType::Word, orxRead<int32_t>(end - 4));
-        case orxSlotCode::Single: return value(ForeignType::Single, orxRead<float>(end - 4));
-        case orxSlotCode::Double: return value(ForeignType::Double, orxRead<double>(end - 8));
-        case orxSlotCode::TwoCells:
-        case orxSlotCode::Currency: return value(ForeignType::Word, orxRead<int64_t>(end - 8));
-        case orxSlotCode::VariantByValue: return value(ForeignType::TwoWords, orxRead<ORX_VARIANT>(end - 16));
-        default: return value<uint64_t>(ForeignType::Word, orxRead<uint32_t>(end - 4));
+    switch (SlotCode(slotCode)) {
+        case SlotCode::Word: return value<int64_t>(ForeignType::Word, readAt<int16_t>(end - 4));
+        case SlotCode::Cell: return value<int64_t>(ForeignType::Word, readAt<int32_t>(end - 4));
+        case SlotCode::Single: return value(ForeignType::Single, readAt<float>(end - 4));
+        case SlotCode::Double: return value(ForeignType::Double, readAt<double>(end - 8));
+        case SlotCode::TwoCells:
+        case SlotCode::Currency: return value(ForeignType::Word, readAt<int64_t>(end - 8));
+        case SlotCode::VariantByValue: return value(ForeignType::TwoWords, readAt<ORX_VARIANT>(end - 16));
+        default: return value<uint64_t>(ForeignType::Word, readAt<uint32_t>(end - 4));
     }
 }
 
-static ForeignType foreignTypeOf(orxTypeCode type) {
+static ForeignType foreignTypeOf(TypeCode type) {
     switch (type) {
-        case orxTypeCode::Void: return ForeignType::Nothing;
-        case orxTypeCode::Single: return ForeignType::Single;
-        case orxTypeCode::Double:
-        case orxTypeCode::Date: return ForeignType::Double;
-        case orxTypeCode::Variant: return ForeignType::TwoWords;
+        case TypeCode::Void: return ForeignType::Nothing;
+        case TypeCode::Single: return ForeignType::Single;
+        case TypeCode::Double:
+        case TypeCode::Date: return ForeignType::Double;
+        case TypeCode::Variant: return ForeignType::TwoWords;
         default: return ForeignType::Word;
     }
 }
 
-void orxCallLibrary(orxContext& context, const orxNativeCall& call, ORX_CALL& made) {
+void callLibrary(orxContext& context, const NativeCall& call, ORX_CALL& made) {
     std::vector<ForeignValue> arguments;
     const uint8_t* end = made.stack;
     for (uint8_t slotCode : call.slotCodes) {
         arguments.push_back(argument(slotCode, end));
-        end -= orxSlotWidth(slotCode);
+        end -= slotWidth(slotCode);
     }
     // Single numbers reach a variadic function as double ones.
     size_t fixedArguments = arguments.size();
-    if (orxIsVariadicConvention(call.convention) && !arguments.empty()) {
+    if (isVariadicConvention(call.convention) && !arguments.empty()) {
         fixedArguments = 1;
         for (size_t i = 1; i < arguments.size(); i++)
             if (arguments[i].type == ForeignType::Single)
-                arguments[i] = value<double>(ForeignType::Double, orxRead<float>(arguments[i].bytes));
+                arguments[i] = value<double>(ForeignType::Double, readAt<float>(arguments[i].bytes));
     }
-    orxTypeCode type = call.resultCell ? orxTypeCode::Long : orxTypeCodeOf(call.resultType);
+    TypeCode type = call.resultCell ? TypeCode::Long : typeCodeOf(call.resultType);
     ForeignValue result{foreignTypeOf(type), {}};
     platform::callForeign(call.entry, arguments, fixedArguments, result);
-    if (type == orxTypeCode::String) {
-        const char* text = orxRead<const char*>(result.bytes);
-        made.asString = NewStringDescr(context, text ? text : "");
+    if (type == TypeCode::String) {
+        const char* text = readAt<const char*>(result.bytes);
+        made.asString = newStringDescr(context, text ? text : "");
     } else {
-        made.asVariant = orxRead<ORX_VARIANT>(result.bytes);
+        made.asVariant = readAt<ORX_VARIANT>(result.bytes);
     }
 }

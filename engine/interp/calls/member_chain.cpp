@@ -17,19 +17,19 @@ public:
 
     const char* Name(size_t length) {
         std::string_view name = Take(length);
-        require(length > 0 && name.find('\0') == length - 1);
+        Require(length > 0 && name.find('\0') == length - 1);
         return name.data();
     }
 
     bool IsAtEnd() const { return text.empty(); }
 
-    static void require(bool holds) {
+    static void Require(bool holds) {
         if (!holds) throw orxError(Message::BadModuleFormat);
     }
 
 private:
     std::string_view Take(size_t length) {
-        require(length <= text.size());
+        Require(length <= text.size());
         std::string_view taken = text.substr(0, length);
         text.remove_prefix(length);
         return taken;
@@ -40,7 +40,7 @@ private:
 
 }  // namespace
 
-orxMemberChain::orxMemberChain(std::string_view text, size_t argumentCount) {
+MemberChain::MemberChain(std::string_view text, size_t argumentCount) {
     Reader reader(text);
     size_t arguments = 0;
     while (uint8_t mark = reader.Byte()) {
@@ -54,8 +54,8 @@ orxMemberChain::orxMemberChain(std::string_view text, size_t argumentCount) {
         entry.argumentCount = uint16_t((mark & countBits) + 1);
         arguments += entry.argumentCount;
         size_t names = mark & namesMark ? reader.Byte() & countBits : 0;
-        Reader::require(names <= entry.argumentCount);
+        Reader::Require(names <= entry.argumentCount);
         for (size_t i = 0; i < names; i++) entry.names.push_back(reader.Name(reader.Byte()));
     }
-    Reader::require(reader.IsAtEnd() && arguments == argumentCount);
+    Reader::Require(reader.IsAtEnd() && arguments == argumentCount);
 }

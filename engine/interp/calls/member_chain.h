@@ -6,7 +6,7 @@
 
 // The members behind an object that only the running macro can find, as in `sheet.cells(1, 2).text`: names
 // and lists of arguments, in the order of the source.
-class orxMemberChain {
+class MemberChain {
 public:
     struct Entry {
         const char* member =
@@ -18,7 +18,7 @@ public:
     };
 
     // Throws BadModuleFormat for what no compiler wrote. The names stay in the text.
-    orxMemberChain(std::string_view text, size_t argumentCount);
+    MemberChain(std::string_view text, size_t argumentCount);
 
     size_t Size() const { return entries.size(); }
     const Entry& operator[](size_t position) const { return entries[position]; }

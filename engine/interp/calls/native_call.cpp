@@ -26,19 +26,19 @@
 // ---- Finding the routine
 
 // Null for a library's function, whose declaration the module doesn't keep.
-static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModule& module,
-                                            const orxNativeRef& reference) {
-    auto kind = orxReferenceKind(reference.flags & orxNativeRef::kindMask);
+static const ProcDescriptor* prototypeOf(orxInstance& instance, const Module& module,
+                                         const NativeRef& reference) {
+    auto kind = ReferenceKind(reference.flags & NativeRef::kindMask);
     switch (kind) {
-        case orxReferenceKind::RegisteredRoutine:
+        case ReferenceKind::RegisteredRoutine:
             return reference.index < module.memberBindings.size() ? module.memberBindings[reference.index]
                                                                   : nullptr;
-        case orxReferenceKind::VirtualMember:
-        case orxReferenceKind::DispatchMember: {
-            uint16_t handle = module.ClassHandle(orxTypeHandleOf(reference.interface));
-            const orxClass* owner = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle));
+        case ReferenceKind::VirtualMember:
+        case ReferenceKind::DispatchMember: {
+            uint16_t handle = module.ClassHandle(typeHandleOf(reference.interface));
+            const HostClass* owner = classFromType(instance, makeType(TypeCode::Class, handle));
             if (!owner) return nullptr;
-            return kind == orxReferenceKind::VirtualMember
+            return kind == ReferenceKind::VirtualMember
                        ? owner->FindMemberById(reference.index)
                        : owner->FindAutomationMember(reference.memberId, reference.invokeKind);
         }
@@ -52,47 +52,46 @@ static void callWithoutAdapter(ORX_CALL*) {
 }
 
 // A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
-static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
+static void readSlots(NativeCall& call, const uint8_t* item, uint32_t size) {
     constexpr uint32_t codesStart = 3;
     for (uint32_t i = codesStart; i < size && item[i]; i++) {
         call.slotCodes.push_back(item[i]);
-        call.takesVariants |= orxSlotCode(item[i]) == orxSlotCode::VariantByValue;
-        call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
-        bool isForResult = orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder;
-        if (isForResult && call.kind != orxReferenceKind::DispatchMember)
-            call.resultCell = call.argumentBytes;
+        call.takesVariants |= SlotCode(item[i]) == SlotCode::VariantByValue;
+        call.argumentBytes += uint16_t(slotWidth(item[i]));
+        bool isForResult = SlotCode(item[i]) == SlotCode::ResultPlaceholder;
+        if (isForResult && call.kind != ReferenceKind::DispatchMember) call.resultCell = call.argumentBytes;
     }
     if (uint8_t(call.argumentBytes) != item[2]) throw orxError(Message::BadModuleFormat);
 }
 
-orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
-                                const uint8_t* item, uint32_t itemSize) {
+NativeCall findNativeCall(orxInstance& instance, const Module& module, uint16_t reference,
+                          const uint8_t* item, uint32_t itemSize) {
     if (reference >= module.callReferences.size()) throw orxError(Message::BadModuleFormat);
-    const orxNativeRef& routine = module.callReferences[reference];
-    const orxProcDescriptor* prototype = prototypeOf(instance, module, routine);
-    orxNativeCall call;
+    const NativeRef& routine = module.callReferences[reference];
+    const ProcDescriptor* prototype = prototypeOf(instance, module, routine);
+    NativeCall call;
     call.prototype = prototype;
-    call.kind = orxReferenceKind(routine.flags & orxNativeRef::kindMask);
-    call.resultType = routine.flags & orxNativeRef::objectResult
-                          ? orxMakeType(orxTypeCode::Class, module.ClassHandle(routine.type))
+    call.kind = ReferenceKind(routine.flags & NativeRef::kindMask);
+    call.resultType = routine.flags & NativeRef::objectResult
+                          ? makeType(TypeCode::Class, module.ClassHandle(routine.type))
                           : routine.type;
-    call.takesObject = routine.flags & orxNativeRef::hasInterface;
-    if (routine.convention >= 0 && routine.convention < orxConventionCount) {
+    call.takesObject = routine.flags & NativeRef::hasInterface;
+    if (routine.convention >= 0 && routine.convention < conventionCount) {
         call.convention = instance.conventions[size_t(routine.convention)];
     }
     switch (call.kind) {
-        case orxReferenceKind::RegisteredRoutine:
-        case orxReferenceKind::VirtualMember:
+        case ReferenceKind::RegisteredRoutine:
+        case ReferenceKind::VirtualMember:
             if (!prototype) throw orxError(Message::ClassMemberNotRegistered);
             call.entry =
                 prototype->entry ? prototype->entry : reinterpret_cast<ORX_ENTRY>(callWithoutAdapter);
-            call.returnsError = prototype->flags & orxProcedureReturnsError;
+            call.returnsError = prototype->flags & procedureReturnsError;
             break;
-        case orxReferenceKind::LibraryFunction:
+        case ReferenceKind::LibraryFunction:
             if (routine.index >= module.libraryFunctions.size()) throw orxError(Message::BadModuleFormat);
             call.entry = module.libraryFunctions[routine.index].entry;
             break;
-        case orxReferenceKind::DispatchMember:
+        case ReferenceKind::DispatchMember:
             if (!prototype) throw orxError(Message::ClassMemberNotRegistered);
             break;
         default: throw orxError(Message::InternalError);
@@ -105,81 +104,79 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
 
 // Stores the result as a caller in a macro expects it: in the place below the arguments, or where that
 // points.
-static void storeResult(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* placeEnd,
+static void storeResult(Interpreter& interpreter, const NativeCall& call, uint8_t* placeEnd,
                         const ORX_CALL& made) {
-    uint8_t* cell = placeEnd - orxCellSize;
-    switch (orxTypeCodeOf(call.resultType)) {
-        case orxTypeCode::Integer: orxWrite<int16_t>(cell, made.asInteger); break;
-        case orxTypeCode::Long: orxWrite<int32_t>(cell, made.asLong); break;
-        case orxTypeCode::Single: orxWrite<float>(cell, made.asSingle); break;
-        case orxTypeCode::Double:
-        case orxTypeCode::Date:
-        case orxTypeCode::Currency: orxWrite<int64_t>(placeEnd - 2 * orxCellSize, made.asCurrency); break;
-        case orxTypeCode::String: *orxReadAddress<ORX_DESCR>(cell) = made.asString; break;
-        case orxTypeCode::Variant: {
-            auto* variant = orxReadAddress<ORX_VARIANT>(cell);
-            ClearVariant(interpreter.thread, *variant);
+    uint8_t* cell = placeEnd - cellSize;
+    switch (typeCodeOf(call.resultType)) {
+        case TypeCode::Integer: writeAt<int16_t>(cell, made.asInteger); break;
+        case TypeCode::Long: writeAt<int32_t>(cell, made.asLong); break;
+        case TypeCode::Single: writeAt<float>(cell, made.asSingle); break;
+        case TypeCode::Double:
+        case TypeCode::Date:
+        case TypeCode::Currency: writeAt<int64_t>(placeEnd - 2 * cellSize, made.asCurrency); break;
+        case TypeCode::String: *readAddress<ORX_DESCR>(cell) = made.asString; break;
+        case TypeCode::Variant: {
+            auto* variant = readAddress<ORX_VARIANT>(cell);
+            clearVariant(interpreter.thread, *variant);
             *variant = made.asVariant;
-            interpreter.AddTemporary(orxTemporary::Variant, variant);
+            interpreter.AddTemporary(Temporary::Variant, variant);
             break;
         }
-        case orxTypeCode::Handle:
-        case orxTypeCode::ObjectOutput:
-        case orxTypeCode::Class:
-            orxWriteAddress(orxReadAddress(cell), made.asObject);
+        case TypeCode::Handle:
+        case TypeCode::ObjectOutput:
+        case TypeCode::Class:
+            writeAddress(readAddress(cell), made.asObject);
             if (made.asObject) {
-                interpreter.AddTemporary(orxTemporary::Object, made.asObject,
-                                         orxTypeHandleOf(call.resultType));
+                interpreter.AddTemporary(Temporary::Object, made.asObject, typeHandleOf(call.resultType));
             }
             break;
         default: break;
     }
 }
 
-static void lendTexts(orxInterpreter& interpreter, orxLentTexts& texts, const orxNativeCall& call,
+static void lendTexts(Interpreter& interpreter, LentTexts& texts, const NativeCall& call,
                       uint8_t* argumentEnd) {
     bool copies = interpreter.instance.HasFlag(ORX_INSTANCE_COPY_VARIANTS);
     for (uint8_t slotCode : call.slotCodes) {
-        argumentEnd -= orxSlotWidth(slotCode);
-        if (orxSlotCode(slotCode) != orxSlotCode::VariantByValue) continue;
-        auto argument = orxRead<ORX_VARIANT>(argumentEnd);
+        argumentEnd -= slotWidth(slotCode);
+        if (SlotCode(slotCode) != SlotCode::VariantByValue) continue;
+        auto argument = readAt<ORX_VARIANT>(argumentEnd);
         texts.Add(argument);
         if (!copies) continue;
-        orxProtectVariant(interpreter, argument);
-        orxWrite<ORX_VARIANT>(argumentEnd, argument);
+        protectVariant(interpreter, argument);
+        writeAt<ORX_VARIANT>(argumentEnd, argument);
     }
 }
 
 // Automation objects take every object for one of their kind. Throws the error for another one.
-static void lendVariants(orxLentVariants& variants, orxContext& context, const orxNativeCall& call,
+static void lendVariants(LentVariants& variants, orxContext& context, const NativeCall& call,
                          uint8_t* argumentEnd) {
     for (uint8_t slotCode : call.slotCodes) {
-        argumentEnd -= orxSlotWidth(slotCode);
+        argumentEnd -= slotWidth(slotCode);
         ORX_VARIANT argument{};
-        if (orxSlotCode(slotCode) == orxSlotCode::VariantByValue)
-            argument = orxRead<ORX_VARIANT>(argumentEnd);
-        if (orxSlotCode(slotCode) == orxSlotCode::VariantByReference) {
+        if (SlotCode(slotCode) == SlotCode::VariantByValue) argument = readAt<ORX_VARIANT>(argumentEnd);
+        if (SlotCode(slotCode) == SlotCode::VariantByReference) {
             argument.type = ORX_VT_VARIANT | ORX_VT_BYREF;
-            argument.asReference = orxReadAddress(argumentEnd);
+            argument.asReference = readAddress(argumentEnd);
         }
         if (!variants.Add(argument)) context.RaiseStoredError();
     }
 }
 
 // Whether the text lies in an argument, and so belongs to the macro.
-static bool isArgumentsText(const orxNativeCall& call, const uint8_t* argumentEnd, const void* text) {
+static bool isArgumentsText(const NativeCall& call, const uint8_t* argumentEnd, const void* text) {
     auto isTextOf = [text](const ORX_VARIANT& variant) {
         return variant.type == ORX_VT_STRING && variant.asString == text;
     };
     return std::ranges::any_of(call.slotCodes, [&](uint8_t slotCode) {
-        argumentEnd -= orxSlotWidth(slotCode);
-        const void* address = orxReadAddress(argumentEnd);
-        switch (orxSlotCode(slotCode)) {
-            case orxSlotCode::VariantByValue: return isTextOf(orxRead<ORX_VARIANT>(argumentEnd));
-            case orxSlotCode::VariantByReference:
+        argumentEnd -= slotWidth(slotCode);
+        const void* address = readAddress(argumentEnd);
+        switch (SlotCode(slotCode)) {
+            case SlotCode::VariantByValue: return isTextOf(readAt<ORX_VARIANT>(argumentEnd));
+            case SlotCode::VariantByReference:
                 return address && isTextOf(*static_cast<const ORX_VARIANT*>(address));
-            case orxSlotCode::StringByValue: return address == text;
-            case orxSlotCode::StringByReference:
+            case SlotCode::StringByValue: return address == text;
+            case SlotCode::StringByReference:
                 return address && static_cast<const ORX_DESCR*>(address)->data == text;
             default: return false;
         }
@@ -188,46 +185,46 @@ static bool isArgumentsText(const orxNativeCall& call, const uint8_t* argumentEn
 
 static bool isVariant(orxInstance& instance, const ORX_VARIANT& value) {
     if (value.type != ORX_VT_OBJECT || !value.asObject) return value.type < ORX_VT_VARIANT;
-    return ClassFromType(instance, orxMakeType(orxTypeCode::Class, value.classHandle));
+    return classFromType(instance, makeType(TypeCode::Class, value.classHandle));
 }
 
 // Automation objects don't know the engine's classes.
-static void nameClass(orxContext& context, const orxNativeCall& call, ORX_VARIANT& value) {
-    bool isObject = orxTypeCodeOf(call.resultType) == orxTypeCode::Variant && value.type == ORX_VT_OBJECT;
-    if (isObject && orxIsObjectOnlyConvention(call.convention))
+static void nameClass(orxContext& context, const NativeCall& call, ORX_VARIANT& value) {
+    bool isObject = typeCodeOf(call.resultType) == TypeCode::Variant && value.type == ORX_VT_OBJECT;
+    if (isObject && isObjectOnlyConvention(call.convention))
         value.classHandle = context.Instance()->objectClass;
 }
 
 // The macro takes the result over. When a routine returns a text that it was given, that is a copy of it.
-static void ownResult(orxContext& context, const orxNativeCall& call, const uint8_t* argumentEnd,
+static void ownResult(orxContext& context, const NativeCall& call, const uint8_t* argumentEnd,
                       ORX_CALL& made) {
-    orxTypeCode type = orxTypeCodeOf(call.resultType);
-    if (type == orxTypeCode::String) {
+    TypeCode type = typeCodeOf(call.resultType);
+    if (type == TypeCode::String) {
         if (!made.asString.data) made.asString.length = 0;
-        if (made.asString.length > orxTextBuffer::longestText) {
-            orxFreeStringDescr(made.asString);
+        if (made.asString.length > TextBuffer::longestText) {
+            freeStringDescr(made.asString);
             throw orxError(Message::OutOfStringSpace);
         }
         if (made.asString.data && isArgumentsText(call, argumentEnd, made.asString.data))
-            made.asString = NewStringDescr(context, orxTextOf(made.asString));
-    } else if (type == orxTypeCode::Variant) {
+            made.asString = newStringDescr(context, textOf(made.asString));
+    } else if (type == TypeCode::Variant) {
         nameClass(context, call, made.asVariant);
         if (!isVariant(*context.Instance(), made.asVariant))
             throw orxError(Message::InternalError,
                            "The host returned a Variant whose type or class doesn't exist");
         bool hasText = made.asVariant.type == ORX_VT_STRING && made.asVariant.asString;
         if (hasText && isArgumentsText(call, argumentEnd, made.asVariant.asString))
-            made.asVariant.asString = DupString(made.asVariant.asString);
+            made.asVariant.asString = dupString(made.asVariant.asString);
     }
 }
 
 // Some hosts' libraries throw pointers. The host hears of them, and the result is 0.
-static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, ORX_CALL& made) {
+static void callEntry(Interpreter& interpreter, const NativeCall& call, ORX_CALL& made) {
     try {
-        if (call.kind == orxReferenceKind::LibraryFunction)
-            orxCallLibrary(interpreter.thread, call, made);
-        else if (call.kind == orxReferenceKind::DispatchMember)
-            orxOleInvokeMember(interpreter.thread, call, made);
+        if (call.kind == ReferenceKind::LibraryFunction)
+            callLibrary(interpreter.thread, call, made);
+        else if (call.kind == ReferenceKind::DispatchMember)
+            oleInvokeMember(interpreter.thread, call, made);
         else
             reinterpret_cast<ORX_ADAPTER>(call.entry)(&made);
     } catch (const OrxObjectError& failure) {
@@ -242,13 +239,12 @@ static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, OR
     }
 }
 
-static void callWithLentVariables(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
+static void callWithLentVariables(Interpreter& interpreter, const NativeCall& call, uint8_t* stackTop,
                                   ORX_CALL& made) {
-    orxLentTexts texts(interpreter.thread);
+    LentTexts texts(interpreter.thread);
     if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
-    orxLentVariants variants(interpreter.thread);
-    if (orxIsObjectOnlyConvention(call.convention))
-        lendVariants(variants, interpreter.thread, call, stackTop);
+    LentVariants variants(interpreter.thread);
+    if (isObjectOnlyConvention(call.convention)) lendVariants(variants, interpreter.thread, call, stackTop);
     interpreter.CallHost([&] { callEntry(interpreter, call, made); });
 }
 
@@ -266,31 +262,30 @@ static bool takeError(orxContext& context, const ORX_CALL& made) {
 }
 
 // Such a routine writes its result where an argument points.
-static void takeResultFromArgument(orxContext& context, const uint8_t* result, const orxNativeCall& call,
+static void takeResultFromArgument(orxContext& context, const uint8_t* result, const NativeCall& call,
                                    ORX_CALL& made) {
     bool hasFailed = takeError(context, made);
-    made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
+    made.asVariant = hasFailed ? ORX_VARIANT{} : readAt<ORX_VARIANT>(result);
     if (hasFailed) return;
     nameClass(context, call, made.asVariant);
-    if (orxIsObjectType(call.resultType)) made.asObject = orxReadAddress(result);
+    if (isObjectType(call.resultType)) made.asObject = readAddress(result);
 }
 
-const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
-                                    const orxInstruction* instruction) {
-    if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize))
-        throw orxError(Message::ObjectIsNothing);
+const Instruction* callNative(Interpreter& interpreter, const NativeCall& call, uint8_t* stackTop,
+                              const Instruction* instruction) {
+    if (call.takesObject && !readAt<uint32_t>(stackTop - cellSize)) throw orxError(Message::ObjectIsNothing);
     if (platform::isStackShort())
         throw orxError(Message::OutOfStackSpace);  // by routines that call macros back
     interpreter.activation->next = instruction;
     uint8_t* result = alignedBehind(stackTop);
     if (call.resultCell) {
-        orxWrite<ORX_VARIANT>(result, {});
-        orxWriteAddress(stackTop - call.resultCell, result);
+        writeAt<ORX_VARIANT>(result, {});
+        writeAddress(stackTop - call.resultCell, result);
     }
     ORX_CALL made{stackTop, {}};
     {
-        orxCallLocks locks(interpreter, call.lockSelectors);
-        if (call.takesVariants || orxIsObjectOnlyConvention(call.convention))
+        CallLocks locks(interpreter, call.lockSelectors);
+        if (call.takesVariants || isObjectOnlyConvention(call.convention))
             callWithLentVariables(interpreter, call, stackTop, made);
         else
             interpreter.CallHost([&] { callEntry(interpreter, call, made); });
@@ -306,12 +301,12 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     return interpreter.EndRoutine(instruction);
 }
 
-const orxInstruction* orxCallLockedBuiltin(orxInterpreter& interpreter, uint8_t* stackTop,
-                                           const orxInstruction* instruction) {
+const Instruction* callLockedBuiltin(Interpreter& interpreter, uint8_t* stackTop,
+                                     const Instruction* instruction) {
     interpreter.activation->next = instruction;
     {
-        orxCallLocks locks(interpreter, interpreter.activation->code->pcode + instruction->c);
-        orxBuiltinEntries[size_t(instruction->a)].call(interpreter.thread, stackTop);
+        CallLocks locks(interpreter, interpreter.activation->code->pcode + instruction->c);
+        builtinEntries[size_t(instruction->a)].call(interpreter.thread, stackTop);
     }
     bool hasEnded = !interpreter.thread.HasError() && !interpreter.thread.suspendState;
     return hasEnded ? instruction + 1 : interpreter.EndRoutine(instruction);

@@ -6,19 +6,19 @@
 #include "core/orx.h"
 #include "interp/code/instruction.h"
 
-class orxInterpreter;
-class orxModule;
-struct orxProcDescriptor;
+class Interpreter;
+class Module;
+struct ProcDescriptor;
 
 // A routine outside BASIC as one instruction calls it, found when the procedure is prepared.
-struct orxNativeCall {
-    orxReferenceKind kind{};
-    ORX_ENTRY entry = nullptr;                     // the adapter, or the library's function
-    const orxProcDescriptor* prototype = nullptr;  // null for a library's function
-    ORX_DATATYPE resultType = 0;                   // with the instance's class handle
-    bool takesObject = false;                      // it is the first argument
-    bool takesVariants = false;                    // by value
-    bool returnsError = false;                     // a result other than 0
+struct NativeCall {
+    ReferenceKind kind{};
+    ORX_ENTRY entry = nullptr;                  // the adapter, or the library's function
+    const ProcDescriptor* prototype = nullptr;  // null for a library's function
+    ORX_DATATYPE resultType = 0;                // with the instance's class handle
+    bool takesObject = false;                   // it is the first argument
+    bool takesVariants = false;                 // by value
+    bool returnsError = false;                  // a result other than 0
     uint16_t resultCell = 0;  // distance from the stack top to the argument that receives the result; 0: none
     int32_t convention = 0;
     uint16_t argumentBytes = 0;
@@ -28,12 +28,12 @@ struct orxNativeCall {
 
 // `item` is the call's entry in the module's size vectors; null for a call without arguments. Throws what
 // keeps the routine from being called.
-orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
-                                const uint8_t* item, uint32_t itemSize);
+NativeCall findNativeCall(orxInstance& instance, const Module& module, uint16_t reference,
+                          const uint8_t* item, uint32_t itemSize);
 
 // These give the instruction to go on with.
-const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
-                                    const orxInstruction* instruction);
+const Instruction* callNative(Interpreter& interpreter, const NativeCall& call, uint8_t* stackTop,
+                              const Instruction* instruction);
 // A built-in routine with arguments that refer to variables which threads may share.
-const orxInstruction* orxCallLockedBuiltin(orxInterpreter& interpreter, uint8_t* stackTop,
-                                           const orxInstruction* instruction);
+const Instruction* callLockedBuiltin(Interpreter& interpreter, uint8_t* stackTop,
+                                     const Instruction* instruction);

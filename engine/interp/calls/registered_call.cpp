@@ -18,38 +18,38 @@ namespace {
 
 constexpr std::size_t storageSize = 16;  // of what a parameter refers to
 
-bool IsHidden(ORX_DATATYPE parameter) {
-    orxTypeCode code = orxTypeCodeOf(parameter);
-    return code == orxTypeCode::HiddenInteger || code == orxTypeCode::Context || code == orxTypeCode::Me;
+bool isHidden(ORX_DATATYPE parameter) {
+    TypeCode code = typeCodeOf(parameter);
+    return code == TypeCode::HiddenInteger || code == TypeCode::Context || code == TypeCode::Me;
 }
 
-bool IsMissing(const ORX_VARIANT* given) {
-    return !given || (given->type == ORX_VT_ERROR && uint32_t(given->asLong) == orxParameterNotFound);
+bool isMissing(const ORX_VARIANT* given) {
+    return !given || (given->type == ORX_VT_ERROR && uint32_t(given->asLong) == parameterNotFound);
 }
 
-ORX_VARIANT ValueOf(const ORX_VARIANT& given) {
-    return given.type & ORX_VT_BYREF ? orxReferencedVariant(given) : given;
+ORX_VARIANT givenValue(const ORX_VARIANT& given) {
+    return given.type & ORX_VT_BYREF ? referencedVariant(given) : given;
 }
 
 }  // namespace
 
-orxRegisteredCall::orxRegisteredCall(orxContext& callersContext, const orxProcDescriptor& registered)
+RegisteredCall::RegisteredCall(orxContext& callersContext, const ProcDescriptor& registered)
     : context(callersContext), routine(registered) {
     for (ORX_DATATYPE parameter : routine.parameters) arguments.push_back({parameter, nullptr, {}});
 }
 
-orxRegisteredCall::~orxRegisteredCall() {
+RegisteredCall::~RegisteredCall() {
     for (Argument& argument : arguments)
-        if (argument.value.type != ORX_VT_OBJECT) ClearVariant(context, argument.value);  // has no reference
+        if (argument.value.type != ORX_VT_OBJECT) clearVariant(context, argument.value);  // has no reference
 }
 
 // ---- Which argument goes where
 
-bool orxRegisteredCall::Place(const orxLateArguments& given) {
+bool RegisteredCall::Place(const LateArguments& given) {
     std::vector<Argument*> visible;
     for (Argument& argument : arguments) {
         argument.given = argument.parameter & ORX_DATATYPE_RHS ? given.assigned : nullptr;
-        bool isVisible = !IsHidden(argument.parameter) && !(argument.parameter & ORX_DATATYPE_RHS);
+        bool isVisible = !isHidden(argument.parameter) && !(argument.parameter & ORX_DATATYPE_RHS);
         if (isVisible) visible.push_back(&argument);
     }
     std::size_t unnamed = given.values.size() - given.names.size();
@@ -64,33 +64,33 @@ bool orxRegisteredCall::Place(const orxLateArguments& given) {
         visible[index]->given = &given.values[i];
     }
     return std::ranges::all_of(visible, [](const Argument* argument) {
-        return !IsMissing(argument->given) || argument->parameter & ORX_DATATYPE_OPTIONAL;
+        return !isMissing(argument->given) || argument->parameter & ORX_DATATYPE_OPTIONAL;
     });
 }
 
-bool orxRegisteredCall::Accepts(const Argument& argument) const {
-    orxTypeCode code = orxTypeCodeOf(argument.parameter);
+bool RegisteredCall::Accepts(const Argument& argument) const {
+    TypeCode code = typeCodeOf(argument.parameter);
     if (argument.parameter & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_RETVAL)) return false;
-    if (!orxIsObjectType(code))
-        return IsHidden(argument.parameter) || orxIsNumericType(code) || code == orxTypeCode::String ||
-               code == orxTypeCode::Variant;
+    if (!isObjectType(code))
+        return isHidden(argument.parameter) || isNumericType(code) || code == TypeCode::String ||
+               code == TypeCode::Variant;
     if (!(argument.parameter & ORX_DATATYPE_BYVAL)) return false;
-    if (IsMissing(argument.given)) return true;
-    ORX_VARIANT value = ValueOf(*argument.given);
+    if (isMissing(argument.given)) return true;
+    ORX_VARIANT value = givenValue(*argument.given);
     return value.type == ORX_VT_OBJECT &&
            (!value.asObject ||
-            IsDerivedFrom(*context.Instance(), value.classHandle, orxTypeHandleOf(argument.parameter)));
+            isDerivedFrom(*context.Instance(), value.classHandle, typeHandleOf(argument.parameter)));
 }
 
-int orxRegisteredCall::Match(const orxLateArguments& given) {
+int RegisteredCall::Match(const LateArguments& given) {
     if (!Place(given)) return -1;
     constexpr int same = 2, similar = 1;  // numbers of any types
     int fit = 0;
     for (const Argument& argument : arguments) {
         if (!Accepts(argument)) return -1;
-        if (IsMissing(argument.given)) continue;
-        ORX_VARTYPE wanted = DataTypeToVarType(argument.parameter);
-        uint16_t type = ValueOf(*argument.given).type;
+        if (isMissing(argument.given)) continue;
+        ORX_VARTYPE wanted = dataTypeToVarType(argument.parameter);
+        uint16_t type = givenValue(*argument.given).type;
         bool areNumbers = wanted < ORX_VT_STRING && type < ORX_VT_STRING;
         fit += type == wanted ? same : areNumbers ? similar : 0;
     }
@@ -99,27 +99,27 @@ int orxRegisteredCall::Match(const orxLateArguments& given) {
 
 // ---- The arguments as the routine reads them
 
-void orxRegisteredCall::Convert(Argument& argument) {
-    orxTypeCode code = orxTypeCodeOf(argument.parameter);
-    if (IsHidden(argument.parameter)) return;
-    if (IsMissing(argument.given) && code != orxTypeCode::Variant) {
-        argument.value.type = DataTypeToVarType(argument.parameter);
-    } else if (code == orxTypeCode::Variant) {
-        static constexpr ORX_VARIANT missing{ORX_VT_ERROR, {}, 0, {.asLong = int32_t(orxParameterNotFound)}};
-        CopyVariant(context, argument.value, argument.given ? ValueOf(*argument.given) : missing);
-    } else if (orxIsObjectType(code)) {
-        argument.value = ValueOf(*argument.given);
-    } else if (ChangeVariantType(context, argument.value, *argument.given,
-                                 DataTypeToVarType(argument.parameter))) {
+void RegisteredCall::Convert(Argument& argument) {
+    TypeCode code = typeCodeOf(argument.parameter);
+    if (isHidden(argument.parameter)) return;
+    if (isMissing(argument.given) && code != TypeCode::Variant) {
+        argument.value.type = dataTypeToVarType(argument.parameter);
+    } else if (code == TypeCode::Variant) {
+        static constexpr ORX_VARIANT missing{ORX_VT_ERROR, {}, 0, {.asLong = int32_t(parameterNotFound)}};
+        copyVariant(context, argument.value, argument.given ? givenValue(*argument.given) : missing);
+    } else if (isObjectType(code)) {
+        argument.value = givenValue(*argument.given);
+    } else if (changeVariantType(context, argument.value, *argument.given,
+                                 dataTypeToVarType(argument.parameter))) {
         throw orxError(Message::TypeMismatch);
     }
 }
 
 // Writes below the top and gives the new one. What a parameter refers to gets a place of its own.
-uint8_t* orxRegisteredCall::Push(Argument& argument, void* object, uint8_t* top, uint8_t*& storage) {
-    orxTypeCode code = orxTypeCodeOf(argument.parameter);
+uint8_t* RegisteredCall::Push(Argument& argument, void* object, uint8_t* top, uint8_t*& storage) {
+    TypeCode code = typeCodeOf(argument.parameter);
     auto push = [&top](const void* bytes, std::size_t size) {
-        top -= orxRoundToCells(int(size));
+        top -= roundToCells(int(size));
         std::memcpy(top, bytes, size);
         return top;
     };
@@ -128,104 +128,104 @@ uint8_t* orxRegisteredCall::Push(Argument& argument, void* object, uint8_t* top,
         return push(&cell, sizeof cell);
     };
     switch (code) {
-        case orxTypeCode::Me: return pushAddress(object);
-        case orxTypeCode::Context: return pushAddress(&context);
-        case orxTypeCode::HiddenInteger: {
-            uint16_t value = orxTypeHandleOf(argument.parameter);
+        case TypeCode::Me: return pushAddress(object);
+        case TypeCode::Context: return pushAddress(&context);
+        case TypeCode::HiddenInteger: {
+            uint16_t value = typeHandleOf(argument.parameter);
             return push(&value, sizeof value);
         }
         default: break;
     }
-    bool isVariant = code == orxTypeCode::Variant, isText = code == orxTypeCode::String;
-    const void* value = isVariant ? &argument.value : orxValueOf(argument.value);
+    bool isVariant = code == TypeCode::Variant, isText = code == TypeCode::String;
+    const void* value = isVariant ? &argument.value : valueOf(argument.value);
     std::size_t size = isVariant ? sizeof(ORX_VARIANT)
                        : isText  ? sizeof(uint32_t)
-                                 : orxValueSize(argument.parameter);
-    if (orxIsObjectType(code)) size = sizeof(uint32_t);
+                                 : valueSize(argument.parameter);
+    if (isObjectType(code)) size = sizeof(uint32_t);
     if (argument.parameter & ORX_DATATYPE_BYVAL) return push(value, size);
 
     uint8_t* place = std::exchange(storage, storage + storageSize);
     if (isText)
-        *reinterpret_cast<ORX_DESCR*>(place) = NewStringDescr(context, orxTextOf(argument.value.asString));
+        *reinterpret_cast<ORX_DESCR*>(place) = newStringDescr(context, textOf(argument.value.asString));
     else
         std::memcpy(place, value, size);
     return pushAddress(place);
 }
 
 // A variable of the macro gets what the routine made of it.
-void orxRegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
-    orxTypeCode code = orxTypeCodeOf(argument.parameter);
-    orxScopedVariant changed(context);
-    if (code == orxTypeCode::String) {
-        auto text = orxRead<ORX_DESCR>(place);
+void RegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
+    TypeCode code = typeCodeOf(argument.parameter);
+    ScopedVariant changed(context);
+    if (code == TypeCode::String) {
+        auto text = readAt<ORX_DESCR>(place);
         changed.variant.type = ORX_VT_STRING;
-        changed.variant.asString = orxMakeString(orxTextOf(text));
-        orxFreeStringDescr(text);
-    } else if (code == orxTypeCode::Variant) {
-        changed.variant = orxRead<ORX_VARIANT>(place);
+        changed.variant.asString = makeString(textOf(text));
+        freeStringDescr(text);
+    } else if (code == TypeCode::Variant) {
+        changed.variant = readAt<ORX_VARIANT>(place);
     } else {
-        changed.variant.type = DataTypeToVarType(argument.parameter);
-        std::memcpy(orxValueOf(changed.variant), place, orxValueSize(argument.parameter));
+        changed.variant.type = dataTypeToVarType(argument.parameter);
+        std::memcpy(valueOf(changed.variant), place, valueSize(argument.parameter));
     }
     if (!argument.given || !(argument.given->type & ORX_VT_BYREF)) return;
     auto type = ORX_VARTYPE(argument.given->type & ~ORX_VT_BYREF);
     void* variable = argument.given->asReference;
     if (type == ORX_VT_VARIANT) {
-        CopyVariant(context, *static_cast<ORX_VARIANT*>(variable), changed.variant);
+        copyVariant(context, *static_cast<ORX_VARIANT*>(variable), changed.variant);
         return;
     }
-    if (ChangeVariantType(context, changed.variant, changed.variant, type))
+    if (changeVariantType(context, changed.variant, changed.variant, type))
         throw orxError(Message::TypeMismatch);
     if (type == ORX_VT_STRING)
         std::swap(*static_cast<orxRef<char>*>(variable), changed.variant.asString);
     else if (type < ORX_VT_STRING)
-        std::memcpy(variable, orxValueOf(changed.variant), orxValueSize(ORX_DATATYPE_INTEGER + type - 2));
+        std::memcpy(variable, valueOf(changed.variant), valueSize(ORX_DATATYPE_INTEGER + type - 2));
 }
 
 // ---- Calling
 
 // When the routine returns a text that it was given, that becomes a copy of it.
-void orxRegisteredCall::KeepArgumentsText(ORX_CALL& made, const std::vector<const uint8_t*>& places) const {
+void RegisteredCall::KeepArgumentsText(ORX_CALL& made, const std::vector<const uint8_t*>& places) const {
     auto isArguments = [&](const void* text) {
         for (std::size_t i = 0; i < arguments.size(); i++) {
             bool isString = arguments[i].value.type == ORX_VT_STRING && arguments[i].value.asString == text;
-            bool isReferred = places[i] && orxTypeCodeOf(arguments[i].parameter) == orxTypeCode::String &&
-                              orxRead<ORX_DESCR>(places[i]).data == text;
+            bool isReferred = places[i] && typeCodeOf(arguments[i].parameter) == TypeCode::String &&
+                              readAt<ORX_DESCR>(places[i]).data == text;
             if (isString || isReferred) return true;
         }
         return false;
     };
-    orxTypeCode code = orxTypeCodeOf(routine.resultType);
-    if (code == orxTypeCode::String && made.asString.data && isArguments(made.asString.data))
-        made.asString = NewStringDescr(context, orxTextOf(made.asString));
-    else if (code == orxTypeCode::Variant && made.asVariant.type == ORX_VT_STRING &&
-             made.asVariant.asString && isArguments(made.asVariant.asString))
-        made.asVariant.asString = DupString(made.asVariant.asString);
+    TypeCode code = typeCodeOf(routine.resultType);
+    if (code == TypeCode::String && made.asString.data && isArguments(made.asString.data))
+        made.asString = newStringDescr(context, textOf(made.asString));
+    else if (code == TypeCode::Variant && made.asVariant.type == ORX_VT_STRING && made.asVariant.asString &&
+             isArguments(made.asVariant.asString))
+        made.asVariant.asString = dupString(made.asVariant.asString);
 }
 
 // The macro takes over what the routine gives.
-void orxRegisteredCall::TakeResult(ORX_CALL& made, ORX_VARIANT& result) const {
-    orxTypeCode code = orxTypeCodeOf(routine.resultType);
+void RegisteredCall::TakeResult(ORX_CALL& made, ORX_VARIANT& result) const {
+    TypeCode code = typeCodeOf(routine.resultType);
     result = {};
-    if (code == orxTypeCode::Void) return;
-    if (code == orxTypeCode::Variant) {
+    if (code == TypeCode::Void) return;
+    if (code == TypeCode::Variant) {
         result = made.asVariant;
         return;
     }
-    result.type = DataTypeToVarType(routine.resultType);
-    if (code == orxTypeCode::String) {
-        result.asString = orxMakeString(orxTextOf(made.asString));
-        orxFreeStringDescr(made.asString);
-    } else if (orxIsObjectType(code)) {
+    result.type = dataTypeToVarType(routine.resultType);
+    if (code == TypeCode::String) {
+        result.asString = makeString(textOf(made.asString));
+        freeStringDescr(made.asString);
+    } else if (isObjectType(code)) {
         result.type = ORX_VT_OBJECT;
-        result.classHandle = orxTypeHandleOf(routine.resultType);
+        result.classHandle = typeHandleOf(routine.resultType);
         result.asObject = made.asObject;
     } else {
-        std::memcpy(orxValueOf(result), &made.asLong, orxValueSize(routine.resultType));
+        std::memcpy(valueOf(result), &made.asLong, valueSize(routine.resultType));
     }
 }
 
-void orxRegisteredCall::Run(void* object, ORX_VARIANT& result) {
+void RegisteredCall::Run(void* object, ORX_VARIANT& result) {
     for (Argument& argument : arguments) Convert(argument);
     std::size_t places = arguments.size() * storageSize;
     auto* block = static_cast<uint8_t*>(context.Heap().Alloc(2 * places + storageSize));
@@ -248,7 +248,7 @@ void orxRegisteredCall::Run(void* object, ORX_VARIANT& result) {
     for (std::size_t i = 0; i < arguments.size(); i++) {
         if (!storages[i]) continue;
         // A Variant that the routine changed has another text now.
-        if (orxTypeCodeOf(arguments[i].parameter) == orxTypeCode::Variant) arguments[i].value = {};
+        if (typeCodeOf(arguments[i].parameter) == TypeCode::Variant) arguments[i].value = {};
         WriteBack(arguments[i], storages[i]);
     }
     TakeResult(made, result);
@@ -256,18 +256,18 @@ void orxRegisteredCall::Run(void* object, ORX_VARIANT& result) {
 
 // ---- What classes answer that hosts made of C++ signatures
 
-static const orxProcDescriptor* findForm(orxContext& context, orxClass& type, const char* member, int kinds,
-                                         const orxLateArguments& given, bool& isKnown) {
-    const orxProcDescriptor* best = nullptr;
+static const ProcDescriptor* findForm(orxContext& context, HostClass& type, const char* member, int kinds,
+                                      const LateArguments& given, bool& isKnown) {
+    const ProcDescriptor* best = nullptr;
     int bestMatch = -1;
-    for (orxClass* owner = &type; owner; owner = owner->parent) {
-        const orxProcedureSymbol* found = owner->FindRegisteredMember(member);
-        for (const orxProcDescriptor* form = found ? found->overloads.get() : nullptr; form;
+    for (HostClass* owner = &type; owner; owner = owner->parent) {
+        const ProcedureSymbol* found = owner->FindRegisteredMember(member);
+        for (const ProcDescriptor* form = found ? found->overloads.get() : nullptr; form;
              form = form->next.get()) {
             isKnown = true;
-            bool isCallable = form->entry && form->bindingKind <= uint16_t(orxBindingKind::Function) &&
+            bool isCallable = form->entry && form->bindingKind <= uint16_t(BindingKind::Function) &&
                               form->invokeKind & kinds;
-            int match = isCallable ? orxRegisteredCall(context, *form).Match(given) : -1;
+            int match = isCallable ? RegisteredCall(context, *form).Match(given) : -1;
             if (match <= bestMatch) continue;
             best = form;
             bestMatch = match;
@@ -277,38 +277,38 @@ static const orxProcDescriptor* findForm(orxContext& context, orxClass& type, co
 }
 
 // An object may have more members than the variable's class.
-static orxClass* ownClass(orxContext& context, const orxClass& type, void* object) {
-    auto typeOf = orxFindMethod<ORX_TYPEOF_METHOD>(context, type.handle, orxSpecialMember::TypeOf);
+static HostClass* ownClass(orxContext& context, const HostClass& type, void* object) {
+    auto typeOf = findMethod<ORX_TYPEOF_METHOD>(context, type.handle, SpecialMember::TypeOf);
     if (!typeOf) return nullptr;
     ORX_DATATYPE found = ORX_DATATYPE_CLASS;
     const char* name = nullptr;
     typeOf(object, &found, &name, &context);
-    if (!orxTypeHandleOf(found) && name) found = OrxGetClassEx(context.Instance(), name, 1);
-    return ClassFromType(*context.Instance(), found);
+    if (!typeHandleOf(found) && name) found = OrxGetClassEx(context.Instance(), name, 1);
+    return classFromType(*context.Instance(), found);
 }
 
 int32_t OrxInvokeRegistered(void* object, uint16_t classHandle, const char* member, int16_t argumentCount,
                             ORX_VARIANT* arguments, int16_t namedCount, const char* const* names,
                             uint16_t invokeKinds, ORX_VARIANT* result, int16_t, orxContext* context) {
-    orxClass* type = ClassFromType(*context->Instance(), orxMakeType(orxTypeCode::Class, classHandle));
+    HostClass* type = classFromType(*context->Instance(), makeType(TypeCode::Class, classHandle));
     if (!type) return ORX_INVOKE_FAILED;
-    orxLateArguments given;
+    LateArguments given;
     std::size_t first = invokeKinds & (ORXINVOKE_PROPERTYSET | ORXINVOKE_PROPERTYPUTREF) ? 1 : 0;
     if (first) given.assigned = arguments;
     given.values = {arguments + first, std::size_t(argumentCount) - first};
     given.names = {names, std::size_t(namedCount)};
     bool isKnown = false;
     const char* name = member ? member : "";
-    const orxProcDescriptor* form = findForm(*context, *type, name, invokeKinds, given, isKnown);
+    const ProcDescriptor* form = findForm(*context, *type, name, invokeKinds, given, isKnown);
     if (!isKnown) {
-        orxClass* own = ownClass(*context, *type, object);
+        HostClass* own = ownClass(*context, *type, object);
         if (own) form = findForm(*context, *own, name, invokeKinds, given, isKnown);
     }
     if (!form) return isKnown ? ORX_INVOKE_FAILED : ORX_INVOKE_UNKNOWN;
-    ORX_ERROR error = orxResultOf([&] {
-        orxRegisteredCall call(*context, *form);
+    ORX_ERROR error = resultOf([&] {
+        RegisteredCall call(*context, *form);
         call.Match(given);
-        orxScopedVariant unwanted(*context);
+        ScopedVariant unwanted(*context);
         call.Run(object, result ? *result : unwanted.variant);
         return 0;
     });

@@ -9,22 +9,22 @@
 
 // What a macro that found a member only while it runs gives to it. The last argument of the source comes
 // first.
-struct orxLateArguments {
+struct LateArguments {
     ORX_VARIANT* assigned = nullptr;  // to a property
     std::span<ORX_VARIANT> values;
     std::span<const char* const> names;  // of the first ones
 };
 
 // A call of a routine that the host registered with its types, made with Variants.
-class orxRegisteredCall {
+class RegisteredCall {
 public:
-    orxRegisteredCall(orxContext& context, const orxProcDescriptor& routine);
-    ~orxRegisteredCall();
-    orxRegisteredCall(const orxRegisteredCall&) = delete;
-    orxRegisteredCall& operator=(const orxRegisteredCall&) = delete;
+    RegisteredCall(orxContext& context, const ProcDescriptor& routine);
+    ~RegisteredCall();
+    RegisteredCall(const RegisteredCall&) = delete;
+    RegisteredCall& operator=(const RegisteredCall&) = delete;
 
     // How well the arguments' types fit the parameters'; -1 when the routine can't take them all.
-    int Match(const orxLateArguments& arguments);
+    int Match(const LateArguments& arguments);
     // Throws TypeMismatch for what can't become a parameter's type.
     void Run(void* object, ORX_VARIANT& result);
 
@@ -35,7 +35,7 @@ private:
         ORX_VARIANT value;   // as the parameter's type, owned
     };
 
-    bool Place(const orxLateArguments& arguments);
+    bool Place(const LateArguments& arguments);
     bool Accepts(const Argument& argument) const;
     void Convert(Argument& argument);
     uint8_t* Push(Argument& argument, void* object, uint8_t* top, uint8_t*& storage);
@@ -44,6 +44,6 @@ private:
     void TakeResult(ORX_CALL& made, ORX_VARIANT& result) const;
 
     orxContext& context;
-    const orxProcDescriptor& routine;
+    const ProcDescriptor& routine;
     std::vector<Argument> arguments;
 };

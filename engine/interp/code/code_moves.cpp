@@ -8,137 +8,136 @@
 
 // What the instructions push that take a value from somewhere, by opcode. Width 0 pushes the address.
 struct LoadRule {
-    orxArea area;
+    OperandArea area;
     uint8_t bytes;
 };
 static constexpr auto loadRules = [] {
-    std::array<LoadRule, orxOpcodeCount> rules{};
-    auto set = [&](orxOpcode opcode, orxArea area, uint8_t bytes) {
+    std::array<LoadRule, opcodeCount> rules{};
+    auto set = [&](Opcode opcode, OperandArea area, uint8_t bytes) {
         rules[uint16_t(opcode)] = {area, bytes};
     };
-    using enum orxOpcode;
-    set(PUSH_LOC1, orxArea::Local, 1);
-    set(PUSH_LOC2, orxArea::Local, 2);
-    set(PUSH_LOC4, orxArea::Local, 4);
-    set(PUSH_LOC8, orxArea::Local, 8);
-    set(PUSH_LOC_V, orxArea::Local, 16);
-    set(PUSHA_LOC, orxArea::Local, 0);
-    set(PUSHA_LOC_DESCR, orxArea::LocalDescriptor, 0);
-    set(PUSH_PARAM1, orxArea::Parameter, 1);
-    set(PUSH_PARAM2, orxArea::Parameter, 2);
-    set(PUSH_PARAM4, orxArea::Parameter, 4);
-    set(PUSH_PARAM8, orxArea::Parameter, 8);
-    set(PUSH_PARAMV, orxArea::Parameter, 16);
-    set(PUSH_ADDR, orxArea::Parameter, 0);
-    set(PUSH_ADDR_MEM, orxArea::ParameterMember, 0);
-    set(PUSH_MD1, orxArea::Module, 1);
-    set(PUSH_MD2, orxArea::Module, 2);
-    set(PUSH_MD4, orxArea::Module, 4);
-    set(PUSH_MD8, orxArea::Module, 8);
-    set(PUSH_MD_V, orxArea::Module, 16);
-    set(PUSHA_MD, orxArea::Module, 0);
-    set(PUSHA_MD_DESCR, orxArea::ModuleDescriptor, 0);
-    set(PUSH_GLOBAL1, orxArea::Global, 1);
-    set(PUSH_GLOBAL2, orxArea::Global, 2);
-    set(PUSH_GLOBAL4, orxArea::Global, 4);
-    set(PUSH_GLOBAL8, orxArea::Global, 8);
-    set(PUSH_GLOBAL_V, orxArea::Global, 16);
-    set(PUSHA_GLOBAL, orxArea::Global, 0);
-    set(PUSHA_GLOBAL_DESCR, orxArea::Global, 0);
-    set(PUSH_GLOBAL1_MEM, orxArea::GlobalMember, 1);
-    set(PUSH_GLOBAL2_MEM, orxArea::GlobalMember, 2);
-    set(PUSH_GLOBAL4_MEM, orxArea::GlobalMember, 4);
-    set(PUSH_GLOBAL8_MEM, orxArea::GlobalMember, 8);
-    set(PUSH_GLOBALV_MEM, orxArea::GlobalMember, 16);
-    set(PUSHA_GLOBAL_MEM, orxArea::GlobalMember, 0);
-    set(PUSHA_CON, orxArea::DataTypes, 0);
-    set(DEREF1, orxArea::Popped, 1);
-    set(DEREF2, orxArea::Popped, 2);
-    set(DEREF4, orxArea::Popped, 4);
-    set(DEREF8, orxArea::Popped, 8);
-    set(DEREF_V, orxArea::Popped, 16);
+    using enum Opcode;
+    set(PUSH_LOC1, OperandArea::Local, 1);
+    set(PUSH_LOC2, OperandArea::Local, 2);
+    set(PUSH_LOC4, OperandArea::Local, 4);
+    set(PUSH_LOC8, OperandArea::Local, 8);
+    set(PUSH_LOC_V, OperandArea::Local, 16);
+    set(PUSHA_LOC, OperandArea::Local, 0);
+    set(PUSHA_LOC_DESCR, OperandArea::LocalDescriptor, 0);
+    set(PUSH_PARAM1, OperandArea::Parameter, 1);
+    set(PUSH_PARAM2, OperandArea::Parameter, 2);
+    set(PUSH_PARAM4, OperandArea::Parameter, 4);
+    set(PUSH_PARAM8, OperandArea::Parameter, 8);
+    set(PUSH_PARAMV, OperandArea::Parameter, 16);
+    set(PUSH_ADDR, OperandArea::Parameter, 0);
+    set(PUSH_ADDR_MEM, OperandArea::ParameterMember, 0);
+    set(PUSH_MD1, OperandArea::Module, 1);
+    set(PUSH_MD2, OperandArea::Module, 2);
+    set(PUSH_MD4, OperandArea::Module, 4);
+    set(PUSH_MD8, OperandArea::Module, 8);
+    set(PUSH_MD_V, OperandArea::Module, 16);
+    set(PUSHA_MD, OperandArea::Module, 0);
+    set(PUSHA_MD_DESCR, OperandArea::ModuleDescriptor, 0);
+    set(PUSH_GLOBAL1, OperandArea::Global, 1);
+    set(PUSH_GLOBAL2, OperandArea::Global, 2);
+    set(PUSH_GLOBAL4, OperandArea::Global, 4);
+    set(PUSH_GLOBAL8, OperandArea::Global, 8);
+    set(PUSH_GLOBAL_V, OperandArea::Global, 16);
+    set(PUSHA_GLOBAL, OperandArea::Global, 0);
+    set(PUSHA_GLOBAL_DESCR, OperandArea::Global, 0);
+    set(PUSH_GLOBAL1_MEM, OperandArea::GlobalMember, 1);
+    set(PUSH_GLOBAL2_MEM, OperandArea::GlobalMember, 2);
+    set(PUSH_GLOBAL4_MEM, OperandArea::GlobalMember, 4);
+    set(PUSH_GLOBAL8_MEM, OperandArea::GlobalMember, 8);
+    set(PUSH_GLOBALV_MEM, OperandArea::GlobalMember, 16);
+    set(PUSHA_GLOBAL_MEM, OperandArea::GlobalMember, 0);
+    set(PUSHA_CON, OperandArea::DataTypes, 0);
+    set(DEREF1, OperandArea::Popped, 1);
+    set(DEREF2, OperandArea::Popped, 2);
+    set(DEREF4, OperandArea::Popped, 4);
+    set(DEREF8, OperandArea::Popped, 8);
+    set(DEREF_V, OperandArea::Popped, 16);
     return rules;
 }();
 
 // The form of an operation for a width, in the order 1, 2, 4, 8, 16.
-static orxOperation forWidth(orxOperation narrowest, int bytes) {
-    return orxOperation(int(narrowest) + std::countr_zero(unsigned(bytes)));
+static Operation forWidth(Operation narrowest, int bytes) {
+    return Operation(int(narrowest) + std::countr_zero(unsigned(bytes)));
 }
 
-bool orxCodePreparer::PrepareMove(orxOpcode opcode) {
+bool CodePreparer::PrepareMove(Opcode opcode) {
     return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareObject(opcode) || PrepareStore(opcode) ||
            PrepareText(opcode) || PrepareReference(opcode) || PrepareAddress(opcode);
 }
 
-bool orxCodePreparer::PrepareConstant(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareConstant(Opcode opcode) {
+    using enum Opcode;
     if (opcode >= PUSHI_0 && opcode <= PUSHI_31) {
         Push(Kind::Constant, 1, 0, uint16_t(opcode) - uint16_t(PUSHI_0));
         return true;
     }
     switch (opcode) {
         case PUSHI2: Push(Kind::Constant, 1, 0, Word()); return true;
-        case PUSHI4: Push(Kind::Constant, 1, 0, orxRead<uint32_t>(operands)); return true;
+        case PUSHI4: Push(Kind::Constant, 1, 0, readAt<uint32_t>(operands)); return true;
         case PUSHI8:
-        case PUSHCY: Push(Kind::Constant, 2, 0, orxRead<uint64_t>(operands)); return true;
+        case PUSHCY: Push(Kind::Constant, 2, 0, readAt<uint64_t>(operands)); return true;
         case PUSHZ4: Push(Kind::Constant, 1); return true;
         case PUSHZ8: Push(Kind::Constant, 2); return true;
         case PUSHZ_V: Push(Kind::VariantValue, 4, ORX_VT_EMPTY); return true;
         case PUSH_NULL: Push(Kind::VariantValue, 4, ORX_VT_NULL); return true;
-        case PUSH_MISSING: Push(Kind::VariantValue, 4, ORX_VT_ERROR, orxParameterNotFound); return true;
-        case NULL_STRING: Push(Kind::Constant, 1, 0, orxCellOf(orxEmptyText())); return true;
+        case PUSH_MISSING: Push(Kind::VariantValue, 4, ORX_VT_ERROR, parameterNotFound); return true;
+        case NULL_STRING: Push(Kind::Constant, 1, 0, orxCellOf(emptyText())); return true;
         case CONST_STRING: PushText(Word(2)); return true;
-        case CONST_STRING_L: PushText(orxRead<uint32_t>(operands + 2)); return true;
+        case CONST_STRING_L: PushText(readAt<uint32_t>(operands + 2)); return true;
         default: return false;
     }
 }
 
 // A literal stays in the module's pool; a descriptor in the frame points at it.
-void orxCodePreparer::PushText(uint32_t poolOffset) {
+void CodePreparer::PushText(uint32_t poolOffset) {
     const uint8_t* length = code.module.constantData.At(poolOffset, 2);
     const uint8_t* text =
-        length ? code.module.constantData.At(poolOffset + 2, orxRead<uint16_t>(length) + 1u) : nullptr;
+        length ? code.module.constantData.At(poolOffset + 2, readAt<uint16_t>(length) + 1u) : nullptr;
     if (!text) throw orxError(Message::BadModuleFormat);
-    int32_t descriptor = FrameOffset(SignedWord(), orxDescriptorSize);
-    SettleReads(descriptor, orxDescriptorSize);
-    Emit(orxOperation::SET8, descriptor, orxRead<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
+    int32_t descriptor = FrameOffset(SignedWord(), descriptorSize);
+    SettleReads(descriptor, descriptorSize);
+    Emit(Operation::SET8, descriptor, readAt<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
     Push(Kind::FrameAddress, 1, descriptor);
 }
 
 // Offsets above 0 are locals, those below are arguments and the result.
-int32_t orxCodePreparer::FrameOffset(int32_t offset, int bytes) const {
+int32_t CodePreparer::FrameOffset(int32_t offset, int bytes) const {
     int arguments = int(code.module.procedures[code.procedure].parameterTypes.size());
-    if (offset < orxResultOffset(arguments, 8) || offset + bytes > code.localBytes)
+    if (offset < resultOffset(arguments, 8) || offset + bytes > code.localBytes)
         throw orxError(Message::BadModuleFormat);
     return offset;
 }
 
-int32_t orxCodePreparer::ModuleOffset(int32_t offset, int bytes) const {
+int32_t CodePreparer::ModuleOffset(int32_t offset, int bytes) const {
     if (offset + bytes > code.module.dataSize) throw orxError(Message::BadModuleFormat);
     return offset;
 }
 
-orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
+CodePreparer::Entry CodePreparer::AddressIn(OperandArea area, int bytes) {
     auto address = [](Kind kind, int32_t offset, uint64_t value = 0) {
         return Entry{kind, 1, 0, offset, value};
     };
     switch (area) {
-        case orxArea::Local: return address(Kind::FrameAddress, FrameOffset(SignedWord(), bytes));
-        case orxArea::LocalDescriptor:
-            return address(Kind::FrameAddress,
-                           FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
-        case orxArea::Parameter: return address(Kind::Pointer, FrameOffset(SignedWord(), orxCellSize));
-        case orxArea::ParameterMember:
-            return address(Kind::Pointer, FrameOffset(SignedWord(), orxCellSize), Word(2));
-        case orxArea::Module: return address(Kind::ModuleAddress, ModuleOffset(Word(), bytes));
-        case orxArea::ModuleDescriptor:
+        case OperandArea::Local: return address(Kind::FrameAddress, FrameOffset(SignedWord(), bytes));
+        case OperandArea::LocalDescriptor:
+            return address(Kind::FrameAddress, FrameOffset(code.descriptorsStart + Word(), descriptorSize));
+        case OperandArea::Parameter: return address(Kind::Pointer, FrameOffset(SignedWord(), cellSize));
+        case OperandArea::ParameterMember:
+            return address(Kind::Pointer, FrameOffset(SignedWord(), cellSize), Word(2));
+        case OperandArea::Module: return address(Kind::ModuleAddress, ModuleOffset(Word(), bytes));
+        case OperandArea::ModuleDescriptor:
             return address(Kind::ModuleAddress,
-                           ModuleOffset(code.module.DescriptorsStart() + Word(), orxDescriptorSize));
-        case orxArea::Global: return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())));
-        case orxArea::GlobalMember:
+                           ModuleOffset(code.module.DescriptorsStart() + Word(), descriptorSize));
+        case OperandArea::Global: return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())));
+        case OperandArea::GlobalMember:
             return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())) + Word(2));
-        case orxArea::DataTypes: {
-            const uint8_t* types = code.module.dataTypes.At(Word(), orxCellSize);
+        case OperandArea::DataTypes: {
+            const uint8_t* types = code.module.dataTypes.At(Word(), cellSize);
             if (!types) throw orxError(Message::BadModuleFormat);
             return address(Kind::Constant, 0, orxCellOf(types));
         }
@@ -146,15 +145,15 @@ orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
     }
 }
 
-void* orxCodePreparer::GlobalStorage(uint16_t number) const {
+void* CodePreparer::GlobalStorage(uint16_t number) const {
     if (number == 0 || number > code.module.globals.size()) throw orxError(Message::BadModuleFormat);
     return code.module.globals[number - 1].storage;
 }
 
-bool orxCodePreparer::PrepareLoad(orxOpcode opcode) {
-    if (uint16_t(opcode) >= orxOpcodeCount) return false;
+bool CodePreparer::PrepareLoad(Opcode opcode) {
+    if (uint16_t(opcode) >= opcodeCount) return false;
     auto [area, bytes] = loadRules[uint16_t(opcode)];
-    if (area == orxArea::None) return false;
+    if (area == OperandArea::None) return false;
     Entry address = AddressIn(area, bytes);
     if (bytes)
         Load(address, bytes);
@@ -163,63 +162,63 @@ bool orxCodePreparer::PrepareLoad(orxOpcode opcode) {
     return true;
 }
 
-void orxCodePreparer::Load(Entry address, int bytes) {
+void CodePreparer::Load(Entry address, int bytes) {
     // Of the single bytes, which are widened, none is read in place.
     int width = bytes == 1 ? 2 : bytes;
     switch (address.kind) {
         case Kind::FrameAddress:
             if (bytes == 1)
-                EmitResult(orxOperation::LOAD_FRAME1, width, address.offset);
+                EmitResult(Operation::LOAD_FRAME1, width, address.offset);
             else
-                Push(Kind::Frame, orxCellsOf(bytes), address.offset);
+                Push(Kind::Frame, cellsOf(bytes), address.offset);
             break;
         case Kind::ModuleAddress:
-            EmitResult(forWidth(orxOperation::LOAD_MODULE1, bytes), width, address.offset);
+            EmitResult(forWidth(Operation::LOAD_MODULE1, bytes), width, address.offset);
             break;
         case Kind::Constant:
-            EmitResult(forWidth(orxOperation::LOAD_FIXED1, bytes), width, int32_t(address.value));
+            EmitResult(forWidth(Operation::LOAD_FIXED1, bytes), width, int32_t(address.value));
             break;
         default:
-            EmitResult(forWidth(orxOperation::LOAD_POINTER1, bytes), width, address.offset,
+            EmitResult(forWidth(Operation::LOAD_POINTER1, bytes), width, address.offset,
                        int32_t(address.value));
             break;
     }
-    stack.back().isProtected = bytes == orxVariantSize && address.kind != Kind::FrameAddress;
+    stack.back().isProtected = bytes == variantSize && address.kind != Kind::FrameAddress;
 }
 
 // Objects of variables, which may have to be made first.
-bool orxCodePreparer::PrepareObject(orxOpcode opcode) {
-    using enum orxOpcode;
-    auto load = [&](orxArea area, bool isNeeded) {
-        Entry address = AddressIn(area, sizeof(orxObjectCell));
+bool CodePreparer::PrepareObject(Opcode opcode) {
+    using enum Opcode;
+    auto load = [&](OperandArea area, bool isNeeded) {
+        Entry address = AddressIn(area, sizeof(ObjectCell));
         SettleReads();  // making an object runs code of the host
         Push(address);
         Entry variable = Pop(1);
-        EmitResult(orxOperation::OBJECT, orxCellSize, PlaceOf(variable), isNeeded);
+        EmitResult(Operation::OBJECT, cellSize, PlaceOf(variable), isNeeded);
         return true;
     };
     switch (opcode) {
-        case PUSH4_NONULL_LOC: return load(orxArea::Local, true);
-        case PUSH_NONULL_PARAM: return load(orxArea::Parameter, true);
-        case PUSH4_NONULL_MD: return load(orxArea::Module, true);
-        case PUSH4_NONULL_GLOBAL: return load(orxArea::Global, true);
-        case PUSH4_NONULL_GLOBAL_MEM: return load(orxArea::GlobalMember, true);
-        case DEREF_NONULL: return load(orxArea::Popped, true);
-        case PUSH4_NEW_LOC: return load(orxArea::Local, false);
-        case PUSH4_NEW_PARAM: return load(orxArea::Parameter, false);
-        case PUSH4_NEW_MD: return load(orxArea::Module, false);
-        case PUSH4_NEW_GLOBAL: return load(orxArea::Global, false);
-        case PUSH4_NEW_GLOBAL_MEM: return load(orxArea::GlobalMember, false);
-        case PUSH4_NEW_DEREF: return load(orxArea::Popped, false);
+        case PUSH4_NONULL_LOC: return load(OperandArea::Local, true);
+        case PUSH_NONULL_PARAM: return load(OperandArea::Parameter, true);
+        case PUSH4_NONULL_MD: return load(OperandArea::Module, true);
+        case PUSH4_NONULL_GLOBAL: return load(OperandArea::Global, true);
+        case PUSH4_NONULL_GLOBAL_MEM: return load(OperandArea::GlobalMember, true);
+        case DEREF_NONULL: return load(OperandArea::Popped, true);
+        case PUSH4_NEW_LOC: return load(OperandArea::Local, false);
+        case PUSH4_NEW_PARAM: return load(OperandArea::Parameter, false);
+        case PUSH4_NEW_MD: return load(OperandArea::Module, false);
+        case PUSH4_NEW_GLOBAL: return load(OperandArea::Global, false);
+        case PUSH4_NEW_GLOBAL_MEM: return load(OperandArea::GlobalMember, false);
+        case PUSH4_NEW_DEREF: return load(OperandArea::Popped, false);
         default: return false;
     }
 }
 
-bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareStore(Opcode opcode) {
+    using enum Opcode;
     auto store = [&](int bytes) {
         Entry address = PopAddress();
-        Store(address, Pop(orxCellsOf(bytes)), bytes);
+        Store(address, Pop(cellsOf(bytes)), bytes);
     };
     switch (opcode) {
         case STORE1: store(1); return true;
@@ -255,8 +254,8 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
 }
 
 // Strings by their addresses.
-bool orxCodePreparer::PrepareText(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareText(Opcode opcode) {
+    using enum Opcode;
     switch (opcode) {
         case STORE_DESCR: {
             if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
@@ -264,14 +263,14 @@ bool orxCodePreparer::PrepareText(orxOpcode opcode) {
             Entry from = Pop(1);
             SettleReads();
             int32_t fromPlace = PlaceOf(from);
-            Emit(orxOperation::MOVE_TEXT, PlaceOf(to), fromPlace);
+            Emit(Operation::MOVE_TEXT, PlaceOf(to), fromPlace);
             return true;
         }
         case FREE_DESCR: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t string = stack.back().offset;
-            SettleReads(string, orxDescriptorSize);
-            Emit(orxOperation::CLEAR_TEXT, string);
+            SettleReads(string, descriptorSize);
+            Emit(Operation::CLEAR_TEXT, string);
             return true;
         }
         case DEREF_DESCR: {
@@ -281,29 +280,29 @@ bool orxCodePreparer::PrepareText(orxOpcode opcode) {
             return true;
         }
         case GENREF_DESCR:
-            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
+            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), descriptorSize));
         default: return false;
     }
 }
 
-void orxCodePreparer::Store(Entry address, Entry value, int bytes) {
+void CodePreparer::Store(Entry address, Entry value, int bytes) {
     switch (address.kind) {
         case Kind::FrameAddress: StoreInFrame(address.offset, value, bytes); break;
         case Kind::ModuleAddress:
-            Emit(forWidth(orxOperation::STORE_MODULE1, bytes), address.offset, PlaceOf(value));
+            Emit(forWidth(Operation::STORE_MODULE1, bytes), address.offset, PlaceOf(value));
             break;
         case Kind::Constant:
-            Emit(forWidth(orxOperation::STORE_FIXED1, bytes), int32_t(address.value), PlaceOf(value));
+            Emit(forWidth(Operation::STORE_FIXED1, bytes), int32_t(address.value), PlaceOf(value));
             break;
         default:
             SettleReads();
-            Emit(forWidth(orxOperation::STORE_POINTER1, bytes), address.offset, PlaceOf(value),
+            Emit(forWidth(Operation::STORE_POINTER1, bytes), address.offset, PlaceOf(value),
                  int32_t(address.value));
             break;
     }
 }
 
-void orxCodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
+void CodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
     bool isFresh = producer >= 0 && value.kind == Kind::Stack && producedBytes == bytes &&
                    block.instructions[size_t(producer)].a == value.position;
     int64_t fresh = producer;
@@ -314,29 +313,27 @@ void orxCodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
         return;
     }
     if (value.kind == Kind::Constant && bytes > 1) {
-        orxOperation set = bytes == 2   ? orxOperation::SET2
-                           : bytes == 4 ? orxOperation::SET4
-                                        : orxOperation::SET8;
+        Operation set = bytes == 2 ? Operation::SET2 : bytes == 4 ? Operation::SET4 : Operation::SET8;
         Emit(set, offset, int32_t(value.value), int32_t(value.value >> 32));
         return;
     }
     int32_t place = PlaceOf(value);
-    Emit(bytes == 1 ? orxOperation::STORE_FRAME1 : forWidth(orxOperation::LOAD_FRAME1, bytes), offset, place);
+    Emit(bytes == 1 ? Operation::STORE_FRAME1 : forWidth(Operation::LOAD_FRAME1, bytes), offset, place);
 }
 
 // Takes a copy of the topmost value, which stays.
-void orxCodePreparer::KeepInFrame(int bytes) {
-    Entry value = Pop(orxCellsOf(bytes));
+void CodePreparer::KeepInFrame(int bytes) {
+    Entry value = Pop(cellsOf(bytes));
     int32_t place = PlaceOf(value);
     int32_t offset = FrameOffset(SignedWord(), bytes);
     SettleReads(offset, bytes);
-    Emit(forWidth(orxOperation::LOAD_FRAME1, bytes), offset, place);
+    Emit(forWidth(Operation::LOAD_FRAME1, bytes), offset, place);
     Push(value);
 }
 
-void orxCodePreparer::StoreVariant(Entry address, Entry value) {
+void CodePreparer::StoreVariant(Entry address, Entry value) {
     bool isFresh =
-        producer >= 0 && producedBytes == orxVariantSize && producerToVariable != orxOperation{} &&
+        producer >= 0 && producedBytes == variantSize && producerToVariable != Operation{} &&
         block.instructions[size_t(producer)].a == (value.kind == Kind::Frame ? value.offset : value.position);
     int64_t fresh = producer;
     SettleReads();
@@ -349,30 +346,29 @@ void orxCodePreparer::StoreVariant(Entry address, Entry value) {
     bool canMove = value.kind == Kind::Frame && value.isResult;
     int32_t place = PlaceOf(value);
     if (address.kind == Kind::FrameAddress) {
-        Emit(canMove ? orxOperation::MOVE_FRAME : orxOperation::ASSIGN_FRAME, address.offset, place);
+        Emit(canMove ? Operation::MOVE_FRAME : Operation::ASSIGN_FRAME, address.offset, place);
         return;
     }
     if (address.kind != Kind::Pointer) {
         Settle(address);
         address = {Kind::Pointer, 1, 0, address.position, 0};
     }
-    Emit(orxOperation::ASSIGN_POINTER, address.offset, place, int32_t(address.value));
+    Emit(Operation::ASSIGN_POINTER, address.offset, place, int32_t(address.value));
 }
 
 // The class of an object temporary in the frame.
-void orxCodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary) {
-    FrameOffset(cell, sizeof(orxObjectCell));
-    SettleReads(cell, sizeof(orxObjectCell));
-    Emit(orxOperation::SET4, cell + int(offsetof(orxObjectCell, classHandle)),
-         classHandle | isTemporary << 16);
+void CodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary) {
+    FrameOffset(cell, sizeof(ObjectCell));
+    SettleReads(cell, sizeof(ObjectCell));
+    Emit(Operation::SET4, cell + int(offsetof(ObjectCell, classHandle)), classHandle | isTemporary << 16);
 }
 
 // Instructions that leave the address of a variable of the frame, most of them after storing a value there.
-bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareReference(Opcode opcode) {
+    using enum Opcode;
     auto reference = [&](int bytes) {
         int32_t offset = FrameOffset(SignedWord(), bytes);
-        StoreInFrame(offset, Pop(orxCellsOf(bytes)), bytes);
+        StoreInFrame(offset, Pop(cellsOf(bytes)), bytes);
         Push(Kind::FrameAddress, 1, offset);
     };
     switch (opcode) {
@@ -381,7 +377,7 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
         case GENREF4: reference(4); return true;
         case GENREF8: reference(8); return true;
         case GENREF_V: {
-            int32_t offset = FrameOffset(SignedWord(), orxVariantSize);
+            int32_t offset = FrameOffset(SignedWord(), variantSize);
             if (!stack.empty() && stack.back().kind == Kind::TextVariant) {
                 Entry& text = stack.back();
                 text.kind = Kind::TextReference;
@@ -390,13 +386,13 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
                 return true;
             }
             StoreVariant({Kind::FrameAddress, 1, 0, offset}, Pop(4));
-            Emit(orxOperation::KEEP_VARIANT, offset);
+            Emit(Operation::KEEP_VARIANT, offset);
             Push(Kind::FrameAddress, 1, offset);
             return true;
         }
         case GENREF_TEMP_O: {
             // Storing first keeps the object where it was made.
-            int32_t offset = FrameOffset(SignedWord(), sizeof(orxObjectCell));
+            int32_t offset = FrameOffset(SignedWord(), sizeof(ObjectCell));
             StoreInFrame(offset, Pop(1), 4);
             SetObjectClass(offset, 0);
             Push(Kind::FrameAddress, 1, offset);
@@ -407,8 +403,7 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
             Push(Kind::FrameAddress, 1, SignedWord());
             return true;
         case PUSHA_NEW_TEMP_O:
-            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse,
-                           1);
+            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | ObjectCell::createOnFirstUse, 1);
             Push(Kind::FrameAddress, 1, SignedWord(2));
             return true;
         default: return false;
@@ -416,8 +411,8 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
 }
 
 // Copies and changes of the address that is on top.
-bool orxCodePreparer::PrepareAddress(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareAddress(Opcode opcode) {
+    using enum Opcode;
     switch (opcode) {
         case DUPA:
         case DUP2: {

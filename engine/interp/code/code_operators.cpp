@@ -12,40 +12,38 @@ struct TypedRule {
     TypedForm form;
     uint8_t bytes;
     uint8_t resultBytes;
-    orxOperation operation;
-    orxOperation opposite;
+    Operation operation;
+    Operation opposite;
 };
 static constexpr auto typedRules = [] {
     using StringAddress = uint32_t;
-    std::array<TypedRule, orxOpcodeCount> rules{};
-    auto set = [&](orxOpcode opcode, TypedRule rule) { rules[uint16_t(opcode)] = rule; };
+    std::array<TypedRule, opcodeCount> rules{};
+    auto set = [&](Opcode opcode, TypedRule rule) { rules[uint16_t(opcode)] = rule; };
 #define ORX_BINARY(name, function, type) \
-    set(orxOpcode::name, {TypedForm::Binary, sizeof(type), sizeof(type), orxOperation::name, {}});
+    set(Opcode::name, {TypedForm::Binary, sizeof(type), sizeof(type), Operation::name, {}});
 #define ORX_COMPARE(name, opposite, function, type) \
-    set(orxOpcode::name,                            \
-        {TypedForm::Comparison, sizeof(type), 2, orxOperation::name, orxOperation::opposite});
+    set(Opcode::name, {TypedForm::Comparison, sizeof(type), 2, Operation::name, Operation::opposite});
 #define ORX_UNARY(name, function, from, to) \
-    set(orxOpcode::name, {TypedForm::Unary, sizeof(from), sizeof(to), orxOperation::name, {}});
+    set(Opcode::name, {TypedForm::Unary, sizeof(from), sizeof(to), Operation::name, {}});
 #define ORX_LOAD(name, place, type)
 #define ORX_STORE(name, place, type)
 #define ORX_ELEMENT(name, place)
 #define ORX_LOAD_ELEMENT(name, place, type)
 #define ORX_STORE_ELEMENT(name, place, type)
 #define ORX_VARIANT(name, operation) \
-    set(orxOpcode::name, {TypedForm::Variants, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+    set(Opcode::name, {TypedForm::Variants, variantSize, variantSize, Operation::name, {}});
 #define ORX_VARIANT_COMPARE(name, operation) \
-    set(orxOpcode::name,                     \
-        {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+    set(Opcode::name, {TypedForm::VariantComparison, variantSize, variantSize, Operation::name, {}});
 #define ORX_FROM_VARIANT(name, type, variantType) \
-    set(orxOpcode::name, {TypedForm::Unary, orxVariantSize, sizeof(type), orxOperation::name, {}});
+    set(Opcode::name, {TypedForm::Unary, variantSize, sizeof(type), Operation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
 
     // A Date is a Double.
-    auto copy = [&](orxOpcode to, orxOpcode from) { rules[uint16_t(to)] = rules[uint16_t(from)]; };
-    using enum orxOpcode;
+    auto copy = [&](Opcode to, Opcode from) { rules[uint16_t(to)] = rules[uint16_t(from)]; };
+    using enum Opcode;
     copy(CVT_I_DT, CVT_I_D);
     copy(CVT_L_DT, CVT_L_D);
     copy(CVT_F_DT, CVT_F_D);
@@ -57,8 +55,8 @@ static constexpr auto typedRules = [] {
     return rules;
 }();
 
-static bool commutes(orxOpcode opcode) {
-    using enum orxOpcode;
+static bool commutes(Opcode opcode) {
+    using enum Opcode;
     switch (opcode) {
         case ADD_I:
         case ADD_L:
@@ -74,23 +72,23 @@ static bool commutes(orxOpcode opcode) {
     }
 }
 
-bool orxCodePreparer::PrepareOperator(orxOpcode opcode) {
+bool CodePreparer::PrepareOperator(Opcode opcode) {
     return PrepareTyped(opcode) || PrepareVariant(opcode) || PrepareJump(opcode);
 }
 
 // The form of an operation that has its right operand in the code stands behind the one that reads it.
-static orxOperation withConstant(orxOperation operation) {
-    return orxOperation(int(operation) + 1);
+static Operation withConstant(Operation operation) {
+    return Operation(int(operation) + 1);
 }
 
-bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
-    if (opcode == orxOpcode::INC_I) {
+bool CodePreparer::PrepareTyped(Opcode opcode) {
+    if (opcode == Opcode::INC_I) {
         Entry value = Pop(1);
         int32_t place = PlaceOf(value);
-        EmitResult(withConstant(orxOperation::ADD_I), 2, place, 1);
+        EmitResult(withConstant(Operation::ADD_I), 2, place, 1);
         return true;
     }
-    if (uint16_t(opcode) >= orxOpcodeCount) return false;
+    if (uint16_t(opcode) >= opcodeCount) return false;
     const TypedRule& rule = typedRules[uint16_t(opcode)];
     switch (rule.form) {
         case TypedForm::None: return false;
@@ -104,7 +102,7 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
             return true;
         case TypedForm::Unary: {
             if (PrepareNegatedCondition(opcode)) return true;
-            Entry value = Pop(orxCellsOf(rule.bytes));
+            Entry value = Pop(cellsOf(rule.bytes));
             int32_t place = PlaceOf(value);
             EmitResult(rule.operation, rule.resultBytes, place);
             return true;
@@ -113,15 +111,14 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
     return false;
 }
 
-void orxCodePreparer::PrepareBinary(orxOperation operation, int bytes, bool commutes) {
-    Entry right = Pop(orxCellsOf(bytes));
-    Entry left = Pop(orxCellsOf(bytes));
+void CodePreparer::PrepareBinary(Operation operation, int bytes, bool commutes) {
+    Entry right = Pop(cellsOf(bytes));
+    Entry left = Pop(cellsOf(bytes));
     if (commutes && left.kind == Kind::Constant) std::swap(left, right);
     EmitBinary(operation, bytes, left, right, bytes);
 }
 
-void orxCodePreparer::EmitBinary(orxOperation operation, int bytes, Entry& left, Entry& right,
-                                 int resultBytes) {
+void CodePreparer::EmitBinary(Operation operation, int bytes, Entry& left, Entry& right, int resultBytes) {
     if (right.kind != Kind::Constant) {
         int32_t rightPlace = PlaceOf(right);
         EmitResult(operation, resultBytes, PlaceOf(left), rightPlace);
@@ -132,55 +129,54 @@ void orxCodePreparer::EmitBinary(orxOperation operation, int bytes, Entry& left,
 }
 
 // What stands behind the instruction in hand when that is a jump with a condition.
-orxOpcode orxCodePreparer::FollowingJump() const {
-    orxOpcode following = Following();
-    bool jumps = following == orxOpcode::JUMPIF_TRUE || following == orxOpcode::JUMPIF_FALSE;
-    return jumps ? following : orxOpcode::NOP;
+Opcode CodePreparer::FollowingJump() const {
+    Opcode following = Following();
+    bool jumps = following == Opcode::JUMPIF_TRUE || following == Opcode::JUMPIF_FALSE;
+    return jumps ? following : Opcode::NOP;
 }
 
 // The instruction that was emitted jumps in its place.
-void orxCodePreparer::TakeFollowingJump(size_t instructionsBack) {
+void CodePreparer::TakeFollowingJump(size_t instructionsBack) {
     JumpTo(JumpTarget(code.pcode + next + 2), instructionsBack);
     next += 4;
 }
 
 // The And or Or of two conditions that only decides about a jump.
-bool orxCodePreparer::PrepareDoubleCondition(orxOpcode opcode) {
-    if (opcode != orxOpcode::AND_I && opcode != orxOpcode::OR_I) return false;
-    if (FollowingJump() != orxOpcode::JUMPIF_FALSE) return false;
+bool CodePreparer::PrepareDoubleCondition(Opcode opcode) {
+    if (opcode != Opcode::AND_I && opcode != Opcode::OR_I) return false;
+    if (FollowingJump() != Opcode::JUMPIF_FALSE) return false;
     Entry right = Pop(1);
     Entry left = Pop(1);
     SettleAll();
     int32_t rightPlace = PlaceOf(right), leftPlace = PlaceOf(left);
-    Emit(opcode == orxOpcode::AND_I ? orxOperation::JUMP_UNLESS_AND : orxOperation::JUMP_UNLESS_OR, leftPlace,
+    Emit(opcode == Opcode::AND_I ? Operation::JUMP_UNLESS_AND : Operation::JUMP_UNLESS_OR, leftPlace,
          rightPlace);
     TakeFollowingJump();
     return true;
 }
 
 // The same with Not, which gives 0 for -1 alone.
-bool orxCodePreparer::PrepareNegatedCondition(orxOpcode opcode) {
-    orxOpcode following = FollowingJump();
-    if (opcode != orxOpcode::NOT_I || following == orxOpcode::NOP) return false;
+bool CodePreparer::PrepareNegatedCondition(Opcode opcode) {
+    Opcode following = FollowingJump();
+    if (opcode != Opcode::NOT_I || following == Opcode::NOP) return false;
     Entry condition = Pop(1);
     SettleAll();
     int32_t place = PlaceOf(condition);
-    Emit(following == orxOpcode::JUMPIF_FALSE ? orxOperation::EQ_I_JUMP_K : orxOperation::NE_I_JUMP_K, place,
-         -1);
+    Emit(following == Opcode::JUMPIF_FALSE ? Operation::EQ_I_JUMP_K : Operation::NE_I_JUMP_K, place, -1);
     TakeFollowingJump();
     return true;
 }
 
 // A comparison that only decides about a jump becomes one with it.
-void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opposite, int bytes) {
-    Entry right = Pop(orxCellsOf(bytes));
-    Entry left = Pop(orxCellsOf(bytes));
-    orxOpcode following = FollowingJump();
-    if (following == orxOpcode::NOP) return EmitBinary(operation, bytes, left, right, 2);
-    constexpr int jumping = int(orxOperation::LT_I_JUMP) - int(orxOperation::LT_I);
+void CodePreparer::PrepareComparison(Operation operation, Operation opposite, int bytes) {
+    Entry right = Pop(cellsOf(bytes));
+    Entry left = Pop(cellsOf(bytes));
+    Opcode following = FollowingJump();
+    if (following == Opcode::NOP) return EmitBinary(operation, bytes, left, right, 2);
+    constexpr int jumping = int(Operation::LT_I_JUMP) - int(Operation::LT_I);
     SettleAll();
     int32_t leftPlace = PlaceOf(left);
-    auto jump = orxOperation(int(following == orxOpcode::JUMPIF_TRUE ? operation : opposite) + jumping);
+    auto jump = Operation(int(following == Opcode::JUMPIF_TRUE ? operation : opposite) + jumping);
     if (right.kind == Kind::Constant)
         Emit(withConstant(jump), leftPlace, int32_t(right.value));
     else
@@ -190,16 +186,16 @@ void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opp
 }
 
 // Sums and joined texts can be Strings, so they go into a Variant of the frame that owns them.
-void orxCodePreparer::PrepareVariants(orxOperation operation) {
-    constexpr int toVariable = int(orxOperation::ADD_V_TO) - int(orxOperation::ADD_V);
+void CodePreparer::PrepareVariants(Operation operation) {
+    constexpr int toVariable = int(Operation::ADD_V_TO) - int(Operation::ADD_V);
     Entry right = Pop(4);
     Entry left = Pop(4);
-    auto storing = orxOperation(int(operation) + toVariable);
-    bool isOwned = operation == orxOperation::ADD_V || operation == orxOperation::CAT_V;
+    auto storing = Operation(int(operation) + toVariable);
+    bool isOwned = operation == Operation::ADD_V || operation == Operation::CAT_V;
     int32_t result = Top();
     if (isOwned) {
-        result = FrameOffset(SignedWord(), orxVariantSize);
-        SettleReads(result, orxVariantSize);
+        result = FrameOffset(SignedWord(), variantSize);
+        SettleReads(result, variantSize);
     }
     int32_t rightPlace = right.kind == Kind::VariantValue ? 0 : PlaceOf(right);
     int32_t leftPlace = PlaceOf(left);
@@ -217,23 +213,22 @@ void orxCodePreparer::PrepareVariants(orxOperation operation) {
         Push(Kind::Stack, 4);
     stack.back().isResult = isOwned;
     producer = int64_t(index);
-    producedBytes = orxVariantSize;
+    producedBytes = variantSize;
     producerToVariable = storing;
 }
 
 // A comparison whose result only decides about a jump.
-bool orxCodePreparer::PrepareVariantJump(orxOperation operation) {
-    constexpr int unlessHolds = int(orxOperation::EQ_V_UNLESS) - int(orxOperation::EQ_V);
+bool CodePreparer::PrepareVariantJump(Operation operation) {
+    constexpr int unlessHolds = int(Operation::EQ_V_UNLESS) - int(Operation::EQ_V);
     constexpr uint32_t conversion = 2, jump = 4;
-    if (Following() != orxOpcode::CVT_V_I_FORIF || Following(conversion) != orxOpcode::JUMPIF_FALSE)
-        return false;
+    if (Following() != Opcode::CVT_V_I_FORIF || Following(conversion) != Opcode::JUMPIF_FALSE) return false;
     Entry right = Pop(4);
     Entry left = Pop(4);
     SettleAll();
     bool isConstant = right.kind == Kind::VariantValue;
     int32_t rightPlace = isConstant ? 0 : PlaceOf(right);
     int32_t leftPlace = PlaceOf(left);
-    auto jumping = orxOperation(int(operation) + unlessHolds);
+    auto jumping = Operation(int(operation) + unlessHolds);
     Emit(isConstant ? withConstant(jumping) : jumping, leftPlace, rightPlace);
     if (isConstant) EmitData(uint16_t(right.offset), right.value);
     JumpTo(JumpTarget(code.pcode + next + conversion + 2), isConstant);
@@ -242,40 +237,40 @@ bool orxCodePreparer::PrepareVariantJump(orxOperation operation) {
 }
 
 // Results that the frame owns, and numbers that become Variants.
-bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
-    using enum orxOpcode;
-    auto tag = [&](orxOperation operation, int type, int cells) {
+bool CodePreparer::PrepareVariant(Opcode opcode) {
+    using enum Opcode;
+    auto tag = [&](Operation operation, int type, int cells) {
         Entry value = Pop(cells);
         if (value.kind == Kind::Constant) {
             Push(Kind::VariantValue, 4, type, value.value);
             return true;
         }
         int32_t place = PlaceOf(value);
-        EmitResult(operation, orxVariantSize, type, place);
+        EmitResult(operation, variantSize, type, place);
         return true;
     };
     switch (opcode) {
-        case CVT_I_V: return tag(orxOperation::TAG2, ORX_VT_INTEGER, 1);
-        case CVT_L_V: return tag(orxOperation::TAG4, ORX_VT_LONG, 1);
-        case CVT_F_V: return tag(orxOperation::TAG4, ORX_VT_SINGLE, 1);
-        case CVT_D_V: return tag(orxOperation::TAG8, ORX_VT_DOUBLE, 2);
-        case CVT_C_V: return tag(orxOperation::TAG8, ORX_VT_CURRENCY, 2);
-        case CVT_DT_V: return tag(orxOperation::TAG8, ORX_VT_DATE, 2);
+        case CVT_I_V: return tag(Operation::TAG2, ORX_VT_INTEGER, 1);
+        case CVT_L_V: return tag(Operation::TAG4, ORX_VT_LONG, 1);
+        case CVT_F_V: return tag(Operation::TAG4, ORX_VT_SINGLE, 1);
+        case CVT_D_V: return tag(Operation::TAG8, ORX_VT_DOUBLE, 2);
+        case CVT_C_V: return tag(Operation::TAG8, ORX_VT_CURRENCY, 2);
+        case CVT_DT_V: return tag(Operation::TAG8, ORX_VT_DATE, 2);
         case CVT_V_I_FORIF: {
             Entry value = Pop(4);
             int32_t place = PlaceOf(value);
-            EmitResult(orxOperation::CONDITION, 2, place);
+            EmitResult(Operation::CONDITION, 2, place);
             return true;
         }
         case CVT_BYREF_V:
             if (Word() == ORX_VT_STRING) return false;
-            return tag(orxOperation::TAG4, Word() | ORX_VT_BYREF, 1);
-        case CVT_STR_V: return PutOff(Kind::TextVariant, 4, FrameOffset(SignedWord(), orxVariantSize));
+            return tag(Operation::TAG4, Word() | ORX_VT_BYREF, 1);
+        case CVT_STR_V: return PutOff(Kind::TextVariant, 4, FrameOffset(SignedWord(), variantSize));
         case CLEARV: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t variant = stack.back().offset;
-            SettleReads(variant, orxVariantSize);
-            Emit(orxOperation::CLEAR_VARIANT, variant);
+            SettleReads(variant, variantSize);
+            Emit(Operation::CLEAR_VARIANT, variant);
             return true;
         }
         case CVT_D_DT:
@@ -285,12 +280,12 @@ bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
     }
 }
 
-bool orxCodePreparer::PrepareJump(orxOpcode opcode) {
-    using enum orxOpcode;
+bool CodePreparer::PrepareJump(Opcode opcode) {
+    using enum Opcode;
     switch (opcode) {
         case JUMP:
             SettleAll();
-            Emit(orxOperation::JUMP);
+            Emit(Operation::JUMP);
             JumpTo(JumpTarget(operands));
             depthKnown = false;
             return true;
@@ -299,25 +294,25 @@ bool orxCodePreparer::PrepareJump(orxOpcode opcode) {
             Entry condition = Pop(1);
             SettleAll();
             int32_t place = PlaceOf(condition);
-            Emit(opcode == JUMPIF_TRUE ? orxOperation::JUMP_TRUE : orxOperation::JUMP_FALSE, place);
+            Emit(opcode == JUMPIF_TRUE ? Operation::JUMP_TRUE : Operation::JUMP_FALSE, place);
             JumpTo(JumpTarget(operands));
             return true;
         }
-        case FOR_NEXT_I: PrepareForNext(orxOperation::FOR_NEXT_I); return true;
-        case FOR_NEXT_L: PrepareForNext(orxOperation::FOR_NEXT_L); return true;
+        case FOR_NEXT_I: PrepareForNext(Operation::FOR_NEXT_I); return true;
+        case FOR_NEXT_L: PrepareForNext(Operation::FOR_NEXT_L); return true;
         case FOR_NEXT_F:
         case FOR_NEXT_D:
             // With a lock it takes the long way.
-            if (Word(6) != uint16_t(orxLockSelector::None)) return false;
-            PrepareForNext(opcode == FOR_NEXT_F ? orxOperation::FOR_NEXT_F : orxOperation::FOR_NEXT_D);
+            if (Word(6) != uint16_t(LockSelector::None)) return false;
+            PrepareForNext(opcode == FOR_NEXT_F ? Operation::FOR_NEXT_F : Operation::FOR_NEXT_D);
             return true;
         default: return false;
     }
 }
 
-void orxCodePreparer::PrepareForNext(orxOperation operation) {
+void CodePreparer::PrepareForNext(Operation operation) {
     SettleAll();
-    Emit(operation, FrameOffset(SignedWord(), orxCellSize), FrameOffset(SignedWord(2), 2),
+    Emit(operation, FrameOffset(SignedWord(), cellSize), FrameOffset(SignedWord(2), 2),
          FrameOffset(SignedWord(4), 2));
     EmitData(0);
     JumpTo(JumpTarget(operands + 8));

@@ -9,10 +9,10 @@
 #include "interp/code/operation.h"
 #include "interp/code/prepared_code.h"
 
-struct orxRoutine;
+struct Routine;
 
 // Where the operand of a load stands.
-enum class orxArea : uint8_t {
+enum class OperandArea : uint8_t {
     None,
     Local,
     LocalDescriptor,
@@ -28,16 +28,16 @@ enum class orxArea : uint8_t {
 
 // Makes one block of prepared code. It follows the working stack of the p-code without running it: what an
 // instruction pushes is remembered, not moved, as long as the one that pops it can read it from its place.
-class orxCodePreparer {
+class CodePreparer {
 public:
-    explicit orxCodePreparer(orxPreparedCode& code) : code(code) {}
+    explicit CodePreparer(PreparedCode& code) : code(code) {}
 
     // From an offset on, with so many cells on the stack, as far as the stack's depth is known.
     void Prepare(uint32_t offset, int cells);
 
 private:
     static constexpr int unknownDepth = -1;
-    static constexpr orxOperation noOperation{0xffff};  // for the data of the one before
+    static constexpr Operation noOperation{0xffff};  // for the data of the one before
 
     enum class Kind : uint8_t {
         Stack,          // the value stands in its own place of the working stack
@@ -66,20 +66,20 @@ private:
         bool isText = false;       // stands for the characters of the String whose address it is
     };
     // code_preparer.cpp: blocks, jumps and the stack
-    void PrepareInstruction(orxOpcode opcode);
+    void PrepareInstruction(Opcode opcode);
     void BeginAt(uint32_t offset);
     void Finish();
     uint32_t JumpTarget(const uint8_t* word) const;
     void JumpTo(uint32_t target, size_t instructionsBack = 0);  // completes a jump that was emitted
     bool IsStatement(uint32_t offset) const;
     // What stands behind the instruction in hand; NOP when something else leads there.
-    orxOpcode Following(uint32_t distance = 0) const;
+    Opcode Following(uint32_t distance = 0) const;
     int Depth() const;  // cells on the stack
 
-    void Emit(orxOperation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
+    void Emit(Operation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
     void TakeBack();  // the last instruction
     void EmitData(uint64_t data, uint64_t more = 0);
-    void EmitResult(orxOperation operation, int bytes, int32_t b = 0, int32_t c = 0);
+    void EmitResult(Operation operation, int bytes, int32_t b = 0, int32_t c = 0);
 
     int32_t Top() const;
     void Push(Kind kind, int cells, int32_t offset = 0, uint64_t value = 0);
@@ -97,16 +97,16 @@ private:
     void SettleReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
 
     // code_moves.cpp: constants, loads, stores and references
-    bool PrepareMove(orxOpcode opcode);
-    bool PrepareConstant(orxOpcode opcode);
-    bool PrepareLoad(orxOpcode opcode);
-    bool PrepareObject(orxOpcode opcode);
-    bool PrepareStore(orxOpcode opcode);
-    bool PrepareText(orxOpcode opcode);
-    bool PrepareReference(orxOpcode opcode);
-    bool PrepareAddress(orxOpcode opcode);
+    bool PrepareMove(Opcode opcode);
+    bool PrepareConstant(Opcode opcode);
+    bool PrepareLoad(Opcode opcode);
+    bool PrepareObject(Opcode opcode);
+    bool PrepareStore(Opcode opcode);
+    bool PrepareText(Opcode opcode);
+    bool PrepareReference(Opcode opcode);
+    bool PrepareAddress(Opcode opcode);
     void PushText(uint32_t poolOffset);
-    Entry AddressIn(orxArea area, int bytes);
+    Entry AddressIn(OperandArea area, int bytes);
     void* GlobalStorage(uint16_t number) const;
     int32_t FrameOffset(int32_t offset, int bytes) const;  // checked
     int32_t ModuleOffset(int32_t offset, int bytes) const;
@@ -118,46 +118,46 @@ private:
     void SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary = 0);
 
     // code_operators.cpp: typed operators, conversions, jumps and loops
-    bool PrepareOperator(orxOpcode opcode);
-    bool PrepareTyped(orxOpcode opcode);
-    bool PrepareVariant(orxOpcode opcode);
-    void PrepareVariants(orxOperation operation);
-    bool PrepareVariantJump(orxOperation operation);
-    void PrepareBinary(orxOperation operation, int bytes, bool commutes);
-    void EmitBinary(orxOperation operation, int bytes, Entry& left, Entry& right, int resultBytes);
-    void PrepareComparison(orxOperation operation, orxOperation opposite, int bytes);
-    orxOpcode FollowingJump() const;
+    bool PrepareOperator(Opcode opcode);
+    bool PrepareTyped(Opcode opcode);
+    bool PrepareVariant(Opcode opcode);
+    void PrepareVariants(Operation operation);
+    bool PrepareVariantJump(Operation operation);
+    void PrepareBinary(Operation operation, int bytes, bool commutes);
+    void EmitBinary(Operation operation, int bytes, Entry& left, Entry& right, int resultBytes);
+    void PrepareComparison(Operation operation, Operation opposite, int bytes);
+    Opcode FollowingJump() const;
     void TakeFollowingJump(size_t instructionsBack = 0);
-    bool PrepareDoubleCondition(orxOpcode opcode);
-    bool PrepareNegatedCondition(orxOpcode opcode);
-    bool PrepareJump(orxOpcode opcode);
-    void PrepareForNext(orxOperation operation);
+    bool PrepareDoubleCondition(Opcode opcode);
+    bool PrepareNegatedCondition(Opcode opcode);
+    bool PrepareJump(Opcode opcode);
+    void PrepareForNext(Operation operation);
 
     // code_calls.cpp: calls, arrays and what the loop leaves to routines
-    bool PrepareCall(orxOpcode opcode);
+    bool PrepareCall(Opcode opcode);
     void PrepareBuiltin(uint16_t id);
-    void PassTexts(orxBuiltinId id, int argumentBytes);
-    bool PrepareSearch(orxBuiltinId id);
+    void PassTexts(BuiltinId id, int argumentBytes);
+    bool PrepareSearch(BuiltinId id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
-    bool PrepareElement(orxOpcode opcode);
+    bool PrepareElement(Opcode opcode);
     bool TakeLongSubscript(Entry& subscript);
     int32_t TakeShift(Entry& subscript, bool isLong);
-    bool PrepareLock(orxOpcode opcode);
+    bool PrepareLock(Opcode opcode);
     void PrepareLockList();
     const uint8_t* TakeLockList() { return std::exchange(lockList, nullptr); }
-    void EmitBuiltin(orxBuiltinId id);
-    void PrepareRoutine(const orxRoutine& routine);
-    void CheckPlaces(orxOpcode opcode) const;
-    int PoppedCells(const orxRoutine& routine) const;
+    void EmitBuiltin(BuiltinId id);
+    void PrepareRoutine(const Routine& routine);
+    void CheckPlaces(Opcode opcode) const;
+    int PoppedCells(const Routine& routine) const;
     int Dimensions(const Entry& arrayAddress) const;
     void ProtectVariants(int cellsAbove);
 
-    uint16_t Word(int operand = 0) const { return orxRead<uint16_t>(operands + operand); }
-    int16_t SignedWord(int operand = 0) const { return orxRead<int16_t>(operands + operand); }
+    uint16_t Word(int operand = 0) const { return readAt<uint16_t>(operands + operand); }
+    int16_t SignedWord(int operand = 0) const { return readAt<int16_t>(operands + operand); }
 
-    orxPreparedCode& code;
-    orxPreparedCode::Block block;
-    std::vector<orxOperation> operations;  // of its instructions
+    PreparedCode& code;
+    PreparedCode::Block block;
+    std::vector<Operation> operations;  // of its instructions
     std::vector<std::pair<uint32_t, size_t>>
         begun;  // positions that can be jumped to, with their instructions
     std::vector<std::pair<size_t, uint32_t>> jumps;  // instructions with their targets
@@ -175,5 +175,5 @@ private:
     // write to the variable at once.
     int64_t producer = -1;
     int producedBytes = 0;
-    orxOperation producerToVariable{};  // the form of it that does so, for Variants
+    Operation producerToVariable{};  // the form of it that does so, for Variants
 };

@@ -7,24 +7,24 @@
 
 // One step of prepared code. Offsets are bytes from the frame pointer unless the operation says otherwise; a
 // jump has the address of the instruction that it leads to.
-struct alignas(16) orxInstruction {
+struct alignas(16) Instruction {
     int32_t handler;  // where the loop's code for the operation lies
     int32_t a, b, c;
 };
-static_assert(sizeof(orxInstruction) == 16);
+static_assert(sizeof(Instruction) == 16);
 
 // Script memory has room for them where 32 bits reach from any instruction to any other.
 template <typename T>
-struct orxCodeAllocator {
+struct CodeAllocator {
     using value_type = T;
 
     T* allocate(std::size_t count) {
-        static orxHeapHolder holder("preparedCode");
+        static HeapHolder holder("preparedCode");
         void* block = holder.Heap().Alloc(count * sizeof(T));
         if (!block) throw orxError(Message::OutOfMemory);
         return static_cast<T*>(block);
     }
     void deallocate(T* block, std::size_t) { orxHeap::Free(block); }
-    bool operator==(const orxCodeAllocator&) const = default;
+    bool operator==(const CodeAllocator&) const = default;
 };
-using orxInstructions = std::vector<orxInstruction, orxCodeAllocator<orxInstruction>>;
+using Instructions = std::vector<Instruction, CodeAllocator<Instruction>>;

@@ -8,7 +8,7 @@
 #include "interp/code/code_preparer.h"
 #include "interp/verifier/code_verifier.h"
 
-orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure)
+PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t procedure)
     : instance(instance),
       module(module),
       procedure(procedure),
@@ -17,48 +17,48 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
       byOffset(size + 1),
       marks(size + 1),
       depths(size + 1, unknownDepth) {
-    constexpr auto initialises = uint16_t(orxDataOperation::Initialise);
-    constexpr auto releases = uint16_t(orxDataOperation::Release);
-    for (const orxModuleVariable& variable : module.procedures[procedure].locals.variables) {
-        if (!(variable.flags & orxStoredInFrame) || !(variable.flags & (initialises | releases))) continue;
+    constexpr auto initialises = uint16_t(DataOperation::Initialise);
+    constexpr auto releases = uint16_t(DataOperation::Release);
+    for (const ModuleVariable& variable : module.procedures[procedure].locals.variables) {
+        if (!(variable.flags & storedInFrame) || !(variable.flags & (initialises | releases))) continue;
         frameVariables.variables.push_back(variable);
         frameVariables.flags |= variable.flags;
     }
     initialisesLocals = frameVariables.flags & initialises;
     releasesLocals = frameVariables.flags & releases;
     Scan();
-    if (size >= 2 && orxRead<uint16_t>(pcode) == uint16_t(orxOpcode::ENTER)) ReadEnter();
-    auto verifying = std::make_unique<orxCodeVerifier>(*this);
+    if (size >= 2 && readAt<uint16_t>(pcode) == uint16_t(Opcode::ENTER)) ReadEnter();
+    auto verifying = std::make_unique<CodeVerifier>(*this);
     verifying->Verify();
     ownsVariants = verifying->NeedsOwnVariants();
     if (verifying->HasExternalCalls()) verifier = std::move(verifying);
     entry = At(start);
-    Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
+    Block& before = blocks.emplace_back(Block{Instructions(1), {uint16_t(start)}});
     beforeFirstStatement = before.instructions.data();
-    before.instructions[0] = {orxHandlerOf(orxOperation::JUMP), 0, 0, int32_t(orxCellOf(entry))};
+    before.instructions[0] = {handlerOf(Operation::JUMP), 0, 0, int32_t(orxCellOf(entry))};
 }
 
-orxPreparedCode::~orxPreparedCode() = default;
+PreparedCode::~PreparedCode() = default;
 
-void orxPreparedCode::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure) {
+void PreparedCode::VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure) {
     std::lock_guard guard(mutex);
     verifier->VerifyExternalCall(offset, called, calledProcedure);
     ownsVariants |= verifier->NeedsOwnVariants();
 }
 
-void orxPreparedCode::ReadEnter() {
-    start = orxOpcodeLength(orxOpcode::ENTER);
-    int descriptors = orxRead<uint16_t>(pcode + 2);
-    localBytes = orxRoundToCells(orxRead<uint16_t>(pcode + 4));
-    descriptorsStart = localBytes - descriptors * orxDescriptorSize;
-    size_t argumentBytes = module.procedures[procedure].parameterTypes.size() * orxCellSize;
-    if (descriptorsStart < 0 || orxRead<uint16_t>(pcode + 6) != argumentBytes)
+void PreparedCode::ReadEnter() {
+    start = opcodeLength(Opcode::ENTER);
+    int descriptors = readAt<uint16_t>(pcode + 2);
+    localBytes = roundToCells(readAt<uint16_t>(pcode + 4));
+    descriptorsStart = localBytes - descriptors * descriptorSize;
+    size_t argumentBytes = module.procedures[procedure].parameterTypes.size() * cellSize;
+    if (descriptorsStart < 0 || readAt<uint16_t>(pcode + 6) != argumentBytes)
         throw orxError(Message::BadModuleFormat);
 }
 
-void orxPreparedCode::Scan() {
-    for (uint32_t offset = 0; offset < size; offset += orxInstructionLength(pcode + offset, size - offset)) {
-        if (orxInstructionLength(pcode + offset, size - offset) > size - offset)
+void PreparedCode::Scan() {
+    for (uint32_t offset = 0; offset < size; offset += instructionLength(pcode + offset, size - offset)) {
+        if (instructionLength(pcode + offset, size - offset) > size - offset)
             throw orxError(Message::BadModuleFormat);
         marks[offset] |= instructionStart;
         ResolveRecordOffset(offset);
@@ -71,71 +71,71 @@ void orxPreparedCode::Scan() {
 
 // Gives an instruction whose member offset stands in the module's record offsets its plain form. The offset
 // is the last operand.
-void orxPreparedCode::ResolveRecordOffset(uint32_t offset) {
-    orxOpcode opcode{orxRead<uint16_t>(pcode + offset)};
-    if (orxPlainForm(opcode) == opcode) return;
-    uint8_t* operand = pcode + offset + orxOpcodeLength(opcode) - 2;
-    orxWrite<uint16_t>(operand, module.RecordOffset(orxRead<uint16_t>(operand)));
-    orxWrite<uint16_t>(pcode + offset, uint16_t(orxPlainForm(opcode)));
+void PreparedCode::ResolveRecordOffset(uint32_t offset) {
+    Opcode opcode{readAt<uint16_t>(pcode + offset)};
+    if (plainForm(opcode) == opcode) return;
+    uint8_t* operand = pcode + offset + opcodeLength(opcode) - 2;
+    writeAt<uint16_t>(operand, module.RecordOffset(readAt<uint16_t>(operand)));
+    writeAt<uint16_t>(pcode + offset, uint16_t(plainForm(opcode)));
 }
 
 // Finds what can be jumped to.
-void orxPreparedCode::ScanOperands(uint32_t offset) {
+void PreparedCode::ScanOperands(uint32_t offset) {
     uint32_t operand = offset + 2;
-    for (orxOperandKind kind : orxOpcodeOperands(orxRead<uint16_t>(pcode + offset))) {
-        if (kind == orxOperandKind::Line || kind == orxOperandKind::SkippedByte) marks[offset] |= jumpTarget;
-        if (kind == orxOperandKind::Jump) MarkTarget(operand);
-        if (kind == orxOperandKind::JumpTable) {
-            uint32_t end = offset + orxInstructionLength(pcode + offset, size - offset);
+    for (OperandKind kind : opcodeOperands(readAt<uint16_t>(pcode + offset))) {
+        if (kind == OperandKind::Line || kind == OperandKind::SkippedByte) marks[offset] |= jumpTarget;
+        if (kind == OperandKind::Jump) MarkTarget(operand);
+        if (kind == OperandKind::JumpTable) {
+            uint32_t end = offset + instructionLength(pcode + offset, size - offset);
             for (uint32_t word = operand + 2; word + 2 <= end; word += 2) MarkTarget(word);
         }
-        operand += orxOperandWidth(kind);
+        operand += operandWidth(kind);
     }
 }
 
-void orxPreparedCode::MarkTarget(uint32_t wordOffset) {
-    int64_t target = int64_t{wordOffset} + 2 + orxRead<int16_t>(pcode + wordOffset);
+void PreparedCode::MarkTarget(uint32_t wordOffset) {
+    int64_t target = int64_t{wordOffset} + 2 + readAt<int16_t>(pcode + wordOffset);
     if (target < 0 || target > size) throw orxError(Message::BadModuleFormat);
     marks[size_t(target)] |= jumpTarget;
 }
 
-const orxInstruction* orxPreparedCode::At(uint32_t offset, int cells) {
+const Instruction* PreparedCode::At(uint32_t offset, int cells) {
     std::lock_guard guard(mutex);
     if (offset > size || !(marks[offset] & instructionStart)) throw orxError(Message::BadModuleFormat);
-    if (!byOffset[offset]) orxCodePreparer(*this).Prepare(offset, cells);
+    if (!byOffset[offset]) CodePreparer(*this).Prepare(offset, cells);
     while (!openJumps.empty()) {
         OpenJump jump = openJumps.back();
         openJumps.pop_back();
-        if (!byOffset[jump.target]) orxCodePreparer(*this).Prepare(jump.target, depths[jump.target]);
+        if (!byOffset[jump.target]) CodePreparer(*this).Prepare(jump.target, depths[jump.target]);
         jump.instruction->c = int32_t(orxCellOf(byOffset[jump.target]));
     }
-    stackNeed.store(orxFrameStart + localBytes + workingBytes, std::memory_order_relaxed);
+    stackNeed.store(frameStart + localBytes + workingBytes, std::memory_order_relaxed);
     return byOffset[offset];
 }
 
-uint16_t orxPreparedCode::OffsetOf(const orxInstruction* instruction) const {
+uint16_t PreparedCode::OffsetOf(const Instruction* instruction) const {
     std::lock_guard guard(mutex);
     for (const Block& block : blocks) {
         size_t distance =
             reinterpret_cast<uintptr_t>(instruction) - reinterpret_cast<uintptr_t>(block.instructions.data());
-        size_t index = distance / sizeof(orxInstruction);
+        size_t index = distance / sizeof(Instruction);
         if (index < block.instructions.size()) return block.offsets[index];
     }
     return uint16_t(start);
 }
 
-uint32_t orxPreparedCode::StatementFrom(uint32_t offset) const {
+uint32_t PreparedCode::StatementFrom(uint32_t offset) const {
     while (offset < size) {
-        uint16_t opcode = orxRead<uint16_t>(pcode + offset);
-        if (opcode == uint16_t(orxOpcode::STATEMENT) || opcode == uint16_t(orxOpcode::BREAKPT)) break;
-        offset += orxInstructionLength(pcode + offset, size - offset);
+        uint16_t opcode = readAt<uint16_t>(pcode + offset);
+        if (opcode == uint16_t(Opcode::STATEMENT) || opcode == uint16_t(Opcode::BREAKPT)) break;
+        offset += instructionLength(pcode + offset, size - offset);
     }
     return offset < size ? offset : size;
 }
 
-void orxPreparedCode::SetBreakpoint(uint32_t offset, bool planted) {
+void PreparedCode::SetBreakpoint(uint32_t offset, bool planted) {
     std::lock_guard guard(mutex);
-    orxWrite<uint16_t>(pcode + offset, uint16_t(planted ? orxOpcode::BREAKPT : orxOpcode::STATEMENT));
-    if (orxInstruction* statement = byOffset[offset])
-        statement->handler = planted ? orxHandlerOf(orxOperation::BREAKPOINT) : statement->b;
+    writeAt<uint16_t>(pcode + offset, uint16_t(planted ? Opcode::BREAKPT : Opcode::STATEMENT));
+    if (Instruction* statement = byOffset[offset])
+        statement->handler = planted ? handlerOf(Operation::BREAKPOINT) : statement->b;
 }

@@ -11,22 +11,22 @@
 #include "interp/code/instruction.h"
 #include "interp/modules/module.h"
 
-class orxCodeVerifier;
+class CodeVerifier;
 
 // The p-code of a procedure in the form that runs: operands decoded, values read from where they stand, and
 // most pushes and pops gone. Offsets in the p-code stay the way to name a position.
-class orxPreparedCode {
+class PreparedCode {
 public:
     // Throws BadModuleFormat for code that no compiler wrote.
-    orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure);
-    ~orxPreparedCode();
+    PreparedCode(orxInstance& instance, Module& module, uint16_t procedure);
+    ~PreparedCode();
 
     // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
-    const orxInstruction* At(uint32_t offset, int cells = 0);
-    uint16_t OffsetOf(const orxInstruction* instruction) const;
+    const Instruction* At(uint32_t offset, int cells = 0);
+    uint16_t OffsetOf(const Instruction* instruction) const;
 
     // Before a call of another module's procedure, whose instruction stands at an offset.
-    void VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure);
+    void VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure);
 
     // The next statement at or behind an offset; the code's size when there is none.
     uint32_t StatementFrom(uint32_t offset) const;
@@ -34,34 +34,34 @@ public:
     void SetBreakpoint(uint32_t offset, bool planted);
 
     orxInstance& instance;
-    orxModule& module;
+    Module& module;
     const uint16_t procedure;
     uint8_t* const pcode;
     const uint32_t size;  // of the p-code
 
-    const orxInstruction* entry;
-    const orxInstruction* beforeFirstStatement;  // stands for a statement in the procedure's first line
-    int32_t localBytes = 0;                      // behind them the working stack begins
-    int32_t descriptorsStart = 0;                // frame offset of the procedure's descriptors
-    std::atomic<int32_t> stackNeed{0};           // from a caller's stack top to the end of the working stack
-    orxVariableLayout frameVariables;  // those that need more than to begin as zeros and be forgotten
+    const Instruction* entry;
+    const Instruction* beforeFirstStatement;  // stands for a statement in the procedure's first line
+    int32_t localBytes = 0;                   // behind them the working stack begins
+    int32_t descriptorsStart = 0;             // frame offset of the procedure's descriptors
+    std::atomic<int32_t> stackNeed{0};        // from a caller's stack top to the end of the working stack
+    VariableLayout frameVariables;            // those that need more than to begin as zeros and be forgotten
     bool initialisesLocals = false;
     bool releasesLocals = false;
 
 private:
-    friend class orxCodePreparer;
-    friend class orxCodeVerifier;
+    friend class CodePreparer;
+    friend class CodeVerifier;
 
     static constexpr uint8_t instructionStart = 1;
     static constexpr uint8_t jumpTarget = 2;
     static constexpr int16_t unknownDepth = -1;
 
     struct Block {  // never moves: running procedures point into it
-        orxInstructions instructions;
+        Instructions instructions;
         std::vector<uint16_t> offsets;  // in the p-code, by instruction
     };
     struct OpenJump {
-        orxInstruction* instruction;
+        Instruction* instruction;
         uint32_t target;
     };
 
@@ -71,15 +71,15 @@ private:
     void ResolveRecordOffset(uint32_t offset);
     void ReadEnter();
 
-    bool ownsVariants = false;                  // those on the working stack get Strings of their own
-    std::unique_ptr<orxCodeVerifier> verifier;  // while the code may call other modules
+    bool ownsVariants = false;               // those on the working stack get Strings of their own
+    std::unique_ptr<CodeVerifier> verifier;  // while the code may call other modules
     mutable std::mutex mutex;
     uint32_t start = 0;  // of the instructions behind ENTER
-    int32_t workingBytes = orxFrameReserve;
+    int32_t workingBytes = frameReserve;
     std::deque<Block> blocks;
-    std::deque<orxNativeCall> nativeCalls;  // instructions point at them
+    std::deque<NativeCall> nativeCalls;  // instructions point at them
     std::vector<OpenJump> openJumps;
-    std::vector<orxInstruction*> byOffset;
+    std::vector<Instruction*> byOffset;
     std::vector<uint8_t> marks;
     std::vector<int16_t> depths;  // cells on the working stack at jump targets
 };

@@ -4,15 +4,15 @@
 
 #include "core/orx.h"
 
-class orxModule;
+class Module;
 
 // The breakpoints of an instance, by the numbers that the host gives them.
-class orxBreakpoints {
+class InstanceBreakpoints {
 public:
     static constexpr int capacity = 100;
 
     struct Entry {
-        orxModule* module = nullptr;  // null: not in use
+        Module* module = nullptr;  // null: not in use
         uint16_t procedure = 0;
         uint16_t statement = 0;  // offset in the procedure's p-code
         ORX_BREAKPOINT place{};
@@ -22,7 +22,7 @@ public:
 };
 
 // Plants those of a procedure into its code, which has just been read.
-void orxApplyBreakPoints(orxInstance& instance, orxModule& module, uint16_t procedure);
-bool orxModuleHasBreakPoints(orxInstance& instance, const orxModule& module);
+void applyBreakPoints(orxInstance& instance, Module& module, uint16_t procedure);
+bool moduleHasBreakPoints(orxInstance& instance, const Module& module);
 // The module goes, and its code with it.
-void orxRemoveModuleBreakPoints(orxInstance& instance, const orxModule& module);
+void removeModuleBreakPoints(orxInstance& instance, const Module& module);

@@ -9,9 +9,9 @@
 
 // What debuggers ask about record types.
 
-using TypeTable = std::vector<orxModuleType>;
+using TypeTable = std::vector<ModuleType>;
 
-static orxModule* inSlot(orxInstance& instance, ORX_MODULE handle) {
+static Module* inSlot(orxInstance& instance, ORX_MODULE handle) {
     uint32_t slot = uint32_t(handle) >> 16;
     return slot < instance.modules.size() ? instance.modules[slot] : nullptr;
 }
@@ -21,24 +21,24 @@ static const TypeTable& tableOf(orxInstance& instance, ORX_MODULE module, uint16
     static const TypeTable none;
     if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : none;
     if (scope != ORX_SCOPE_MODULE) throw orxError(Message::BadTypeFlags);
-    const orxModule* found = inSlot(instance, module);
+    const Module* found = inSlot(instance, module);
     if (!found) throw orxError(Message::InvalidModuleHandle);
     return found->userTypes;
 }
 
-static const orxModuleRecord& recordAt(const TypeTable& types, int index) {
+static const ModuleRecord& recordAt(const TypeTable& types, int index) {
     const auto* record = index >= 0 && size_t(index) < types.size()
-                             ? std::get_if<orxModuleRecord>(&types[size_t(index)])
+                             ? std::get_if<ModuleRecord>(&types[size_t(index)])
                              : nullptr;
     if (!record) throw orxError(Message::TypeNotInModule);
     return *record;
 }
 
 static void describe(ORX_TYPE_INFO& info, ORX_MODULE module, uint16_t scope, size_t index,
-                     const orxModuleRecord& record) {
+                     const ModuleRecord& record) {
     constexpr struct { uint16_t ofRecord, ofInfo; } flags[] = {{1, 1}, {4, 2}, {2, 4}};
     info = {};
-    orxCopyText(record.name, info.name, sizeof info.name);
+    copyText(record.name, info.name, sizeof info.name);
     info.module = module;
     info.index = uint16_t(index);
     info.memberCount = uint16_t(record.members.size());
@@ -59,13 +59,13 @@ public:
 
 ORX_ERROR OrxBeginEnumType(orxInstance* instance, ORX_MODULE module, uint16_t scope,
                            orxTypeEnumerator** enumerator) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         auto made = std::make_unique<orxTypeEnumerator>(orxTypeEnumerator{instance, module, {}});
         for (uint16_t part : {ORX_SCOPE_MODULE, ORX_SCOPE_GLOBAL}) {
             if (!(scope & part)) continue;
             const TypeTable& types = tableOf(*instance, module, part);
             for (size_t i = 0; i < types.size(); i++)
-                if (const auto* record = std::get_if<orxModuleRecord>(&types[i]))
+                if (const auto* record = std::get_if<ModuleRecord>(&types[i]))
                     describe(made->types.emplace_back(), module, part, i, *record);
         }
         *enumerator = made.release();
@@ -77,7 +77,7 @@ ORX_ERROR OrxGetNextType(orxTypeEnumerator* enumerator, ORX_TYPE_INFO* info, uin
     if (size != sizeof *info) return Message::BadTypeInfoSize;
     if (enumerator->next == enumerator->types.size()) return Message::EnumerationCompleted;
     const ORX_TYPE_INFO& type = enumerator->types[enumerator->next];
-    bool isGone = type.scope == ORX_SCOPE_MODULE && !orxFindModule(*enumerator->instance, enumerator->module);
+    bool isGone = type.scope == ORX_SCOPE_MODULE && !findModule(*enumerator->instance, enumerator->module);
     if (isGone) return Message::InvalidModuleHandle;
     *info = type;
     enumerator->next++;
@@ -91,11 +91,11 @@ ORX_ERROR OrxEndEnumType(orxTypeEnumerator* enumerator) {
 
 ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, const char* name,
                       int16_t* index) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         const TypeTable& types = tableOf(*instance, module, scope);
         bool isExact = instance->HasFlag(ORX_INSTANCE_CASE);
         for (size_t i = 0; i < types.size(); i++) {
-            const auto* record = std::get_if<orxModuleRecord>(&types[i]);
+            const auto* record = std::get_if<ModuleRecord>(&types[i]);
             if (!record || (isExact ? record->name != name : !platform::equalNoCase(record->name, name)))
                 continue;
             *index = int16_t(i);
@@ -108,8 +108,8 @@ ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, 
 ORX_ERROR OrxGetTypeInfo(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
                          ORX_TYPE_INFO* info, uint16_t size) {
     if (size != sizeof *info) return Message::BadTypeInfoSize;
-    return orxResultOf([&] {
-        const orxModuleRecord& record = recordAt(tableOf(*instance, module, scope), index);
+    return resultOf([&] {
+        const ModuleRecord& record = recordAt(tableOf(*instance, module, scope), index);
         describe(*info, module, scope, size_t(index), record);
         return 0;
     });
@@ -117,16 +117,16 @@ ORX_ERROR OrxGetTypeInfo(orxInstance* instance, ORX_MODULE module, uint16_t scop
 
 ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
                             ORX_TYPE_MEMBER* members, uint16_t size) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         uint16_t tableScope = scope == ORX_SCOPE_LOCAL ? uint16_t{ORX_SCOPE_MODULE} : scope;
         const TypeTable& types = tableOf(*instance, module, tableScope);
         if (!inSlot(*instance, module)) return Message::InvalidModuleHandle;
-        const orxModuleRecord& record = recordAt(types, index);
+        const ModuleRecord& record = recordAt(types, index);
         if (int16_t(size) < int(record.members.size() * sizeof *members))
             return Message::TypeMembersBufferTooSmall;
         for (size_t i = 0; i < record.members.size(); i++) {
-            orxCopyText(i < record.memberNames.size() ? record.memberNames[i] : "", members[i].name,
-                        sizeof members[i].name);
+            copyText(i < record.memberNames.size() ? record.memberNames[i] : "", members[i].name,
+                     sizeof members[i].name);
             members[i].type = record.members[i].type;
             members[i].offset = record.members[i].offset;
         }

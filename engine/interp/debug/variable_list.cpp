@@ -17,47 +17,46 @@ static constexpr uint16_t isConstant = 0x20;
 static constexpr uint16_t isMarked = 0x100;
 static constexpr uint16_t isHidden = 0x200;
 
-static bool hasDescriptor(ORX_DATATYPE type) {
-    return type & arrayFlags || orxTypeCodeOf(type) == orxTypeCode::String;
+static bool hasOwnDescriptor(ORX_DATATYPE type) {
+    return type & arrayFlags || typeCodeOf(type) == TypeCode::String;
 }
 
 // The type as a host knows it: classes by the instance's handle, arrays by their elements.
-static ORX_DATATYPE typeForHost(const orxModule& module, ORX_DATATYPE type, const void* value) {
-    uint16_t handle = orxTypeHandleOf(type);
-    if (type & arrayFlags && orxTypeCodeOf(type) == orxTypeCode::Record && handle < module.userTypes.size()) {
-        const auto* shape = std::get_if<orxModuleArray>(&module.userTypes[handle]);
-        if (shape) handle = orxTypeHandleOf(shape->elementType);
+static ORX_DATATYPE typeForHost(const Module& module, ORX_DATATYPE type, const void* value) {
+    uint16_t handle = typeHandleOf(type);
+    if (type & arrayFlags && typeCodeOf(type) == TypeCode::Record && handle < module.userTypes.size()) {
+        const auto* shape = std::get_if<ModuleArray>(&module.userTypes[handle]);
+        if (shape) handle = typeHandleOf(shape->elementType);
     }
-    if (type & arrayFlags && orxTypeCodeOf(type) == orxTypeCode::FixedString) {
-        const ORX_ARRAY_BLOCK* block = orxArrayBlock(*static_cast<const ORX_DESCR*>(value));
+    if (type & arrayFlags && typeCodeOf(type) == TypeCode::FixedString) {
+        const ORX_ARRAY_BLOCK* block = arrayBlock(*static_cast<const ORX_DESCR*>(value));
         if (block) handle = block->elementSize;
     }
     ORX_DATATYPE low = type & 0xffff;
-    if (orxTypeCodeOf(type) == orxTypeCode::Handle)
-        low = (low & ~ORX_DATATYPE(orxTypeCode::Handle)) | ORX_DATATYPE_CLASS;
-    if (orxIsObjectType(type)) handle = module.ClassHandle(handle);
+    if (typeCodeOf(type) == TypeCode::Handle)
+        low = (low & ~ORX_DATATYPE(TypeCode::Handle)) | ORX_DATATYPE_CLASS;
+    if (isObjectType(type)) handle = module.ClassHandle(handle);
     return low | ORX_DATATYPE(handle) << 16;
 }
 
-ORX_VAR_INFO orxVariableList::Describe(const orxModule& module, const std::string& name,
-                                       ORX_SCOPE scope) const {
+ORX_VAR_INFO VariableList::Describe(const Module& module, const std::string& name, ORX_SCOPE scope) const {
     ORX_VAR_INFO info{};
-    orxCopyText(module.name, info.module, sizeof info.module);
-    orxCopyText(name, info.name, sizeof info.name);
+    copyText(module.name, info.module, sizeof info.module);
+    copyText(name, info.name, sizeof info.name);
     info.moduleHandle = module.handle;
     info.scope = scope;
     info.level = uint16_t(thread.interpreter->Depth());
     return info;
 }
 
-void orxVariableList::Add(ORX_VAR_INFO info, const orxModule& module, const orxModuleVariable& variable,
-                          uint8_t* values, uint8_t* descriptors) {
+void VariableList::Add(ORX_VAR_INFO info, const Module& module, const ModuleVariable& variable,
+                       uint8_t* values, uint8_t* descriptors) {
     if (variable.flags & isHidden) return;
     if (variable.flags & isConstant) {
         info.scope |= ORX_SCOPE_CONSTANT;
         info.value = module.constantData.At(variable.constantOffset, 1);
     } else {
-        info.value = (hasDescriptor(variable.type) ? descriptors : values) + variable.offset;
+        info.value = (hasOwnDescriptor(variable.type) ? descriptors : values) + variable.offset;
     }
     if (!(variable.flags & inFrame) || info.scope & ORX_SCOPE_MODULE)
         info.marks = variable.flags & isMarked ? 1 : 0;
@@ -67,11 +66,11 @@ void orxVariableList::Add(ORX_VAR_INFO info, const orxModule& module, const orxM
 
 // ---- Of running procedures
 
-void orxVariableList::AddOfProcedure(int level, const std::string& name, ORX_DATATYPE type, uint8_t* value) {
-    const orxActivation& running = thread.interpreter->activations[size_t(level)];
-    const orxModule& module = running.code->module;
+void VariableList::AddOfProcedure(int level, const std::string& name, ORX_DATATYPE type, uint8_t* value) {
+    const Activation& running = thread.interpreter->activations[size_t(level)];
+    const Module& module = running.code->module;
     ORX_VAR_INFO info = Describe(module, name, ORX_SCOPE_PARAMETER);
-    orxCopyText(module.procedures[running.code->procedure].name, info.procedure, sizeof info.procedure);
+    copyText(module.procedures[running.code->procedure].name, info.procedure, sizeof info.procedure);
     info.procedureIndex = running.code->procedure;
     info.level = uint16_t(level);
     info.value = value;
@@ -79,31 +78,31 @@ void orxVariableList::AddOfProcedure(int level, const std::string& name, ORX_DAT
     variables.push_back(info);
 }
 
-void orxVariableList::AddParameters(int level) {
-    const orxActivation& running = thread.interpreter->activations[size_t(level)];
-    const orxModuleProcedure& procedure = running.code->module.procedures[running.code->procedure];
+void VariableList::AddParameters(int level) {
+    const Activation& running = thread.interpreter->activations[size_t(level)];
+    const ModuleProcedure& procedure = running.code->module.procedures[running.code->procedure];
     int count = int(procedure.parameterTypes.size());
     if (procedure.resultType != ORX_DATATYPE_VOID) {
-        bool isNumber = orxIsNumericType(orxTypeCodeOf(procedure.resultType));
-        uint16_t size = isNumber ? orxValueSize(procedure.resultType) : uint16_t{orxCellSize};
-        uint8_t* place = running.frame + orxResultOffset(count, size);
+        bool isNumber = isNumericType(typeCodeOf(procedure.resultType));
+        uint16_t size = isNumber ? valueSize(procedure.resultType) : uint16_t{cellSize};
+        uint8_t* place = running.frame + resultOffset(count, size);
         AddOfProcedure(level, procedure.name, procedure.resultType,
-                       isNumber ? place : orxReadAddress<uint8_t>(place));
+                       isNumber ? place : readAddress<uint8_t>(place));
     }
     for (int i = 0; i < count && size_t(i) < procedure.parameterNames.size(); i++) {
         AddOfProcedure(level, procedure.parameterNames[size_t(i)], procedure.parameterTypes[size_t(i)],
-                       orxReadAddress<uint8_t>(running.frame + orxArgumentOffset(i)));
+                       readAddress<uint8_t>(running.frame + argumentOffset(i)));
     }
 }
 
-void orxVariableList::AddLocals(int level) {
-    const orxActivation& running = thread.interpreter->activations[size_t(level)];
-    const orxModule& module = running.code->module;
-    const orxModuleProcedure& procedure = module.procedures[running.code->procedure];
+void VariableList::AddLocals(int level) {
+    const Activation& running = thread.interpreter->activations[size_t(level)];
+    const Module& module = running.code->module;
+    const ModuleProcedure& procedure = module.procedures[running.code->procedure];
     for (size_t i = 0; i < procedure.locals.variables.size() && i < procedure.localNames.size(); i++) {
-        const orxModuleVariable& variable = procedure.locals.variables[i];
+        const ModuleVariable& variable = procedure.locals.variables[i];
         ORX_VAR_INFO info = Describe(module, procedure.localNames[i], ORX_SCOPE_LOCAL);
-        orxCopyText(procedure.name, info.procedure, sizeof info.procedure);
+        copyText(procedure.name, info.procedure, sizeof info.procedure);
         info.procedureIndex = running.code->procedure;
         info.level = uint16_t(level);
         // Static variables lie with those of the module.
@@ -116,15 +115,14 @@ void orxVariableList::AddLocals(int level) {
 
 // ---- Of modules and of all
 
-void orxVariableList::AddModuleVariables(orxModule& module, uint8_t* data) {
+void VariableList::AddModuleVariables(Module& module, uint8_t* data) {
     for (size_t i = 0; i < module.variables.variables.size() && i < module.variableNames.size(); i++) {
         Add(Describe(module, module.variableNames[i], ORX_SCOPE_MODULE), module,
             module.variables.variables[i], data, data + module.DescriptorsStart());
     }
 }
 
-static void addGlobal(std::vector<ORX_VAR_INFO>& variables, ORX_VAR_INFO info,
-                      const orxSharedGlobal& global) {
+static void addGlobal(std::vector<ORX_VAR_INFO>& variables, ORX_VAR_INFO info, const SharedGlobal& global) {
     if (global.flags & isHidden) return;
     if (global.flags & isConstant) info.scope |= ORX_SCOPE_CONSTANT;
     info.marks = global.flags & isMarked ? 1 : 0;
@@ -133,19 +131,19 @@ static void addGlobal(std::vector<ORX_VAR_INFO>& variables, ORX_VAR_INFO info,
     variables.push_back(info);
 }
 
-void orxVariableList::AddDeclaredGlobals(const orxModule& module) {
-    for (const orxModuleGlobal& declared : module.globals) {
-        const orxSharedGlobal* global = thread.instance.globals->Find(declared.name);
+void VariableList::AddDeclaredGlobals(const Module& module) {
+    for (const ModuleGlobal& declared : module.globals) {
+        const SharedGlobal* global = thread.instance.globals->Find(declared.name);
         if (global) addGlobal(variables, Describe(module, declared.name, ORX_SCOPE_DECLARED_GLOBAL), *global);
     }
 }
 
-void orxVariableList::AddSharedGlobals() {
+void VariableList::AddSharedGlobals() {
     if (!thread.instance.globals) return;
-    for (orxSymbol* symbol = thread.instance.globals->All().First(); symbol; symbol = symbol->next) {
+    for (Symbol* symbol = thread.instance.globals->All().First(); symbol; symbol = symbol->next) {
         ORX_VAR_INFO info{};
-        orxCopyText(symbol->name, info.name, sizeof info.name);
+        copyText(symbol->name, info.name, sizeof info.name);
         info.scope = ORX_SCOPE_GLOBAL;
-        addGlobal(variables, info, static_cast<orxSharedGlobal&>(*symbol));
+        addGlobal(variables, info, static_cast<SharedGlobal&>(*symbol));
     }
 }

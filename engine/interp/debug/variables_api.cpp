@@ -29,11 +29,11 @@ public:
         constexpr uint16_t aboutModule = ORX_VARS_MODULE | ORX_VARS_DECLARED_GLOBALS;
         bool isNamed = (flags & aboutModule && !(flags & ofProcedures)) || depth == 0;
         if (isNamed && !askedLevel) {
-            module = orxFindModule(thread.instance, handle);
+            module = findModule(thread.instance, handle);
             if (!module) throw orxError(Message::InvalidModuleHandle);
-            if (ORX_ERROR error = GetModuleDataBlock(thread, *module, object, data)) throw orxError(error);
+            if (ORX_ERROR error = getModuleDataBlock(thread, *module, object, data)) throw orxError(error);
         } else {
-            const orxActivation& selected = interpreter.activations[size_t(level)];
+            const Activation& selected = interpreter.activations[size_t(level)];
             module = &selected.code->module;
             data = selected.moduleData;
         }
@@ -41,9 +41,9 @@ public:
             throw orxError(Message::ModuleDataNotInitialized);
     }
 
-    orxInterpreter& interpreter;
+    Interpreter& interpreter;
     int level;  // 0 when no procedure runs
-    orxModule* module;
+    Module* module;
     uint8_t* data = nullptr;
 };
 
@@ -56,11 +56,11 @@ public:
     explicit orxVarEnumerator(orxThread& thread) : instance(thread.instance), list(thread) {}
 
     orxInstance& instance;
-    orxVariableList list;
+    VariableList list;
     size_t next = 0;
 };
 
-static void collect(orxVariableList& list, const Selection& selection, uint16_t flags) {
+static void collect(VariableList& list, const Selection& selection, uint16_t flags) {
     for (int level = selection.level; level > 0; level--) {
         bool isFirst = level == selection.level;
         if (flags & (isFirst ? ORX_VARS_PARAMETERS : ORX_VARS_CALLERS_PARAMETERS)) list.AddParameters(level);
@@ -73,7 +73,7 @@ static void collect(orxVariableList& list, const Selection& selection, uint16_t 
 ORX_ERROR OrxBeginEnumVarObject(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
                                 orxVarEnumerator** enumerator, void* object) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
-    return orxResultOf([&] {
+    return resultOf([&] {
         auto made = std::make_unique<orxVarEnumerator>(*thread);
         bool onlyGlobals = (flags & ~ORX_VARS_CONSTANTS) == ORX_VARS_GLOBALS;
         if (!onlyGlobals) collect(made->list, Selection(*thread, module, flags, level, object), flags);
@@ -96,7 +96,7 @@ ORX_ERROR OrxGetNextVar(orxVarEnumerator* enumerator, ORX_VAR_INFO* info, uint16
     if (size != sizeof *info) return Message::BadVariableInfoSize;
     if (enumerator->next == enumerator->list.variables.size()) return Message::EnumerationCompleted;
     const ORX_VAR_INFO& variable = enumerator->list.variables[enumerator->next];
-    if (variable.moduleHandle && !orxFindModule(enumerator->instance, variable.moduleHandle))
+    if (variable.moduleHandle && !findModule(enumerator->instance, variable.moduleHandle))
         return Message::InvalidModuleHandle;
     *info = variable;
     enumerator->next++;
@@ -112,9 +112,9 @@ ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* 
                               int16_t level, ORX_VAR_INFO* info, uint16_t size, void* object) {
     if (size != sizeof *info) return Message::BadVariableInfoSize;
     if (!orxThread::IsValid(thread)) return Message::BadThread;
-    return orxResultOf([&] {
+    return resultOf([&] {
         constexpr uint16_t searched = ORX_VARS_PARAMETERS | ORX_VARS_LOCALS | ORX_VARS_MODULE;
-        orxVariableList list(*thread);
+        VariableList list(*thread);
         collect(list, Selection(*thread, module, flags, level, object), flags & searched);
         if (flags & ORX_VARS_GLOBALS) list.AddSharedGlobals();
         bool isExact = thread->instance.HasFlag(ORX_INSTANCE_CASE);
@@ -140,12 +140,12 @@ public:
     std::vector<ORX_CALLFRAME_INFO> calls;  // the outermost first
 };
 
-static ORX_CALLFRAME_INFO describe(const orxActivation& running, int level) {
-    const orxModule& module = running.code->module;
-    const orxModuleProcedure& procedure = module.procedures[running.code->procedure];
+static ORX_CALLFRAME_INFO describe(const Activation& running, int level) {
+    const Module& module = running.code->module;
+    const ModuleProcedure& procedure = module.procedures[running.code->procedure];
     ORX_CALLFRAME_INFO info{};
-    orxCopyText(module.name, info.module, sizeof info.module);
-    orxCopyText(procedure.name, info.procedure, sizeof info.procedure);
+    copyText(module.name, info.module, sizeof info.module);
+    copyText(procedure.name, info.procedure, sizeof info.procedure);
     info.moduleHandle = module.handle;
     info.procedureIndex = running.code->procedure;
     info.line = uint16_t(procedure.firstLine + running.Line());
@@ -157,7 +157,7 @@ static ORX_CALLFRAME_INFO describe(const orxActivation& running, int level) {
 ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerator** enumerator) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
     auto made = std::make_unique<orxCallFrameEnumerator>();
-    const orxInterpreter& interpreter = *thread->interpreter;
+    const Interpreter& interpreter = *thread->interpreter;
     interpreter.WithPlace([&](bool isStill) {
         for (int level = 1; isStill && level <= interpreter.Depth(); level++)
             made->calls.push_back(describe(interpreter.activations[size_t(level)], level));

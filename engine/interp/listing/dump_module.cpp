@@ -21,12 +21,12 @@ using File = std::unique_ptr<orxFsFile, CloseFile>;
 
 }  // namespace
 
-static std::string NameWith(orxFileName parts, const std::string& extension) {
+static std::string nameWith(FileName parts, const std::string& extension) {
     parts.extension = extension.substr(1);
-    return JoinPath(parts);
+    return joinPath(parts);
 }
 
-static std::string ReadAll(orxFsFile* file) {
+static std::string readAll(orxFsFile* file) {
     std::string text;
     std::array<char, 4096> block;
     while (uint16_t count = file ? OrxFSReadFile(file, block.data(), uint16_t(block.size())) : 0)
@@ -34,7 +34,7 @@ static std::string ReadAll(orxFsFile* file) {
     return text;
 }
 
-static ORX_ERROR WriteAll(orxFsFile* file, std::string_view text) {
+static ORX_ERROR writeAll(orxFsFile* file, std::string_view text) {
     constexpr size_t largestWrite = 0x8000;
     for (; !text.empty(); text.remove_prefix(std::min(largestWrite, text.size())))
         OrxFSWriteFile(file, text.data(), uint16_t(std::min(largestWrite, text.size())));
@@ -42,21 +42,21 @@ static ORX_ERROR WriteAll(orxFsFile* file, std::string_view text) {
 }
 
 ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxFileName parts;
-        if (!file || SplitPath(file, parts)) return Message::BadFileName;
-        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(Message::SourceExtension)).c_str(),
+    return resultOf([&]() -> ORX_ERROR {
+        FileName parts;
+        if (!file || splitPath(file, parts)) return Message::BadFileName;
+        File source(OrxFSOpenFile(instance, nameWith(parts, instance->Text(Message::SourceExtension)).c_str(),
                                   readSharedMode));
         File listing(OrxFSCreatFile(
-            instance, NameWith(parts, instance->Text(Message::ListingExtension)).c_str(), 0, nullptr));
+            instance, nameWith(parts, instance->Text(Message::ListingExtension)).c_str(), 0, nullptr));
         if (!listing) return cannotCreate;
 
-        orxLoadGuard guard(*instance);
-        orxModule& module = orxFindOrBindModule(*instance, file, parts.baseName);
-        std::string sourceText = ReadAll(source.get());
-        std::string text = orxListingWriter(*instance, module, sourceText).Write();
-        ORX_ERROR written = WriteAll(listing.release(), text);
-        ORX_ERROR error = orxUnloadModule(*instance, module);
+        LoadGuard guard(*instance);
+        Module& module = findOrBindModule(*instance, file, parts.baseName);
+        std::string sourceText = readAll(source.get());
+        std::string text = ListingWriter(*instance, module, sourceText).Write();
+        ORX_ERROR written = writeAll(listing.release(), text);
+        ORX_ERROR error = unloadModule(*instance, module);
         return error ? error : written;
     });
 }

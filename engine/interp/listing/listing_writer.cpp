@@ -13,7 +13,7 @@
 
 static constexpr const char* lineEnd = "\r\n";
 
-std::string orxListingWriter::Write() {
+std::string ListingWriter::Write() {
     WritePool("--- Constant Data ---", module.constantData);
     WritePool("--- DataType Pool ---", module.dataTypes);
     WritePool("--- Size Vector Pool ---", module.sizeVectors);
@@ -36,7 +36,7 @@ std::string orxListingWriter::Write() {
 
 // ---- Pools and names
 
-void orxListingWriter::WritePool(const char* title, const orxModulePool& pool) {
+void ListingWriter::WritePool(const char* title, const ModulePool& pool) {
     constexpr uint32_t rowLength = 16;
     text += title;
     for (uint32_t offset = 0; offset < pool.Size(); offset += rowLength) {
@@ -47,7 +47,7 @@ void orxListingWriter::WritePool(const char* title, const orxModulePool& pool) {
     text += lineEnd;
 }
 
-void orxListingWriter::WriteHexRow(std::span<const uint8_t> bytes, uint32_t offset) {
+void ListingWriter::WriteHexRow(std::span<const uint8_t> bytes, uint32_t offset) {
     char field[16];
     std::snprintf(field, sizeof field, "%08x| ", offset);
     text.append(lineEnd).append(field);
@@ -61,7 +61,7 @@ void orxListingWriter::WriteHexRow(std::span<const uint8_t> bytes, uint32_t offs
 }
 
 template <typename Rows>
-void orxListingWriter::WriteNames(const char* title, const Rows& rows) {
+void ListingWriter::WriteNames(const char* title, const Rows& rows) {
     if (rows.empty()) return;
     text.append("--- ").append(title).append(" ---").append(lineEnd);
     for (const auto& row : rows) {
@@ -76,16 +76,16 @@ void orxListingWriter::WriteNames(const char* title, const Rows& rows) {
 
 // ---- Procedures
 
-void orxListingWriter::WriteProcedure(uint16_t number) {
-    orxModuleProcedure& procedure = module.procedures[number];
+void ListingWriter::WriteProcedure(uint16_t number) {
+    ModuleProcedure& procedure = module.procedures[number];
     CopySourceTo(procedure.firstLine);
-    auto makeReady = [&] { return orxGetProcCode(instance, module, number), ORX_ERROR{0}; };
-    if (orxResultOf(makeReady)) return;
+    auto makeReady = [&] { return getProcCode(instance, module, number), ORX_ERROR{0}; };
+    if (resultOf(makeReady)) return;
     code = procedure.code;
     for (uint32_t offset = 0; offset < code.size();) {
-        uint32_t end = offset + orxInstructionLength(code.data() + offset, uint32_t(code.size()) - offset);
-        orxOpcode opcode = orxOpcode(Read<uint16_t>(offset));
-        if (opcode == orxOpcode::STATEMENT || opcode == orxOpcode::BREAKPT)
+        uint32_t end = offset + instructionLength(code.data() + offset, uint32_t(code.size()) - offset);
+        Opcode opcode = Opcode(Read<uint16_t>(offset));
+        if (opcode == Opcode::STATEMENT || opcode == Opcode::BREAKPT)
             CopySourceTo(procedure.firstLine + Read<uint16_t>(offset + 2));
         WriteInstruction(offset, std::min(end, uint32_t(code.size())));
         offset = end;
@@ -93,39 +93,39 @@ void orxListingWriter::WriteProcedure(uint16_t number) {
     text.append(lineEnd).append(lineEnd);
 }
 
-void orxListingWriter::WriteInstruction(uint32_t offset, uint32_t end) {
+void ListingWriter::WriteInstruction(uint32_t offset, uint32_t end) {
     uint16_t opcode = Read<uint16_t>(offset);
     text += "              |     ";
-    text += std::to_string(offset) + "  " + orxOpcodeName(opcode) + " (" + std::to_string(opcode) + ")";
+    text += std::to_string(offset) + "  " + opcodeName(opcode) + " (" + std::to_string(opcode) + ")";
     uint32_t place = offset + sizeof opcode;
-    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
+    for (OperandKind kind : opcodeOperands(opcode)) {
         WriteOperand(kind, place, end);
-        place += orxOperandWidth(kind);
+        place += operandWidth(kind);
     }
     text += lineEnd;
 }
 
-void orxListingWriter::WriteOperand(orxOperandKind kind, uint32_t offset, uint32_t end) {
+void ListingWriter::WriteOperand(OperandKind kind, uint32_t offset, uint32_t end) {
     switch (kind) {
-        case orxOperandKind::SkippedByte: return;
-        case orxOperandKind::Byte:
-        case orxOperandKind::LockByte: return WriteNumber(Read<uint8_t>(offset));
-        case orxOperandKind::Long:
-        case orxOperandKind::LongConstant: return WriteNumber(Read<int32_t>(offset));
-        case orxOperandKind::Double:
-            text.append(" ").append(orxDoubleToText(Read<double>(offset), orxDoubleDigits, '.'));
+        case OperandKind::SkippedByte: return;
+        case OperandKind::Byte:
+        case OperandKind::LockByte: return WriteNumber(Read<uint8_t>(offset));
+        case OperandKind::Long:
+        case OperandKind::LongConstant: return WriteNumber(Read<int32_t>(offset));
+        case OperandKind::Double:
+            text.append(" ").append(doubleToText(Read<double>(offset), doubleDigits, '.'));
             return;
-        case orxOperandKind::Currency:
-            text.append(" ").append(orxCurrencyToText(Read<ORX_CURRENCY>(offset), '.'));
+        case OperandKind::Currency:
+            text.append(" ").append(currencyToText(Read<ORX_CURRENCY>(offset), '.'));
             return;
-        case orxOperandKind::Builtin:
+        case OperandKind::Builtin:
             text += " [";
             WriteNumber(Read<int16_t>(offset));
-            text.append(" ] ").append(orxBuiltinName(Read<uint16_t>(offset)));
+            text.append(" ] ").append(builtinName(Read<uint16_t>(offset)));
             return;
-        case orxOperandKind::Jump: return WriteJump(offset);
-        case orxOperandKind::JumpTable: return WriteJumpTable(offset, end);
-        case orxOperandKind::LockList:
+        case OperandKind::Jump: return WriteJump(offset);
+        case OperandKind::JumpTable: return WriteJumpTable(offset, end);
+        case OperandKind::LockList:
             WriteNumber(Read<int16_t>(offset));
             for (uint32_t place = offset + 2; place < end; place++) WriteNumber(Read<uint8_t>(place));
             return;
@@ -133,7 +133,7 @@ void orxListingWriter::WriteOperand(orxOperandKind kind, uint32_t offset, uint32
     }
 }
 
-void orxListingWriter::WriteJump(uint32_t offset) {
+void ListingWriter::WriteJump(uint32_t offset) {
     auto distance = Read<int16_t>(offset);
     WriteNumber(distance);
     text += " [";
@@ -141,7 +141,7 @@ void orxListingWriter::WriteJump(uint32_t offset) {
     text += " ]";
 }
 
-void orxListingWriter::WriteJumpTable(uint32_t offset, uint32_t end) {
+void ListingWriter::WriteJumpTable(uint32_t offset, uint32_t end) {
     WriteNumber(Read<int16_t>(offset));
     text += " (";
     WriteNumber((Read<uint16_t>(offset) - 2) / 2);
@@ -149,19 +149,19 @@ void orxListingWriter::WriteJumpTable(uint32_t offset, uint32_t end) {
     for (uint32_t place = offset + 2; place + 2 <= end; place += 2) WriteJump(place);
 }
 
-void orxListingWriter::WriteNumber(int64_t number) {
+void ListingWriter::WriteNumber(int64_t number) {
     text += ' ' + std::to_string(number);
 }
 
 // Code that is cut off reads as zeros.
 template <typename T>
-T orxListingWriter::Read(uint32_t offset) const {
-    return offset + sizeof(T) <= code.size() ? orxRead<T>(code.data() + offset) : T{};
+T ListingWriter::Read(uint32_t offset) const {
+    return offset + sizeof(T) <= code.size() ? readAt<T>(code.data() + offset) : T{};
 }
 
 // ---- The source
 
-void orxListingWriter::CopySourceTo(uint32_t line) {
+void ListingWriter::CopySourceTo(uint32_t line) {
     for (; sourceLine < line; sourceLine++) {
         size_t length = std::min(source.find('\n'), source.size() - 1) + 1;
         text += source.substr(0, length);

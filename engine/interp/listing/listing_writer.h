@@ -10,23 +10,23 @@
 
 // The listing of a module as text: its pools and names, and the p-code of its procedures between the lines of
 // their source.
-class orxListingWriter {
+class ListingWriter {
 public:
     // The source may be empty.
-    orxListingWriter(orxInstance& owner, orxModule& listed, std::string_view sourceText)
+    ListingWriter(orxInstance& owner, Module& listed, std::string_view sourceText)
         : instance(owner), module(listed), source(sourceText) {}
 
     std::string Write();
 
 private:
-    void WritePool(const char* title, const orxModulePool& pool);
+    void WritePool(const char* title, const ModulePool& pool);
     void WriteHexRow(std::span<const uint8_t> bytes, uint32_t offset);
     template <typename Rows>
     void WriteNames(const char* title, const Rows& rows);
 
     void WriteProcedure(uint16_t number);
     void WriteInstruction(uint32_t offset, uint32_t end);
-    void WriteOperand(orxOperandKind kind, uint32_t offset, uint32_t end);
+    void WriteOperand(OperandKind kind, uint32_t offset, uint32_t end);
     void WriteJump(uint32_t offset);
     void WriteJumpTable(uint32_t offset, uint32_t end);
     void WriteNumber(int64_t number);
@@ -36,7 +36,7 @@ private:
     void CopySourceTo(uint32_t line);
 
     orxInstance& instance;
-    orxModule& module;
+    Module& module;
     std::string_view source;  // what isn't copied yet
     uint32_t sourceLine = 0;
     std::span<const uint8_t> code;  // of the procedure being listed

@@ -4,9 +4,9 @@
 #include "interp/modules/module.h"
 
 // For the walks over data that this module declares.
-inline orxDataTypes orxTypesOf(const orxModule& module) {
+inline DataTypes typesOf(const Module& module) {
     return {module.handle, &module.userTypes, &module.typeHandleMap};
 }
 
 // For the elements of an array.
-orxDataTypes orxTypesOf(orxInstance& instance, const ORX_ARRAY_BLOCK& array);
+DataTypes typesOf(orxInstance& instance, const ORX_ARRAY_BLOCK& array);

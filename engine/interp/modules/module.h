@@ -13,18 +13,18 @@
 #include "core/modules/module_types.h"
 #include "core/orx.h"
 
-class orxPreparedCode;
-struct orxProcDescriptor;
+class PreparedCode;
+struct ProcDescriptor;
 
 // What is thrown where a module holds something that no compiler wrote.
 
 // One of the module's data pools. Scripts address what is in it, so it lies in script memory.
-class orxModulePool {
+class ModulePool {
 public:
-    ~orxModulePool() { orxHeap::Free(bytes); }
-    orxModulePool() = default;
-    orxModulePool(const orxModulePool&) = delete;
-    orxModulePool& operator=(const orxModulePool&) = delete;
+    ~ModulePool() { orxHeap::Free(bytes); }
+    ModulePool() = default;
+    ModulePool(const ModulePool&) = delete;
+    ModulePool& operator=(const ModulePool&) = delete;
 
     // Zero-filled; false when memory is short.
     bool Create(orxHeap& heap, uint32_t poolSize) {
@@ -46,7 +46,7 @@ private:
     uint32_t size = 0;
 };
 
-struct orxModuleProcedure {
+struct ModuleProcedure {
     static constexpr uint16_t isPrivate = 1;  // not callable from other modules
 
     std::string name;
@@ -54,7 +54,7 @@ struct orxModuleProcedure {
     ORX_DATATYPE resultType = ORX_DATATYPE_VOID;
     std::vector<ORX_DATATYPE> parameterTypes;
     std::vector<std::string> parameterNames;
-    orxVariableLayout locals;
+    VariableLayout locals;
     std::vector<std::string> localNames;
     uint16_t firstLine = 0;
     uint16_t lastLine = 0;
@@ -62,15 +62,15 @@ struct orxModuleProcedure {
     uint16_t flags = 0;
 
     std::vector<uint8_t> code;
-    std::shared_ptr<orxPreparedCode> prepared;  // what the interpreter made of it
+    std::shared_ptr<PreparedCode> prepared;  // what the interpreter made of it
 };
 
-struct orxExternalModule {
+struct ExternalModule {
     std::string name;
     ORX_MODULE handle = ORX_NO_MODULE;  // of the loaded module, once a call needed it
 };
 
-struct orxExternalFunction {
+struct ExternalFunction {
     static constexpr uint16_t unresolved = 0xffff;
 
     std::string name;
@@ -79,12 +79,12 @@ struct orxExternalFunction {
     uint16_t procedure = unresolved;
 };
 
-struct orxModuleLibrary {
+struct ModuleLibrary {
     std::string name;
     ORX_LIBRARY handle = nullptr;
 };
 
-struct orxLibraryFunction {
+struct LibraryFunction {
     std::string name;  // empty: found by its ordinal
     uint16_t library = 0;
     uint16_t ordinal = 0;
@@ -92,8 +92,8 @@ struct orxLibraryFunction {
 };
 
 // A routine outside BASIC that the module calls.
-struct orxNativeRef {
-    static constexpr uint32_t kindMask = 7;  // orxReferenceKind
+struct NativeRef {
+    static constexpr uint32_t kindMask = 7;  // ReferenceKind
     static constexpr uint32_t objectResult = 8;
     static constexpr uint32_t hasInterface = 0x10;
     static constexpr uint32_t directResult = 0x20;
@@ -107,21 +107,21 @@ struct orxNativeRef {
     uint32_t memberId = 0;
 };
 
-struct orxModuleGlobal {
+struct ModuleGlobal {
     std::string name;
-    orxModuleVariable variable;
+    ModuleVariable variable;
     uint32_t signature = 0;
     uint16_t size = 0;
     void* storage = nullptr;  // shared by all modules; it never moves while this module is loaded
 };
 
-struct orxClassReference {
+struct ClassReference {
     std::string name;
     uint16_t moduleHandle = 0;
     int32_t loadCheck = 0;
 };
 
-struct orxMemberReference {
+struct MemberReference {
     std::string name;  // empty: the default member
     uint16_t classHandle = 0;
     uint16_t parameterCount = 0;
@@ -135,19 +135,19 @@ struct orxMemberReference {
 
 // A loaded module. Record sizes and member offsets are offsets into recordOffsets until the module is bound;
 // from then on the values themselves stand in their places.
-class orxModule {
+class Module {
 public:
     bool IsClassModule() const { return classHandle != 0; }
 
-    int DescriptorsStart() const { return dataSize - descriptorSlots * orxDescriptorSize; }
+    int DescriptorsStart() const { return dataSize - descriptorSlots * descriptorSize; }
 
     // Bytes of a variable of a type that the module names.
     uint16_t ValueSize(ORX_DATATYPE type) const {
-        bool isRecord = orxTypeCodeOf(type) == orxTypeCode::Record && !orxHasDescriptor(type);
-        uint16_t index = orxTypeHandleOf(type);
+        bool isRecord = typeCodeOf(type) == TypeCode::Record && !hasDescriptor(type);
+        uint16_t index = typeHandleOf(type);
         const auto* record =
-            isRecord && index < userTypes.size() ? std::get_if<orxModuleRecord>(&userTypes[index]) : nullptr;
-        return record ? record->sizeOffset : orxValueSize(type);
+            isRecord && index < userTypes.size() ? std::get_if<ModuleRecord>(&userTypes[index]) : nullptr;
+        return record ? record->sizeOffset : valueSize(type);
     }
 
     // The instance's handle of a class that the code names by the module's own; 0 for none.
@@ -157,14 +157,14 @@ public:
 
     // The type as hosts know it, with the instance's handle of a class.
     ORX_DATATYPE TypeForHost(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(type)) return type;
-        return (type & 0xffff) | ORX_DATATYPE(ClassHandle(orxTypeHandleOf(type))) << 16;
+        if (!isObjectType(type)) return type;
+        return (type & 0xffff) | ORX_DATATYPE(ClassHandle(typeHandleOf(type))) << 16;
     }
 
     // The size or member offset that stands in the record offset pool. Outside the pool it is 0.
     uint16_t RecordOffset(uint16_t offset) const {
         const uint8_t* at = recordOffsets.At(offset, 2);
-        return at ? orxRead<uint16_t>(at) : uint16_t{0};
+        return at ? readAt<uint16_t>(at) : uint16_t{0};
     }
 
     std::string name;
@@ -175,31 +175,31 @@ public:
     // here: each object keeps its own.
     uint16_t dataSize = 0;  // of the whole block, a multiple of 4
     uint16_t descriptorSlots = 0;
-    orxVariableLayout variables;
+    VariableLayout variables;
     std::vector<std::string> variableNames;
     uint8_t* dataBlock = nullptr;
 
-    std::vector<orxModuleProcedure> procedures;
-    std::vector<orxModuleType> userTypes;
-    std::vector<orxModuleGlobal> globals;
+    std::vector<ModuleProcedure> procedures;
+    std::vector<ModuleType> userTypes;
+    std::vector<ModuleGlobal> globals;
 
-    std::vector<orxExternalModule> externalModules;
-    std::vector<orxExternalFunction> externalFunctions;
-    std::vector<orxModuleLibrary> libraries;
-    std::vector<orxLibraryFunction> libraryFunctions;
-    std::vector<orxNativeRef> callReferences;
+    std::vector<ExternalModule> externalModules;
+    std::vector<ExternalFunction> externalFunctions;
+    std::vector<ModuleLibrary> libraries;
+    std::vector<LibraryFunction> libraryFunctions;
+    std::vector<NativeRef> callReferences;
 
-    orxModulePool constantData;
-    orxModulePool dataTypes;
-    orxModulePool sizeVectors;
-    orxModulePool recordOffsets;
+    ModulePool constantData;
+    ModulePool dataTypes;
+    ModulePool sizeVectors;
+    ModulePool recordOffsets;
 
-    std::vector<uint16_t> typeHandleMap;                   // the instance's handles by the module's own
-    std::vector<const orxProcDescriptor*> memberBindings;  // by the number of the member reference
+    std::vector<uint16_t> typeHandleMap;                // the instance's handles by the module's own
+    std::vector<const ProcDescriptor*> memberBindings;  // by the number of the member reference
 
     // Read with the module and dropped when it has been bound.
-    std::vector<orxClassReference> classReferences;
-    std::vector<orxMemberReference> memberReferences;
+    std::vector<ClassReference> classReferences;
+    std::vector<MemberReference> memberReferences;
 
     uint16_t checksum = 0;  // of the file
     bool loadedByHost = false;
@@ -212,19 +212,19 @@ public:
 };
 
 // Keeps a module loaded. It begins while the caller has the instance's moduleLock.
-class orxModuleUse {
+class ModuleUse {
 public:
-    explicit orxModuleUse(orxModule& used) : module(&used) { used.useCount++; }
-    orxModuleUse(orxModuleUse&& other) noexcept : module(std::exchange(other.module, nullptr)) {}
-    ~orxModuleUse() {
+    explicit ModuleUse(Module& used) : module(&used) { used.useCount++; }
+    ModuleUse(ModuleUse&& other) noexcept : module(std::exchange(other.module, nullptr)) {}
+    ~ModuleUse() {
         if (module) module->useCount--;
     }
-    orxModuleUse& operator=(orxModuleUse&&) = delete;
+    ModuleUse& operator=(ModuleUse&&) = delete;
 
-    orxModule& operator*() const { return *module; }
-    orxModule* operator->() const { return module; }
+    Module& operator*() const { return *module; }
+    Module* operator->() const { return module; }
     void HandOver() { module = nullptr; }  // to a procedure that begins
 
 private:
-    orxModule* module;
+    Module* module;
 };

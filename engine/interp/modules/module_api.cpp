@@ -7,10 +7,10 @@
 // The functions of the public header that load, find and unload modules.
 
 ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
-    return orxResultOf([&] {
-        std::string name = orxModuleNameOf(file);
-        orxLoadGuard guard(*instance);
-        orxModule& loaded = orxLoadModule(*instance, file, name);
+    return resultOf([&] {
+        std::string name = moduleNameOf(file);
+        LoadGuard guard(*instance);
+        Module& loaded = loadModule(*instance, file, name);
         loaded.loadedByHost = true;
         *module = loaded.handle;
         return 0;
@@ -18,34 +18,34 @@ ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
 }
 
 ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module) {
-    return orxResultOf([&] {
-        orxLoadGuard guard(*instance);
-        orxModule* loaded = orxFindModule(*instance, module);
-        return loaded ? orxUnloadModule(*instance, *loaded) : Message::ModuleNotFound;
+    return resultOf([&] {
+        LoadGuard guard(*instance);
+        Module* loaded = findModule(*instance, module);
+        return loaded ? unloadModule(*instance, *loaded) : Message::ModuleNotFound;
     });
 }
 
 ORX_ERROR OrxUnloadByName(orxInstance* instance, const char* file) {
-    return orxResultOf([&] {
-        std::string name = orxModuleNameOf(file);
-        orxLoadGuard guard(*instance);
-        orxModule* loaded = orxFindModule(*instance, name);
-        return loaded ? orxUnloadModule(*instance, *loaded) : ORX_ERROR{0};
+    return resultOf([&] {
+        std::string name = moduleNameOf(file);
+        LoadGuard guard(*instance);
+        Module* loaded = findModule(*instance, name);
+        return loaded ? unloadModule(*instance, *loaded) : ORX_ERROR{0};
     });
 }
 
 ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* module) {
-    orxLockGuard guard(instance->moduleLock);
-    const orxModule* found = name ? orxFindModule(*instance, std::string_view(name)) : nullptr;
+    LockGuard guard(instance->moduleLock);
+    const Module* found = name ? findModule(*instance, std::string_view(name)) : nullptr;
     if (!found) return Message::ModuleNotFound;
     *module = found->handle;
     return 0;
 }
 
 ORX_ERROR OrxGetModuleName(orxInstance* instance, ORX_MODULE module, char name[141]) {
-    orxLockGuard guard(instance->moduleLock);
-    const orxModule* found = orxFindModule(*instance, module);
+    LockGuard guard(instance->moduleLock);
+    const Module* found = findModule(*instance, module);
     if (!found) return Message::ModuleNotFound;
-    orxCopyText(found->name, name, 141);
+    copyText(found->name, name, 141);
     return 0;
 }

@@ -10,15 +10,15 @@
 
 // ---- Libraries
 
-void BindModuleLibraries(orxInstance& instance, orxModule& module) {
-    for (orxModuleLibrary& library : module.libraries) {
+void bindModuleLibraries(orxInstance& instance, Module& module) {
+    for (ModuleLibrary& library : module.libraries) {
         library.handle = instance.LoadDll(library.name.c_str());
         if (library.handle) continue;
         instance.SetErrorText(Message::CannotLoadLibrary, library.name);
         throw orxError(Message::CannotLoadLibrary);
     }
-    for (orxLibraryFunction& function : module.libraryFunctions) {
-        const orxModuleLibrary& library = module.libraries[function.library];
+    for (LibraryFunction& function : module.libraryFunctions) {
+        const ModuleLibrary& library = module.libraries[function.library];
         std::string name = function.name.empty() ? "@" + std::to_string(function.ordinal) : function.name;
         function.entry = instance.GetDllProc(library.handle, name.c_str());
         if (function.entry) continue;
@@ -27,8 +27,8 @@ void BindModuleLibraries(orxInstance& instance, orxModule& module) {
     }
 }
 
-void UnbindModuleLibraries(orxInstance& instance, orxModule& module) {
-    for (orxModuleLibrary& library : module.libraries) {
+void unbindModuleLibraries(orxInstance& instance, Module& module) {
+    for (ModuleLibrary& library : module.libraries) {
         if (library.handle) instance.FreeDll(library.handle);
         library.handle = nullptr;
     }
@@ -37,29 +37,29 @@ void UnbindModuleLibraries(orxInstance& instance, orxModule& module) {
 // ---- Classes
 
 // The host may refuse a module that was compiled for another state of the class.
-static void checkClass(orxInstance& instance, const orxModule& module, const orxClassReference& reference,
-                       const orxClass& type) {
+static void checkClass(orxInstance& instance, const Module& module, const ClassReference& reference,
+                       const HostClass& type) {
     if (!type.onLoad) return;
     ORX_MODULE previous = std::exchange(instance.callbackModule, module.handle);
     bool accepted = type.onLoad(type.name.c_str(), type.data, type.type, reference.loadCheck, &instance);
     instance.callbackModule = previous;
     if (!accepted) throw orxError(Message::OldClassVersion);
-    if (orxStoredError stored = instance.TakeError(); stored.code) throw orxError(stored.code, stored.text);
+    if (StoredError stored = instance.TakeError(); stored.code) throw orxError(stored.code, stored.text);
 }
 
-void BindModuleClasses(orxInstance& instance, orxModule& module) {
+void bindModuleClasses(orxInstance& instance, Module& module) {
     std::vector<uint16_t> handles;
-    std::vector<orxClass*> classes;
-    for (const orxClassReference& reference : module.classReferences) {
-        const orxTypeDescriptor* type = LookupType(reference.name, instance);
-        orxClass* found = type ? ClassFromType(instance, type->type) : nullptr;
+    std::vector<HostClass*> classes;
+    for (const ClassReference& reference : module.classReferences) {
+        const TypeDescriptor* type = lookupType(reference.name, instance);
+        HostClass* found = type ? classFromType(instance, type->type) : nullptr;
         if (!found) throw orxError(Message::ClassNotInInstance);
         checkClass(instance, module, reference, *found);
         if (reference.moduleHandle >= handles.size()) handles.resize(reference.moduleHandle + size_t{1});
         handles[reference.moduleHandle] = found->handle;
     }
     for (uint16_t handle : handles) {
-        if (orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle))) type->AddUse();
+        if (HostClass* type = classFromType(instance, makeType(TypeCode::Class, handle))) type->AddUse();
     }
     module.typeHandleMap = std::move(handles);
     if (!module.classHandle) return;
@@ -67,25 +67,24 @@ void BindModuleClasses(orxInstance& instance, orxModule& module) {
     if (!module.classHandle) throw orxError(Message::BadModuleFormat);
 }
 
-void UnbindModuleClasses(orxInstance& instance, orxModule& module) {
+void unbindModuleClasses(orxInstance& instance, Module& module) {
     for (uint16_t handle : module.typeHandleMap) {
-        if (orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle)))
-            type->ReleaseUse();
+        if (HostClass* type = classFromType(instance, makeType(TypeCode::Class, handle))) type->ReleaseUse();
     }
     module.typeHandleMap.clear();
 }
 
 // ---- Members
 
-static bool sameType(const orxModule& module, ORX_DATATYPE stored, ORX_DATATYPE registered) {
-    bool isClass = orxIsObjectType(registered);
-    uint16_t handle = orxTypeHandleOf(stored);
+static bool sameType(const Module& module, ORX_DATATYPE stored, ORX_DATATYPE registered) {
+    bool isClass = isObjectType(registered);
+    uint16_t handle = typeHandleOf(stored);
     if (isClass && handle) handle = module.ClassHandle(handle);
-    return (stored & 0xffff) == (registered & 0xffff) && handle == orxTypeHandleOf(registered);
+    return (stored & 0xffff) == (registered & 0xffff) && handle == typeHandleOf(registered);
 }
 
-static bool samePrototype(const orxModule& module, const orxMemberReference& stored,
-                          const orxProcDescriptor& registered) {
+static bool samePrototype(const Module& module, const MemberReference& stored,
+                          const ProcDescriptor& registered) {
     return stored.convention == uint8_t(registered.convention) &&
            stored.invokeKind == uint8_t(registered.invokeKind) &&
            stored.bindingKind == uint8_t(registered.bindingKind) && stored.flags == registered.flags &&
@@ -95,22 +94,22 @@ static bool samePrototype(const orxModule& module, const orxMemberReference& sto
                       [&](ORX_DATATYPE left, ORX_DATATYPE right) { return sameType(module, left, right); });
 }
 
-static const orxProcedureSymbol* findMember(orxInstance& instance, const orxModule& module,
-                                            const orxMemberReference& reference) {
+static const ProcedureSymbol* findMember(orxInstance& instance, const Module& module,
+                                         const MemberReference& reference) {
     if (!reference.classHandle) {
-        orxSymbol* symbol = LookupSymbol(reference.name, instance);
-        bool isProcedure = symbol && symbol->kind == orxSymbolKind::Procedure;
-        return isProcedure ? static_cast<orxProcedureSymbol*>(symbol) : nullptr;
+        Symbol* symbol = lookupSymbol(reference.name, instance);
+        bool isProcedure = symbol && symbol->kind == SymbolKind::Procedure;
+        return isProcedure ? static_cast<ProcedureSymbol*>(symbol) : nullptr;
     }
-    ORX_DATATYPE type = orxMakeType(orxTypeCode::Class, module.ClassHandle(reference.classHandle));
-    orxClass* owner = ClassFromType(instance, type);
+    ORX_DATATYPE type = makeType(TypeCode::Class, module.ClassHandle(reference.classHandle));
+    HostClass* owner = classFromType(instance, type);
     return owner ? owner->FindMember(reference.name) : nullptr;
 }
 
-void BindModuleMembers(orxInstance& instance, orxModule& module) {
-    for (const orxMemberReference& reference : module.memberReferences) {
-        const orxProcedureSymbol* member = findMember(instance, module, reference);
-        const orxProcDescriptor* form = member ? member->overloads.get() : nullptr;
+void bindModuleMembers(orxInstance& instance, Module& module) {
+    for (const MemberReference& reference : module.memberReferences) {
+        const ProcedureSymbol* member = findMember(instance, module, reference);
+        const ProcDescriptor* form = member ? member->overloads.get() : nullptr;
         while (form && !samePrototype(module, reference, *form)) form = form->next.get();
         if (!form)
             throw orxError(reference.classHandle ? Message::ClassMemberNotRegistered

@@ -33,7 +33,7 @@ private:
 
 class ModuleChecks {
 public:
-    explicit ModuleChecks(orxModule& checkedModule)
+    explicit ModuleChecks(Module& checkedModule)
         : module(checkedModule),
           values(uint32_t(module.DescriptorsStart())),
           descriptors(module.descriptorSlots * uint32_t{sizeof(ORX_DESCR)}) {}
@@ -43,49 +43,49 @@ public:
             std::visit([this](auto& type) { Resolve(type); }, module.userTypes[typesKnown]);
         }
         CheckVariables(module.variables);
-        for (const orxModuleProcedure& procedure : module.procedures) {
+        for (const ModuleProcedure& procedure : module.procedures) {
             CheckVariables(procedure.locals);
             CheckResult(procedure.resultType);
             for (ORX_DATATYPE type : procedure.parameterTypes) CheckParameter(type);
         }
-        for (const orxModuleGlobal& global : module.globals) {
+        for (const ModuleGlobal& global : module.globals) {
             uint32_t size = CheckType(global.variable.type);
-            bool isConstant = global.variable.flags & orxStoredConstant;  // a text's size is its length
+            bool isConstant = global.variable.flags & storedConstant;  // a text's size is its length
             require(isConstant || global.size >= size);
         }
-        for (const orxExternalFunction& function : module.externalFunctions)
+        for (const ExternalFunction& function : module.externalFunctions)
             require(function.externalModule < module.externalModules.size());
-        for (const orxNativeRef& reference : module.callReferences) CheckTarget(reference);
+        for (const NativeRef& reference : module.callReferences) CheckTarget(reference);
     }
 
 private:
     // What a type is made of stands before it, so none contains itself.
     template <typename Description>
     const Description& Find(ORX_DATATYPE type) {
-        uint16_t index = orxTypeHandleOf(type);
+        uint16_t index = typeHandleOf(type);
         require(index < typesKnown && std::holds_alternative<Description>(module.userTypes[index]));
         return std::get<Description>(module.userTypes[index]);
     }
 
     uint32_t CheckType(ORX_DATATYPE type) {
         if (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))
-            Find<orxModuleArray>(type);
-        else if (orxTypeCodeOf(type) == orxTypeCode::Record)
-            Find<orxModuleRecord>(type);
+            Find<ModuleArray>(type);
+        else if (typeCodeOf(type) == TypeCode::Record)
+            Find<ModuleRecord>(type);
         return module.ValueSize(type);
     }
 
     static void CheckResult(ORX_DATATYPE type) {
-        orxTypeCode code = orxTypeCodeOf(type);
-        bool isValue = orxIsNumericType(code) || orxIsObjectType(code) || code == orxTypeCode::String ||
-                       code == orxTypeCode::Variant;
+        TypeCode code = typeCodeOf(type);
+        bool isValue = isNumericType(code) || isObjectType(code) || code == TypeCode::String ||
+                       code == TypeCode::Variant;
         require(type == ORX_DATATYPE_VOID ||
                 (isValue && !(type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))));
     }
 
     // Here the type word of an array names that of its elements.
     void CheckParameter(ORX_DATATYPE type) {
-        if (orxTypeCodeOf(type) == orxTypeCode::Record) Find<orxModuleRecord>(type);
+        if (typeCodeOf(type) == TypeCode::Record) Find<ModuleRecord>(type);
     }
 
     uint16_t RecordOffset(uint16_t place) {
@@ -93,72 +93,72 @@ private:
         return module.RecordOffset(place);
     }
 
-    void Resolve(orxModuleRecord& record) {
+    void Resolve(ModuleRecord& record) {
         record.sizeOffset = RecordOffset(record.sizeOffset);
-        for (orxModuleVariable& member : record.members) {
+        for (ModuleVariable& member : record.members) {
             require(!(member.type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
             member.offset = RecordOffset(member.offset);
             require(member.offset + CheckType(member.type) <= record.sizeOffset);
         }
     }
 
-    void Resolve(orxModuleArray& array) {
+    void Resolve(ModuleArray& array) {
         require(!(array.elementType & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
-        if (orxTypeCodeOf(array.elementType) == orxTypeCode::Record)
+        if (typeCodeOf(array.elementType) == TypeCode::Record)
             array.elementSize = RecordOffset(array.elementSize);
         require(array.elementSize >= CheckType(array.elementType));
     }
 
-    void CheckVariables(const orxVariableLayout& layout) {
-        for (const orxModuleVariable& variable : layout.variables) {
+    void CheckVariables(const VariableLayout& layout) {
+        for (const ModuleVariable& variable : layout.variables) {
             uint32_t size = CheckType(variable.type);
-            Area& area = orxHasDescriptor(variable.type) ? descriptors : values;
-            if (variable.flags & orxStoredConstant)
+            Area& area = hasDescriptor(variable.type) ? descriptors : values;
+            if (variable.flags & storedConstant)
                 require(size == 0 || module.constantData.At(variable.constantOffset, size));
             else if (&layout == &module.variables)
                 area.Take(variable.offset, size);
-            else if (!(variable.flags & orxStoredInFrame))  // static: it stands among those of the module
+            else if (!(variable.flags & storedInFrame))  // static: it stands among those of the module
                 area.Require(variable.offset, size);
         }
     }
 
-    void CheckTarget(const orxNativeRef& reference) {
-        switch (orxCallTargetOf(reference.flags)) {
-            case orxReferenceKind::LibraryFunction:
+    void CheckTarget(const NativeRef& reference) {
+        switch (callTargetOf(reference.flags)) {
+            case ReferenceKind::LibraryFunction:
                 return require(reference.index < module.libraryFunctions.size());
-            case orxReferenceKind::RegisteredRoutine:
+            case ReferenceKind::RegisteredRoutine:
                 return require(reference.index < module.memberReferences.size());
-            case orxReferenceKind::DispatchMember: return require(module.dataTypes.At(reference.index, 0));
+            case ReferenceKind::DispatchMember: return require(module.dataTypes.At(reference.index, 0));
             default: return;
         }
     }
 
-    orxModule& module;
+    Module& module;
     Area values, descriptors;
     size_t typesKnown = 0;
 };
 
 }  // namespace
 
-void orxCheckModule(orxModule& module) {
+void checkModule(Module& module) {
     ModuleChecks(module).Check();
 }
 
-void orxCheckFrame(const orxModule& module, uint16_t index) {
-    const orxModuleProcedure& procedure = module.procedures[index];
+void checkFrame(const Module& module, uint16_t index) {
+    const ModuleProcedure& procedure = module.procedures[index];
     uint32_t descriptorBytes = 0, valueBytes = 0;
-    bool makesFrame = procedure.code.size() >= orxOpcodeLength(orxOpcode::ENTER) &&
-                      orxRead<uint16_t>(procedure.code.data()) == uint16_t(orxOpcode::ENTER);
+    bool makesFrame = procedure.code.size() >= opcodeLength(Opcode::ENTER) &&
+                      readAt<uint16_t>(procedure.code.data()) == uint16_t(Opcode::ENTER);
     if (makesFrame) {
-        descriptorBytes = orxRead<uint16_t>(&procedure.code[2]) * uint32_t{sizeof(ORX_DESCR)};
-        uint32_t all = orxRead<uint16_t>(&procedure.code[4]);
+        descriptorBytes = readAt<uint16_t>(&procedure.code[2]) * uint32_t{sizeof(ORX_DESCR)};
+        uint32_t all = readAt<uint16_t>(&procedure.code[4]);
         require(descriptorBytes <= all);
         valueBytes = all - descriptorBytes;
     }
     Area values(valueBytes), descriptors(descriptorBytes);
-    for (const orxModuleVariable& variable : procedure.locals.variables) {
-        if (!(variable.flags & orxStoredInFrame) || (variable.flags & orxStoredConstant)) continue;
-        Area& area = orxHasDescriptor(variable.type) ? descriptors : values;
+    for (const ModuleVariable& variable : procedure.locals.variables) {
+        if (!(variable.flags & storedInFrame) || (variable.flags & storedConstant)) continue;
+        Area& area = hasDescriptor(variable.type) ? descriptors : values;
         area.Take(variable.offset, module.ValueSize(variable.type));
     }
 }

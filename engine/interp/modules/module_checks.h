@@ -2,12 +2,12 @@
 
 #include "core/orx.h"
 
-class orxModule;
+class Module;
 
 // Module files are not trusted: these throw BadModuleFormat for a number that names nothing, or a place
 // outside the area it belongs to.
 
 // Also puts record sizes and member offsets where the module has their places in the record offsets.
-void orxCheckModule(orxModule& module);
+void checkModule(Module& module);
 // Whether the variables lie inside the frame that the procedure's code makes.
-void orxCheckFrame(const orxModule& module, uint16_t procedure);
+void checkFrame(const Module& module, uint16_t procedure);

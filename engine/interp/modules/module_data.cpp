@@ -18,38 +18,37 @@ struct DataEnd {
     uint16_t users;     // procedures that were called with them and are not over
 };
 
-static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* data,
-                       orxDataOperation operation) {
-    return ApplyDataOpToBlock(context, orxTypesOf(module), module.variables, data,
+static ORX_ERROR apply(orxContext& context, const Module& module, uint8_t* data, DataOperation operation) {
+    return applyDataOpToBlock(context, typesOf(module), module.variables, data,
                               data + module.DescriptorsStart(), operation);
 }
 
 // The size of the variables is a multiple of 4.
-static DataEnd& endOf(const orxModule& module, uint8_t* data) {
+static DataEnd& endOf(const Module& module, uint8_t* data) {
     return *reinterpret_cast<DataEnd*>(data + module.dataSize);
 }
 
-void orxUseData(const orxModule& module, uint8_t* data) {
+void useData(const Module& module, uint8_t* data) {
     if (data && module.IsClassModule()) std::atomic_ref(endOf(module, data).users)++;
 }
-void orxEndUseOfData(const orxModule& module, uint8_t* data) {
+void endUseOfData(const Module& module, uint8_t* data) {
     if (data && module.IsClassModule()) std::atomic_ref(endOf(module, data).users)--;
 }
 
-ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t*& data) {
+ORX_ERROR newModuleData(orxContext& context, const Module& module, uint8_t*& data) {
     data = nullptr;
     if (module.dataSize == 0) return 0;
     data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize + sizeof(DataEnd)));
     if (!data) return Message::OutOfMemory;
     endOf(module, data).checksum = module.checksum;
-    ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
-    if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
+    ORX_ERROR error = apply(context, module, data, DataOperation::Initialise);
+    if (error) freeModuleData(context, module, std::exchange(data, nullptr));
     return error;
 }
 
-ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_t* data) {
+ORX_ERROR freeModuleData(orxContext& context, const Module& module, uint8_t* data) {
     if (!data) return 0;
-    ORX_ERROR error = apply(context, module, data, orxDataOperation::Release);
+    ORX_ERROR error = apply(context, module, data, DataOperation::Release);
     orxHeap::Free(data);
     return error;
 }
@@ -57,7 +56,7 @@ ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_
 // ---- Class modules
 
 // The module may have been compiled anew since an object got its variables.
-static bool areOf(const orxModule& module, uint8_t* data) {
+static bool areOf(const Module& module, uint8_t* data) {
     return orxHeap::SizeOf(data) >= module.dataSize + sizeof(DataEnd) &&
            endOf(module, data).checksum == module.checksum;
 }
@@ -69,7 +68,7 @@ namespace {
 class ObjectData {
 public:
     template <typename Caller>  // the running thread, or the instance when none runs
-    ObjectData(Caller& caller, ORX_MODULE& namedModule, const orxModule& classModule, void* itsObject)
+    ObjectData(Caller& caller, ORX_MODULE& namedModule, const Module& classModule, void* itsObject)
         : context(caller),
           handle(&caller),
           named(namedModule),
@@ -81,14 +80,14 @@ public:
     ObjectData& operator=(const ObjectData&) = delete;
 
     ORX_ERROR Get(uint8_t*& data) {
-        auto get = orxFindMethod<ORX_GETDATA_METHOD>(context, classHandle, orxSpecialMember::GetInstanceData);
+        auto get = findMethod<ORX_GETDATA_METHOD>(context, classHandle, SpecialMember::GetInstanceData);
         if (!get) return Message::MissingGetInstanceData;
         data = static_cast<uint8_t*>(get(handle, object, &context));
         return context.TakeError().code;
     }
 
     ORX_ERROR Put(uint8_t* data) {
-        auto put = orxFindMethod<ORX_PUTDATA_METHOD>(context, classHandle, orxSpecialMember::PutInstanceData);
+        auto put = findMethod<ORX_PUTDATA_METHOD>(context, classHandle, SpecialMember::PutInstanceData);
         if (!put) return Message::MissingPutInstanceData;
         put(handle, object, data, &context);
         return context.TakeError().code;
@@ -105,19 +104,18 @@ private:
 
 }  // namespace
 
-ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object, uint8_t*& data) {
+ORX_ERROR getModuleDataBlock(orxThread& thread, Module& module, void* object, uint8_t*& data) {
     if (!module.IsClassModule()) {
         if (object) return Message::ModuleNeedsNoObject;
         if (module.dataSize == 0) return 0;
         {
-            orxLockGuard guard(thread.instance.moduleLock);
+            LockGuard guard(thread.instance.moduleLock);
             data = module.dataBlock;
         }
         if (data) return 0;
         // A module that the host watches outlives its variables.
-        orxLoadGuard guard(thread.instance);
-        ORX_ERROR error =
-            module.dataBlock ? ORX_ERROR{0} : orxNewModuleData(thread, module, module.dataBlock);
+        LoadGuard guard(thread.instance);
+        ORX_ERROR error = module.dataBlock ? ORX_ERROR{0} : newModuleData(thread, module, module.dataBlock);
         data = module.dataBlock;
         return error;
     }
@@ -130,18 +128,18 @@ ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object,
         data = old;
         return error;
     }
-    error = orxNewModuleData(thread, module, data);
+    error = newModuleData(thread, module, data);
     if (!error) error = kept.Put(data);
     if (error)
-        orxFreeModuleData(thread, module, std::exchange(data, nullptr));
+        freeModuleData(thread, module, std::exchange(data, nullptr));
     else
         orxHeap::Free(old);
     return error;
 }
 
 ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* object) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxModule* module = orxFindModule(*instance, handle);
+    return resultOf([&]() -> ORX_ERROR {
+        Module* module = findModule(*instance, handle);
         if (!module) return Message::InvalidModuleHandle;
         if (!module->IsClassModule()) return Message::ModuleNeedsNoObject;
         if (module->dataSize == 0) return 0;
@@ -152,7 +150,7 @@ ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* obje
         if (areOf(*module, data) && std::atomic_ref(endOf(*module, data).users) > 0)
             return Message::ModuleIsRunning;
         if (ORX_ERROR refused = kept.Put(nullptr)) return refused;
-        if (areOf(*module, data)) return orxFreeModuleData(*instance, *module, data);
+        if (areOf(*module, data)) return freeModuleData(*instance, *module, data);
         orxHeap::Free(data);
         return 0;
     });

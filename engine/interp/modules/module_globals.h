@@ -2,8 +2,8 @@
 
 #include "core/orx.h"
 
-class orxModule;
+class Module;
 
 // Gives the Globals that the module declares their shared storage. Its types and classes are bound already.
-ORX_ERROR BindModuleGlobals(orxInstance& instance, orxModule& module);
-void UnbindModuleGlobals(orxInstance& instance, orxModule& module);
+ORX_ERROR bindModuleGlobals(orxInstance& instance, Module& module);
+void unbindModuleGlobals(orxInstance& instance, Module& module);

@@ -22,36 +22,36 @@ static constexpr ORX_ERROR noProcedure = Message::ProcedureNotFound;
 
 // ---- Finding modules
 
-orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
+Module* findModule(orxInstance& instance, ORX_MODULE handle) {
     uint32_t slot = uint32_t(handle) >> 16;
-    orxModule* module = slot < instance.modules.size() ? instance.modules[slot] : nullptr;
+    Module* module = slot < instance.modules.size() ? instance.modules[slot] : nullptr;
     return module && module->handle == handle ? module : nullptr;
 }
 
-orxModule* orxFindModule(orxInstance& instance, std::string_view name) {
-    auto found = std::find_if(instance.modules.begin(), instance.modules.end(), [name](orxModule* module) {
+Module* findModule(orxInstance& instance, std::string_view name) {
+    auto found = std::find_if(instance.modules.begin(), instance.modules.end(), [name](Module* module) {
         return module && platform::equalNoCase(module->name, name);
     });
     return found == instance.modules.end() ? nullptr : *found;
 }
 
-std::string orxModuleNameOf(const char* file) {
-    orxFileName parts;
-    if (!file || SplitPath(file, parts)) throw orxError(Message::BadFileName);
+std::string moduleNameOf(const char* file) {
+    FileName parts;
+    if (!file || splitPath(file, parts)) throw orxError(Message::BadFileName);
     return parts.baseName;
 }
 
 // ---- Making and freeing them
 
-static void unbind(orxInstance& instance, orxModule& module) {
-    UnbindModuleGlobals(instance, module);
-    UnbindModuleClasses(instance, module);
-    UnbindModuleLibraries(instance, module);
+static void unbind(orxInstance& instance, Module& module) {
+    unbindModuleGlobals(instance, module);
+    unbindModuleClasses(instance, module);
+    unbindModuleLibraries(instance, module);
 }
 
-static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> module) {
-    orxCurrentGuard current(instance);
-    ORX_ERROR error = orxFreeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
+static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<Module> module) {
+    CurrentGuard current(instance);
+    ORX_ERROR error = freeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
     KeptValues::ReleaseOf(instance, *module);
     module->isUnloaded = true;
     if (module->typeUsers)
@@ -61,13 +61,13 @@ static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> mo
     return error;
 }
 
-ModuleTypesUse::ModuleTypesUse(orxInstance& owner, orxModule& used) : instance(owner), module(&used) {
+ModuleTypesUse::ModuleTypesUse(orxInstance& owner, Module& used) : instance(owner), module(&used) {
     module->typeUsers++;
 }
 
 ModuleTypesUse::~ModuleTypesUse() {
     if (!module) return;
-    orxLoadGuard guard(instance);
+    LoadGuard guard(instance);
     if (--module->typeUsers || !module->isUnloaded) return;
     unbind(instance, *module);
     delete module;
@@ -87,7 +87,7 @@ static std::string findFile(orxInstance& instance, const char* file) {
     return found;
 }
 
-static orxModule*& slotOf(orxInstance& instance, ORX_MODULE handle) {
+static Module*& slotOf(orxInstance& instance, ORX_MODULE handle) {
     return instance.modules[uint32_t(handle) >> 16];
 }
 
@@ -98,29 +98,29 @@ static ORX_MODULE newHandle(orxInstance& instance) {
     return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
 }
 
-static orxModule& bindModule(orxInstance& instance, const char* file, const std::string& name) {
+static Module& bindModule(orxInstance& instance, const char* file, const std::string& name) {
     constexpr size_t longestName = 140;
     if (name.size() > longestName) throw orxError(Message::BadFileName);
-    orxCurrentGuard current(instance);
-    auto module = std::make_unique<orxModule>();
+    CurrentGuard current(instance);
+    auto module = std::make_unique<Module>();
     module->name = name;
     module->handle = newHandle(instance);
     try {
-        orxModuleReader(instance, *module, findFile(instance, file).c_str()).ReadAll();
-        orxCheckModule(*module);
-        BindModuleLibraries(instance, *module);
-        BindModuleClasses(instance, *module);
-        BindModuleMembers(instance, *module);
+        ModuleReader(instance, *module, findFile(instance, file).c_str()).ReadAll();
+        checkModule(*module);
+        bindModuleLibraries(instance, *module);
+        bindModuleClasses(instance, *module);
+        bindModuleMembers(instance, *module);
         // The host may have loaded another module while it was asked.
         if (slotOf(instance, module->handle)) module->handle = newHandle(instance);
-        if (ORX_ERROR error = BindModuleGlobals(instance, *module)) throw orxError(error);
+        if (ORX_ERROR error = bindModuleGlobals(instance, *module)) throw orxError(error);
     } catch (...) {
         freeModule(instance, std::move(module));
         throw;
     }
     module->classReferences.clear();
     module->memberReferences.clear();
-    orxModule*& slot = slotOf(instance, module->handle);
+    Module*& slot = slotOf(instance, module->handle);
     return *(slot = module.release());
 }
 
@@ -128,115 +128,114 @@ static orxModule& bindModule(orxInstance& instance, const char* file, const std:
 
 static void tellHost(orxInstance& instance, ORX_CALLBACK_KIND event, ORX_MODULE module) {
     ORX_MODULE previous = std::exchange(instance.callbackModule, module);
-    RunHostCallbacks(event, instance);
+    runHostCallbacks(event, instance);
     instance.callbackModule = previous;
 }
 
-orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
-    orxLoadGuard guard(instance);
-    orxModule* module = orxFindModule(instance, name);
+Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
+    LoadGuard guard(instance);
+    Module* module = findModule(instance, name);
     return module ? *module : bindModule(instance, file, name);
 }
 
-orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::string& name) {
-    orxLoadGuard guard(instance);
-    orxModule& module = orxFindOrBindModule(instance, file, name);
+Module& loadModule(orxInstance& instance, const char* file, const std::string& name) {
+    LoadGuard guard(instance);
+    Module& module = findOrBindModule(instance, file, name);
     if (module.dataBlock) return module;
     if (!module.IsClassModule()) {
-        if (ORX_ERROR error = orxNewModuleData(instance, module, module.dataBlock)) {
+        if (ORX_ERROR error = newModuleData(instance, module, module.dataBlock)) {
             slotOf(instance, module.handle) = nullptr;
-            freeModule(instance, std::unique_ptr<orxModule>(&module));
+            freeModule(instance, std::unique_ptr<Module>(&module));
             throw orxError(error);
         }
     }
     ORX_MODULE handle = module.handle;
     tellHost(instance, ORX_CALLBACK_MODULE_LOADED, handle);
-    if (!orxFindModule(instance, handle))
-        throw orxError(Message::ModuleNotFound);  // the host did away with it
+    if (!findModule(instance, handle)) throw orxError(Message::ModuleNotFound);  // the host did away with it
     return module;
 }
 
-orxModuleUse orxUseExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
+ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t number) {
     if (number >= caller.externalModules.size()) throw orxError(Message::BadModuleFormat);
-    orxExternalModule& external = caller.externalModules[number];
+    ExternalModule& external = caller.externalModules[number];
     {
-        orxLockGuard guard(instance.moduleLock);
-        if (orxModule* known = orxFindModule(instance, external.handle)) return orxModuleUse(*known);
+        LockGuard guard(instance.moduleLock);
+        if (Module* known = findModule(instance, external.handle)) return ModuleUse(*known);
     }
-    orxLoadGuard guard(instance);
+    LoadGuard guard(instance);
     // What was found in the module that stood there before has to be found again.
-    for (orxExternalFunction& function : caller.externalFunctions)
-        if (function.externalModule == number) function.procedure = orxExternalFunction::unresolved;
+    for (ExternalFunction& function : caller.externalFunctions)
+        if (function.externalModule == number) function.procedure = ExternalFunction::unresolved;
     const char* file = external.name.c_str();
-    orxModule& module = orxLoadModule(instance, file, orxModuleNameOf(file));
+    Module& module = loadModule(instance, file, moduleNameOf(file));
     external.handle = module.handle;
-    return orxModuleUse(module);
+    return ModuleUse(module);
 }
 
-ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module) {
-    orxLoadGuard guard(instance);
+ORX_ERROR clearModuleData(orxInstance& instance, Module& module) {
+    LoadGuard guard(instance);
     if (module.useCount) return 0;
-    return orxFreeModuleData(instance, module, std::exchange(module.dataBlock, nullptr));
+    return freeModuleData(instance, module, std::exchange(module.dataBlock, nullptr));
 }
 
-static ORX_ERROR unload(orxInstance& instance, orxModule& module) {
+static ORX_ERROR unload(orxInstance& instance, Module& module) {
     ORX_MODULE handle = module.handle;
     tellHost(instance, ORX_CALLBACK_MODULE_UNLOADING, handle);
-    if (!orxFindModule(instance, handle)) return 0;  // the host did it
+    if (!findModule(instance, handle)) return 0;  // the host did it
     slotOf(instance, handle) = nullptr;
-    for (orxModule* other : instance.modules) {
+    for (Module* other : instance.modules) {
         if (!other) continue;
-        for (orxExternalModule& external : other->externalModules)
+        for (ExternalModule& external : other->externalModules)
             if (external.handle == handle) external.handle = ORX_NO_MODULE;
     }
-    orxRemoveModuleBreakPoints(instance, module);
-    return freeModule(instance, std::unique_ptr<orxModule>(&module));
+    removeModuleBreakPoints(instance, module);
+    return freeModule(instance, std::unique_ptr<Module>(&module));
 }
 
 // One that neither the host loaded, nor runs, nor was called by such a module or by others on its behalf.
-static orxModule* findUnneeded(orxInstance& instance) {
-    std::vector<orxModule*> needed;
-    auto isNeeded = [&needed](orxModule* module) {
+static Module* findUnneeded(orxInstance& instance) {
+    std::vector<Module*> needed;
+    auto isNeeded = [&needed](Module* module) {
         return std::find(needed.begin(), needed.end(), module) != needed.end();
     };
-    for (orxModule* module : instance.modules)
+    for (Module* module : instance.modules)
         if (module && (module->loadedByHost || module->useCount)) needed.push_back(module);
     for (size_t i = 0; i < needed.size(); i++) {
-        for (const orxExternalModule& external : needed[i]->externalModules) {
-            orxModule* called = orxFindModule(instance, external.handle);
+        for (const ExternalModule& external : needed[i]->externalModules) {
+            Module* called = findModule(instance, external.handle);
             if (called && !isNeeded(called)) needed.push_back(called);
         }
     }
     auto found = std::find_if(instance.modules.begin(), instance.modules.end(),
-                              [&](orxModule* module) { return module && !isNeeded(module); });
+                              [&](Module* module) { return module && !isNeeded(module); });
     return found == instance.modules.end() ? nullptr : *found;
 }
 
-ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module) {
-    orxLoadGuard guard(instance);
+ORX_ERROR unloadModule(orxInstance& instance, Module& module) {
+    LoadGuard guard(instance);
     if (module.useCount) return Message::ModuleIsRunning;
     ORX_ERROR error = unload(instance, module);
-    while (orxModule* unneeded = findUnneeded(instance)) unload(instance, *unneeded);
+    while (Module* unneeded = findUnneeded(instance)) unload(instance, *unneeded);
     return error;
 }
 
 static ORX_ERROR freeAllModules(orxInstance& instance) {
-    for (orxModule*& module : instance.modules)
-        if (module) freeModule(instance, std::unique_ptr<orxModule>(std::exchange(module, nullptr)));
+    for (Module*& module : instance.modules)
+        if (module) freeModule(instance, std::unique_ptr<Module>(std::exchange(module, nullptr)));
     return 0;
 }
-static const orxInstanceStep stopModules(orxInstanceMoment::StopModules, freeAllModules);
+static const InstanceStep stopModules(InstanceMoment::StopModules, freeAllModules);
 
 // ---- Code
 
-orxPreparedCode& orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure) {
+PreparedCode& getProcCode(orxInstance& instance, Module& module, uint16_t procedure) {
     if (procedure >= module.procedures.size()) throw orxError(noProcedure);
-    orxLockGuard guard(instance.moduleLock);
-    orxModuleProcedure& entry = module.procedures[procedure];
+    LockGuard guard(instance.moduleLock);
+    ModuleProcedure& entry = module.procedures[procedure];
     if (!entry.prepared) {
-        orxCheckFrame(module, procedure);
-        entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
-        orxApplyBreakPoints(instance, module, procedure);
+        checkFrame(module, procedure);
+        entry.prepared = std::make_shared<PreparedCode>(instance, module, procedure);
+        applyBreakPoints(instance, module, procedure);
     }
     return *entry.prepared;
 }

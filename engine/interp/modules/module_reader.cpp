@@ -9,8 +9,8 @@ static void require(bool holds) {
     if (!holds) throw orxError(Message::BadModuleFormat);
 }
 
-void orxModuleReader::ReadAll() {
-    orxModuleSection tag{};
+void ModuleReader::ReadAll() {
+    ModuleSection tag{};
     while (file.Read(record, tag)) {
         ReadSection(tag);
         require(!record.IsDamaged());
@@ -19,52 +19,52 @@ void orxModuleReader::ReadAll() {
     CheckCompleteness();
 }
 
-void orxModuleReader::ReadSection(orxModuleSection tag) {
+void ModuleReader::ReadSection(ModuleSection tag) {
     switch (tag) {
-        case orxModuleSection::ProcedureOffsets:
+        case ModuleSection::ProcedureOffsets:
             hasOffsets = true;
             // For those who read the code of single procedures.
             for (uint16_t count = record.Read<uint16_t>(); count > 0; count--) record.Read<uint32_t>();
             return;
-        case orxModuleSection::ProcedureDirectory: return ReadDirectory();
-        case orxModuleSection::Procedure: return ReadProcedure();
-        case orxModuleSection::ProcedureCode: return ReadCode();
-        case orxModuleSection::ModuleVariables: return ReadVariables();
-        case orxModuleSection::Globals: return ReadGlobals();
-        case orxModuleSection::ExternalFunctions: return ReadExternalFunctions();
-        case orxModuleSection::LibraryEntries: return ReadLibraryEntries();
-        case orxModuleSection::CallDescriptors: return ReadCallReferences();
-        case orxModuleSection::Types: return ReadTypes();
-        case orxModuleSection::ClassReferences: return ReadClassReferences();
-        case orxModuleSection::MemberReferences: return ReadMemberReferences();
-        case orxModuleSection::ConstantData: return ReadPool(module.constantData);
-        case orxModuleSection::DataTypes: return ReadPool(module.dataTypes);
-        case orxModuleSection::SizeVectors: return ReadPool(module.sizeVectors);
-        case orxModuleSection::RecordOffsets: return ReadPool(module.recordOffsets);
-        case orxModuleSection::EntryNames: entryNames = ReadNames(); return;
-        case orxModuleSection::ExternalModules:
+        case ModuleSection::ProcedureDirectory: return ReadDirectory();
+        case ModuleSection::Procedure: return ReadProcedure();
+        case ModuleSection::ProcedureCode: return ReadCode();
+        case ModuleSection::ModuleVariables: return ReadVariables();
+        case ModuleSection::Globals: return ReadGlobals();
+        case ModuleSection::ExternalFunctions: return ReadExternalFunctions();
+        case ModuleSection::LibraryEntries: return ReadLibraryEntries();
+        case ModuleSection::CallDescriptors: return ReadCallReferences();
+        case ModuleSection::Types: return ReadTypes();
+        case ModuleSection::ClassReferences: return ReadClassReferences();
+        case ModuleSection::MemberReferences: return ReadMemberReferences();
+        case ModuleSection::ConstantData: return ReadPool(module.constantData);
+        case ModuleSection::DataTypes: return ReadPool(module.dataTypes);
+        case ModuleSection::SizeVectors: return ReadPool(module.sizeVectors);
+        case ModuleSection::RecordOffsets: return ReadPool(module.recordOffsets);
+        case ModuleSection::EntryNames: entryNames = ReadNames(); return;
+        case ModuleSection::ExternalModules:
             for (std::string& name : ReadNames()) module.externalModules.push_back({std::move(name)});
             return;
-        case orxModuleSection::LibraryNames:
+        case ModuleSection::LibraryNames:
             for (std::string& name : ReadNames()) module.libraries.push_back({std::move(name)});
             return;
-        case orxModuleSection::EntryMemberNames: ReadNames(); return;  // they help nobody who runs the module
+        case ModuleSection::EntryMemberNames: ReadNames(); return;  // they help nobody who runs the module
     }
 }
 
 // ---- What the sections are made of
 
-orxModuleVariable orxModuleReader::ReadVariable() {
-    orxModuleVariable variable;
+ModuleVariable ModuleReader::ReadVariable() {
+    ModuleVariable variable;
     variable.type = record.Read<uint32_t>();
     variable.offset = record.Read<uint16_t>();
     variable.flags = record.Read<uint16_t>();
-    if (variable.flags & orxStoredConstant) variable.constantOffset = record.Read<uint32_t>();
+    if (variable.flags & storedConstant) variable.constantOffset = record.Read<uint32_t>();
     return variable;
 }
 
-orxVariableLayout orxModuleReader::ReadLayout(uint16_t count) {
-    orxVariableLayout layout;
+VariableLayout ModuleReader::ReadLayout(uint16_t count) {
+    VariableLayout layout;
     for (; count > 0 && !record.IsDamaged(); count--) {
         layout.variables.push_back(ReadVariable());
         layout.flags |= layout.variables.back().flags;
@@ -72,7 +72,7 @@ orxVariableLayout orxModuleReader::ReadLayout(uint16_t count) {
     return layout;
 }
 
-std::vector<std::string> orxModuleReader::ReadNames() {
+std::vector<std::string> ModuleReader::ReadNames() {
     std::vector<std::string> names;
     uint16_t size = record.Read<uint16_t>();
     const auto* next = reinterpret_cast<const char*>(record.ReadBytes(size));
@@ -84,7 +84,7 @@ std::vector<std::string> orxModuleReader::ReadNames() {
     return names;
 }
 
-std::vector<std::string> orxModuleReader::ReadNames(size_t count) {
+std::vector<std::string> ModuleReader::ReadNames(size_t count) {
     std::vector<std::string> names = ReadNames();
     require(names.size() == count);
     return names;
@@ -92,26 +92,26 @@ std::vector<std::string> orxModuleReader::ReadNames(size_t count) {
 
 // ---- The sections
 
-void orxModuleReader::CheckCompleteness() {
+void ModuleReader::CheckCompleteness() {
     require(hasOffsets);
-    for (const orxModuleProcedure& procedure : module.procedures)
+    for (const ModuleProcedure& procedure : module.procedures)
         if (procedure.code.size() != procedure.codeSize) throw orxError(Message::FileSystemError);
     bool hasChecksum = checksum == uint16_t(~invertedChecksum);
     module.checksum = record.Checksum();
     require(!hasChecksum || checksum == module.checksum);
 }
 
-void orxModuleReader::ReadDirectory() {
+void ModuleReader::ReadDirectory() {
     uint16_t count = record.Read<uint16_t>();
     module.procedures.clear();
     for (std::string& name : ReadNames(count)) module.procedures.emplace_back().name = std::move(name);
 }
 
-void orxModuleReader::ReadProcedure() {
+void ModuleReader::ReadProcedure() {
     constexpr size_t mostParameters = 32;
     uint16_t index = record.Read<uint16_t>();
     require(index < module.procedures.size());
-    orxModuleProcedure& procedure = module.procedures[index];
+    ModuleProcedure& procedure = module.procedures[index];
     procedure.signature = record.Read<uint32_t>();
     procedure.resultType = record.Read<uint32_t>();
     record.Read<uint16_t>();  // the number of its code in the table of offsets
@@ -129,7 +129,7 @@ void orxModuleReader::ReadProcedure() {
     procedure.localNames = ReadNames(localCount);
 }
 
-void orxModuleReader::ReadVariables() {
+void ModuleReader::ReadVariables() {
     uint16_t count = record.Read<uint16_t>();
     uint32_t valueBytes = (record.Read<uint16_t>() + 3u) & ~3u;
     module.descriptorSlots = record.Read<uint16_t>();
@@ -139,14 +139,14 @@ void orxModuleReader::ReadVariables() {
     record.Read<uint16_t>();
     module.variables = ReadLayout(count);
     module.variableNames = ReadNames(count);
-    invertedChecksum = record.PaddingAt(orxChecksumInVariables);
+    invertedChecksum = record.PaddingAt(checksumInVariables);
 }
 
-void orxModuleReader::ReadGlobals() {
+void ModuleReader::ReadGlobals() {
     uint16_t count = record.Read<uint16_t>();
     record.Read<uint16_t>();
     module.globals.resize(count);
-    for (orxModuleGlobal& global : module.globals) {
+    for (ModuleGlobal& global : module.globals) {
         global.variable = ReadVariable();
         global.signature = record.Read<uint32_t>();
         global.size = record.Read<uint16_t>();
@@ -155,10 +155,10 @@ void orxModuleReader::ReadGlobals() {
     for (size_t i = 0; i < names.size(); i++) module.globals[i].name = std::move(names[i]);
 }
 
-void orxModuleReader::ReadExternalFunctions() {
+void ModuleReader::ReadExternalFunctions() {
     uint16_t count = record.Read<uint16_t>();
     module.externalFunctions.resize(count);
-    for (orxExternalFunction& function : module.externalFunctions) {
+    for (ExternalFunction& function : module.externalFunctions) {
         function.signature = record.Read<uint32_t>();
         function.externalModule = record.Read<uint16_t>();
         record.Read<uint16_t>();
@@ -168,12 +168,12 @@ void orxModuleReader::ReadExternalFunctions() {
 }
 
 // The names follow in a section of their own.
-void orxModuleReader::ReadLibraryEntries() {
+void ModuleReader::ReadLibraryEntries() {
     uint16_t count = record.Read<uint16_t>();
     module.libraryFunctions.resize(count);
     byOrdinal.resize(count);
     for (size_t i = 0; i < count; i++) {
-        orxLibraryFunction& function = module.libraryFunctions[i];
+        LibraryFunction& function = module.libraryFunctions[i];
         function.library = record.Read<uint16_t>();
         record.Read<uint16_t>();
         byOrdinal[i] = record.Read<uint8_t>() & 1;
@@ -181,9 +181,9 @@ void orxModuleReader::ReadLibraryEntries() {
     }
 }
 
-void orxModuleReader::NameLibraryEntries() {
+void ModuleReader::NameLibraryEntries() {
     for (size_t i = 0; i < module.libraryFunctions.size(); i++) {
-        orxLibraryFunction& function = module.libraryFunctions[i];
+        LibraryFunction& function = module.libraryFunctions[i];
         require(function.library < module.libraries.size());
         if (byOrdinal[i]) continue;
         require(function.ordinal < entryNames.size());
@@ -192,33 +192,33 @@ void orxModuleReader::NameLibraryEntries() {
     entryNames.clear();
 }
 
-void orxModuleReader::ReadCallReferences() {
+void ModuleReader::ReadCallReferences() {
     module.callReferences.resize(record.Read<uint16_t>());
-    for (orxNativeRef& reference : module.callReferences) {
+    for (NativeRef& reference : module.callReferences) {
         reference.type = record.Read<uint16_t>();
         reference.index = record.Read<uint16_t>();
         reference.convention = record.Read<uint8_t>();
         reference.invokeKind = record.Read<uint8_t>();
         reference.flags = record.Read<uint32_t>();
-        if (reference.flags & orxCallClassMember) reference.interface = record.Read<uint32_t>();
-        if (orxCallTargetOf(reference.flags) == orxReferenceKind::DispatchMember)
+        if (reference.flags & callClassMember) reference.interface = record.Read<uint32_t>();
+        if (callTargetOf(reference.flags) == ReferenceKind::DispatchMember)
             reference.memberId = record.Read<uint32_t>();
     }
 }
 
-void orxModuleReader::ReadTypes() {
+void ModuleReader::ReadTypes() {
     uint16_t count = record.Read<uint16_t>();
     module.userTypes.clear();
     for (; count > 0 && !record.IsDamaged(); count--) {
-        if (record.Read<uint8_t>() == orxStoredArray)
+        if (record.Read<uint8_t>() == storedArray)
             module.userTypes.emplace_back(ReadArrayType());
         else
             module.userTypes.emplace_back(ReadRecordType());
     }
 }
 
-orxModuleArray orxModuleReader::ReadArrayType() {
-    orxModuleArray array;
+ModuleArray ModuleReader::ReadArrayType() {
+    ModuleArray array;
     array.bounds.resize(record.Read<uint8_t>());
     record.Read<uint16_t>();
     array.elementType = record.Read<uint32_t>();
@@ -230,8 +230,8 @@ orxModuleArray orxModuleReader::ReadArrayType() {
     return array;
 }
 
-orxModuleRecord orxModuleReader::ReadRecordType() {
-    orxModuleRecord type;
+ModuleRecord ModuleReader::ReadRecordType() {
+    ModuleRecord type;
     uint16_t count = record.Read<uint16_t>();
     type.signature = record.Read<uint32_t>();
     record.Read<uint16_t>();
@@ -244,21 +244,20 @@ orxModuleRecord orxModuleReader::ReadRecordType() {
     return type;
 }
 
-void orxModuleReader::ReadClassReferences() {
+void ModuleReader::ReadClassReferences() {
     uint16_t count = record.Read<uint16_t>();
     module.classReferences.resize(count);
-    for (orxClassReference& reference : module.classReferences) reference.loadCheck = record.Read<int32_t>();
-    for (orxClassReference& reference : module.classReferences)
-        reference.moduleHandle = record.Read<uint16_t>();
+    for (ClassReference& reference : module.classReferences) reference.loadCheck = record.Read<int32_t>();
+    for (ClassReference& reference : module.classReferences) reference.moduleHandle = record.Read<uint16_t>();
     module.classHandle = record.Read<uint16_t>();
     std::vector<std::string> names = ReadNames(count);
     for (size_t i = 0; i < names.size(); i++) module.classReferences[i].name = std::move(names[i]);
 }
 
-void orxModuleReader::ReadMemberReferences() {
+void ModuleReader::ReadMemberReferences() {
     module.memberReferences.resize(record.Read<uint16_t>());
     std::vector<uint16_t> nameIndexes;
-    for (orxMemberReference& reference : module.memberReferences) {
+    for (MemberReference& reference : module.memberReferences) {
         reference.parameterTypes.resize(record.Read<uint16_t>());
         reference.resultType = record.Read<uint32_t>();
         reference.convention = record.Read<uint8_t>();
@@ -272,13 +271,13 @@ void orxModuleReader::ReadMemberReferences() {
     }
     std::vector<std::string> names = ReadNames();
     for (size_t i = 0; i < nameIndexes.size(); i++) {
-        if (nameIndexes[i] == orxNoMemberName) continue;
+        if (nameIndexes[i] == noMemberName) continue;
         require(nameIndexes[i] < names.size());
         module.memberReferences[i].name = names[nameIndexes[i]];
     }
 }
 
-void orxModuleReader::ReadPool(orxModulePool& pool) {
+void ModuleReader::ReadPool(ModulePool& pool) {
     uint32_t offset = record.Read<uint32_t>();
     if (offset == 0) {
         uint32_t size = record.Read<uint32_t>();
@@ -290,11 +289,10 @@ void orxModuleReader::ReadPool(orxModulePool& pool) {
     uint8_t* place = pool.At(offset, length);
     require(bytes && place);
     std::memcpy(place, bytes, length);
-    if (&pool == &module.recordOffsets && offset == 0)
-        checksum = record.PaddingAt(orxChecksumInRecordOffsets);
+    if (&pool == &module.recordOffsets && offset == 0) checksum = record.PaddingAt(checksumInRecordOffsets);
 }
 
-void orxModuleReader::ReadCode() {
+void ModuleReader::ReadCode() {
     uint16_t index = record.Read<uint16_t>();
     require(index < module.procedures.size());
     uint16_t length = record.Read<uint16_t>();

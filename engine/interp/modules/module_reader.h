@@ -8,15 +8,15 @@
 
 // Fills a module from its file, which may be replaced while the module is loaded. What the file says is
 // checked before anything relies on it; errors are thrown.
-class orxModuleReader {
+class ModuleReader {
 public:
-    orxModuleReader(orxInstance& owner, orxModule& filled, const char* path)
+    ModuleReader(orxInstance& owner, Module& filled, const char* path)
         : instance(owner), module(filled), file(owner, path) {}
 
     void ReadAll();
 
 private:
-    void ReadSection(orxModuleSection tag);
+    void ReadSection(ModuleSection tag);
     void ReadDirectory();
     void ReadProcedure();
     void ReadCode();
@@ -26,23 +26,23 @@ private:
     void ReadLibraryEntries();
     void ReadCallReferences();
     void ReadTypes();
-    orxModuleRecord ReadRecordType();
-    orxModuleArray ReadArrayType();
+    ModuleRecord ReadRecordType();
+    ModuleArray ReadArrayType();
     void ReadClassReferences();
     void ReadMemberReferences();
-    void ReadPool(orxModulePool& pool);
+    void ReadPool(ModulePool& pool);
     void NameLibraryEntries();
     void CheckCompleteness();
 
-    orxModuleVariable ReadVariable();
-    orxVariableLayout ReadLayout(uint16_t count);
+    ModuleVariable ReadVariable();
+    VariableLayout ReadLayout(uint16_t count);
     std::vector<std::string> ReadNames();
     std::vector<std::string> ReadNames(size_t count);  // BadModuleFormat for another number
 
     orxInstance& instance;
-    orxModule& module;
-    orxModuleFile file;
-    orxRecordBuffer record;
+    Module& module;
+    ModuleFile file;
+    RecordBuffer record;
     bool hasOffsets = false;
     std::vector<bool> byOrdinal;  // by library function
     std::vector<std::string> entryNames;

@@ -4,9 +4,9 @@
 
 #include "core/orx.h"
 
-class orxModule;
+class Module;
 
-inline constexpr int orxNoProcedure = -1;
+inline constexpr int noProcedure = -1;
 
 // The number of a module's procedure by its name, in the instance's letter case.
-int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::string_view name);
+int findProcedure(const orxInstance& instance, const Module& module, std::string_view name);

@@ -18,7 +18,7 @@
 // ---- Elements
 
 // Pops one subscript for each dimension, the last one first.
-static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
+static uint16_t popIndex(Stack& stack, const ORX_ARRAY_BLOCK& block) {
     int index = 0;
     for (int dimension = block.dimensions - 1; dimension >= 0; dimension--) {
         ORX_BOUNDS bounds = block.Bounds()[dimension];
@@ -30,8 +30,8 @@ static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
     return uint16_t(index);
 }
 
-static uint16_t pushElement(orxStack& stack, int dimensions) {
-    ORX_ARRAY_BLOCK* block = orxArrayBlock(*stack.PopAddress<ORX_DESCR>());
+static uint16_t pushElement(Stack& stack, int dimensions) {
+    ORX_ARRAY_BLOCK* block = arrayBlock(*stack.PopAddress<ORX_DESCR>());
     if (!block || block->dimensions == 0 || (dimensions && block->dimensions != dimensions)) {
         throw orxError(Message::SubscriptOutOfRange);
     }
@@ -41,32 +41,32 @@ static uint16_t pushElement(orxStack& stack, int dimensions) {
 }
 
 // How many subscripts there are shows only here, and with them how much is left on the stack.
-static const orxInstruction* index(orxStack& stack) {
+static const Instruction* index(Stack& stack) {
     pushElement(stack, 0);
     return stack.GoOnBehind(0);
 }
-static const orxInstruction* indexAndSave(orxStack& stack) {
+static const Instruction* indexAndSave(Stack& stack) {
     uint16_t place = pushElement(stack, 0);
-    orxWrite<uint16_t>(stack.Frame(stack.SignedWord()), place);
+    writeAt<uint16_t>(stack.Frame(stack.SignedWord()), place);
     return stack.GoOnBehind(2);
 }
 
-static void indexDynamic(orxStack& stack) {
+static void indexDynamic(Stack& stack) {
     pushElement(stack, stack.Word());
 }
-static void indexDynamicAndSave(orxStack& stack) {
+static void indexDynamicAndSave(Stack& stack) {
     uint16_t place = pushElement(stack, stack.Word());
-    orxWrite<uint16_t>(stack.Frame(stack.SignedWord(2)), place);
+    writeAt<uint16_t>(stack.Frame(stack.SignedWord(2)), place);
 }
 
 // ---- ReDim and Erase
 
 // Other runs may use any array but those of this one's own procedures. A routine of the host doesn't know the
 // top of its caller's stack: null.
-static bool isInUse(const orxInterpreter& interpreter, const ORX_DESCR& array, const uint8_t* top) {
+static bool isInUse(const Interpreter& interpreter, const ORX_DESCR& array, const uint8_t* top) {
     auto* place = reinterpret_cast<const uint8_t*>(&array);
     bool isOwn = place >= interpreter.StackStart() && place < interpreter.stackEnd;
-    bool hasOthers = KeptValues::HasSeveralRuns() || orxInterpreter::HasCompany();
+    bool hasOthers = KeptValues::HasSeveralRuns() || Interpreter::HasCompany();
     if (!isOwn && hasOthers) return true;
     KeptValue elements{.elements = array};
     return top ? interpreter.HasOnStack(elements, top) : interpreter.HasInStatement(elements);
@@ -74,30 +74,30 @@ static bool isInUse(const orxInterpreter& interpreter, const ORX_DESCR& array, c
 
 // Whoever may still have an address in the old elements can use them until its statement has ended. What is
 // written there late is lost.
-static ORX_ERROR letGo(orxInterpreter& interpreter, const orxDataTypes& types, const ORX_DESCR& variable,
+static ORX_ERROR letGo(Interpreter& interpreter, const DataTypes& types, const ORX_DESCR& variable,
                        ORX_DESCR old) {
     if (interpreter.kept.Keep({.elements = old, .variable = &variable})) return 0;
-    ORX_ERROR error = ApplyDataOpToArray(interpreter.thread, types, old, orxDataOperation::Release);
+    ORX_ERROR error = applyDataOpToArray(interpreter.thread, types, old, DataOperation::Release);
     orxHeap::Free(old.data);
     return error;
 }
 
 // Everybody finds the old block or the whole new one, which takes over the first elements.
-static ORX_ERROR exchangeBlock(orxInterpreter& interpreter, ORX_DESCR& array, const orxDataTypes& types,
+static ORX_ERROR exchangeBlock(Interpreter& interpreter, ORX_DESCR& array, const DataTypes& types,
                                std::span<const ORX_BOUNDS> bounds, uint16_t keptCount) {
     orxContext& context = interpreter.thread;
-    ORX_ARRAY_BLOCK header = *orxArrayBlock(array);
-    ORX_DESCR made = orxNewArray(context.Heap(), header, bounds, true);
-    ORX_ERROR error = ApplyDataOpToArray(context, types, made, orxDataOperation::Initialise, keptCount);
+    ORX_ARRAY_BLOCK header = *arrayBlock(array);
+    ORX_DESCR made = newArray(context.Heap(), header, bounds, true);
+    ORX_ERROR error = applyDataOpToArray(context, types, made, DataOperation::Initialise, keptCount);
     ORX_DESCR old = array;
     {
-        orxLockGuard objects(objectVariablesLock);
-        std::memcpy(orxArrayBlock(made)->Elements(), orxArrayBlock(old)->Elements(),
+        LockGuard objects(objectVariablesLock);
+        std::memcpy(arrayBlock(made)->Elements(), arrayBlock(old)->Elements(),
                     size_t{keptCount} * header.elementSize);
         old.length = keptCount;
-        ApplyDataOpToArray(context, types, old, orxDataOperation::Duplicate);
+        applyDataOpToArray(context, types, old, DataOperation::Duplicate);
         old.length = array.length;
-        orxExchangeArray(array, made);
+        exchangeArray(array, made);
     }
     ORX_ERROR releaseError = letGo(interpreter, types, array, old);
     return error ? error : releaseError;
@@ -112,23 +112,23 @@ static int32_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOU
     }
     for (ORX_BOUNDS pair : bounds)
         if (pair.lower > pair.upper) return -1;
-    return orxCountElements(bounds);
+    return countElements(bounds);
 }
 
 static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const ORX_BOUNDS> bounds,
                        bool preserve, const uint8_t* top) {
-    orxInterpreter* interpreter = context.Thread() ? context.Thread()->interpreter.get() : nullptr;
-    ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
-    if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
+    Interpreter* interpreter = context.Thread() ? context.Thread()->interpreter.get() : nullptr;
+    ORX_ARRAY_BLOCK* block = arrayBlock(array);
+    if (!(array.flags & descriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
     preserve = preserve && block->dimensions;
     int32_t count = checkBounds(*block, bounds, preserve);
     if (count < 0) return Message::SubscriptOutOfRange;
 
-    orxDataTypes types = orxTypesOf(*context.Instance(), *block);
+    DataTypes types = typesOf(*context.Instance(), *block);
     uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;
     if (interpreter && isInUse(*interpreter, array, top))
         return exchangeBlock(*interpreter, array, types, bounds, keptCount);
-    ORX_ERROR error = ApplyDataOpToArray(context, types, array, orxDataOperation::Release, keptCount);
+    ORX_ERROR error = applyDataOpToArray(context, types, array, DataOperation::Release, keptCount);
     size_t start = size_t(ORX_ARRAY_BLOCK::ElementsOffset(int(bounds.size())));
     size_t kept = start + size_t{keptCount} * block->elementSize;
     size_t bytes = start + size_t(count) * block->elementSize;
@@ -139,15 +139,14 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
     std::copy(bounds.begin(), bounds.end(), block->Bounds());
     std::memset(reinterpret_cast<char*>(block) + kept, 0, bytes - kept);
     array.length = uint16_t(count);
-    array.flags &= uint16_t(~orxDescriptorFlag::emptyArray);
-    ORX_ERROR initialError =
-        ApplyDataOpToArray(context, types, array, orxDataOperation::Initialise, keptCount);
+    array.flags &= uint16_t(~descriptorFlag::emptyArray);
+    ORX_ERROR initialError = applyDataOpToArray(context, types, array, DataOperation::Initialise, keptCount);
     return error ? error : initialError;
 }
 
 ORX_ERROR OrxRedim(orxInstance* instance, ORX_DESCR* descr, const ORX_BOUNDS* bounds, uint16_t dimensions,
                    uint16_t preserve) {
-    return orxResultOf([&] {
+    return resultOf([&] {
         orxThread* thread = orxInstance::CurrentThread();
         bool isRunning = thread && &thread->instance == instance;
         orxContext& context = isRunning ? static_cast<orxContext&>(*thread) : *instance;
@@ -160,11 +159,11 @@ namespace {
 // Every lock under which another thread may use an array that the running procedure knows.
 class ArrayLocks {
 public:
-    explicit ArrayLocks(const orxInterpreter& interpreter) : set(orxThreadBlock::Current().lockSet) {
-        if (!orxInterpreter::HasCompany()) return;
+    explicit ArrayLocks(const Interpreter& interpreter) : set(ThreadBlock::Current().lockSet) {
+        if (!Interpreter::HasCompany()) return;
         set.Save();
         isUsed = true;
-        for (orxLock* lock : orxKnownLocks(interpreter)) set.Add(lock);
+        for (ReentrantLock* lock : knownLocks(interpreter)) set.Add(lock);
         set.AcquireAll();
     }
     ~ArrayLocks() {
@@ -173,14 +172,14 @@ public:
     ArrayLocks(const ArrayLocks&) = delete;
 
 private:
-    orxLockSet& set;
+    LockSet& set;
     bool isUsed = false;
 };
 
 }  // namespace
 
 template <bool preserve>
-static void redimFromStack(orxStack& stack) {
+static void redimFromStack(Stack& stack) {
     auto* array = stack.PopAddress<ORX_DESCR>();
     std::vector<ORX_BOUNDS> bounds(stack.Word());
     for (size_t i = bounds.size(); i-- > 0;) {
@@ -193,19 +192,19 @@ static void redimFromStack(orxStack& stack) {
 }
 
 // Whoever reads an object takes its class from the variable.
-static void nameClasses(const orxDataTypes& types, ORX_DATATYPE type, uint8_t* value) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    if (orxIsObjectType(code)) orxWrite<orxObjectCell>(value, {nullptr, types.ClassHandle(type), 0});
-    if (code != orxTypeCode::Record) return;
-    for (const orxModuleVariable& member : types.Record(type).members)
+static void nameClasses(const DataTypes& types, ORX_DATATYPE type, uint8_t* value) {
+    TypeCode code = typeCodeOf(type);
+    if (isObjectType(code)) writeAt<ObjectCell>(value, {nullptr, types.ClassHandle(type), 0});
+    if (code != TypeCode::Record) return;
+    for (const ModuleVariable& member : types.Record(type).members)
         nameClasses(types, member.type, value + member.offset);
 }
 
 // Of an array that keeps its block: a copy of that has them from then on.
-static ORX_ERROR emptyElements(orxInterpreter& interpreter, const orxDataTypes& types, ORX_DESCR& array) {
-    ORX_ARRAY_BLOCK& block = *orxArrayBlock(array);
+static ORX_ERROR emptyElements(Interpreter& interpreter, const DataTypes& types, ORX_DESCR& array) {
+    ORX_ARRAY_BLOCK& block = *arrayBlock(array);
     size_t bytes = size_t{array.length} * block.elementSize;
-    if (orxIsNumericType(orxTypeCodeOf(block.elementType))) {
+    if (isNumericType(typeCodeOf(block.elementType))) {
         std::memset(block.Elements(), 0, bytes);
         return 0;
     }
@@ -214,7 +213,7 @@ static ORX_ERROR emptyElements(orxInterpreter& interpreter, const orxDataTypes& 
     old.data = static_cast<char*>(interpreter.thread.Heap().Alloc(start + bytes));
     if (!old.data) return Message::OutOfMemory;
     {
-        orxLockGuard objects(objectVariablesLock);
+        LockGuard objects(objectVariablesLock);
         std::memcpy(old.data, &block, start + bytes);
         std::memset(block.Elements(), 0, bytes);
         for (int i = 0; i < array.length; i++)
@@ -223,32 +222,31 @@ static ORX_ERROR emptyElements(orxInterpreter& interpreter, const orxDataTypes& 
     return letGo(interpreter, types, array, old);
 }
 
-static void erase(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
+static void erase(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
     ORX_DESCR& array = *stack.PopAddress<ORX_DESCR>();
     ArrayLocks locks(interpreter);
-    ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+    ORX_ARRAY_BLOCK* block = arrayBlock(array);
     if (!block) return;
-    orxDataTypes types = orxTypesOf(interpreter.instance, *block);
+    DataTypes types = typesOf(interpreter.instance, *block);
     ORX_ERROR error = 0;
-    if (!(array.flags & orxDescriptorFlag::dynamicArray))
+    if (!(array.flags & descriptorFlag::dynamicArray))
         error = emptyElements(interpreter, types, array);
     else if (block->dimensions)
         error = exchangeBlock(interpreter, array, types, {}, 0);
     if (error) throw orxError(error);
 }
 
-static constexpr orxRoutine ofUnknownDepth(orxOpcode opcode,
-                                           const orxInstruction* (*control)(orxStack& stack)) {
-    return {opcode, 0, 0, nullptr, control, orxResultPlace::Unknown};
+static constexpr Routine ofUnknownDepth(Opcode opcode, const Instruction* (*control)(Stack& stack)) {
+    return {opcode, 0, 0, nullptr, control, ResultPlace::Unknown};
 }
 
-static const orxRoutines family{
-    ofUnknownDepth(orxOpcode::ARRAY_INDEX, index),
-    ofUnknownDepth(orxOpcode::ARRAY_INDEX_SAVE, indexAndSave),
-    {orxOpcode::DYNARRAY_INDEX, 1, 1, indexDynamic},
-    {orxOpcode::DYNARRAY_INDEX_SAVE, 1, 1, indexDynamicAndSave},
-    {orxOpcode::REDIM, 1, 0, redimFromStack<false>},
-    {orxOpcode::REDIM_PRESERVE, 1, 0, redimFromStack<true>},
-    {orxOpcode::ERASE, 1, 0, erase},
+static const Routines family{
+    ofUnknownDepth(Opcode::ARRAY_INDEX, index),
+    ofUnknownDepth(Opcode::ARRAY_INDEX_SAVE, indexAndSave),
+    {Opcode::DYNARRAY_INDEX, 1, 1, indexDynamic},
+    {Opcode::DYNARRAY_INDEX_SAVE, 1, 1, indexDynamicAndSave},
+    {Opcode::REDIM, 1, 0, redimFromStack<false>},
+    {Opcode::REDIM_PRESERVE, 1, 0, redimFromStack<true>},
+    {Opcode::ERASE, 1, 0, erase},
 };

@@ -8,76 +8,76 @@
 static constexpr uint16_t locksInList = 32;
 
 // The first thing in a module's data is its lock.
-static orxLock* moduleDataLock(const orxActivation& activation) {
-    return activation.moduleData ? orxReadAddress<orxLock>(activation.moduleData) : nullptr;
+static ReentrantLock* moduleDataLock(const Activation& activation) {
+    return activation.moduleData ? readAddress<ReentrantLock>(activation.moduleData) : nullptr;
 }
 
-orxLock* orxSelectedLock(const orxInterpreter& interpreter, uint16_t selector) {
-    const orxActivation& running = *interpreter.activation;
-    if (selector == uint16_t(orxLockSelector::ModuleData)) return moduleDataLock(running);
-    if (selector == uint16_t(orxLockSelector::Globals)) return &interpreter.instance.globalsLock;
+ReentrantLock* selectedLock(const Interpreter& interpreter, uint16_t selector) {
+    const Activation& running = *interpreter.activation;
+    if (selector == uint16_t(LockSelector::ModuleData)) return moduleDataLock(running);
+    if (selector == uint16_t(LockSelector::Globals)) return &interpreter.instance.globalsLock;
     return selector < locksInList && running.locks ? running.locks[selector] : nullptr;
 }
 
-std::vector<orxLock*> orxKnownLocks(const orxInterpreter& interpreter) {
-    std::vector<orxLock*> known{&interpreter.instance.globalsLock};
-    const orxActivation& running = *interpreter.activation;
-    if (orxLock* lock = moduleDataLock(running)) known.push_back(lock);
+std::vector<ReentrantLock*> knownLocks(const Interpreter& interpreter) {
+    std::vector<ReentrantLock*> known{&interpreter.instance.globalsLock};
+    const Activation& running = *interpreter.activation;
+    if (ReentrantLock* lock = moduleDataLock(running)) known.push_back(lock);
     for (uint16_t parameter = 0; running.locks && parameter < locksInList; parameter++)
-        if (orxLock* lock = running.locks[parameter]) known.push_back(lock);
+        if (ReentrantLock* lock = running.locks[parameter]) known.push_back(lock);
     return known;
 }
 
-orxStatementLock::orxStatementLock(orxInterpreter& interpreter, uint16_t selector)
-    : lock(orxSelectedLock(interpreter, selector)) {
-    if (lock) orxThreadBlock::Current().TakeStatementLocks(lock);
+StatementLock::StatementLock(Interpreter& interpreter, uint16_t selector)
+    : lock(selectedLock(interpreter, selector)) {
+    if (lock) ThreadBlock::Current().TakeStatementLocks(lock);
 }
 
-orxStatementLock::~orxStatementLock() {
-    if (lock) orxThreadBlock::Current().ReleaseStatementLocks();
+StatementLock::~StatementLock() {
+    if (lock) ThreadBlock::Current().ReleaseStatementLocks();
 }
 
-template <orxLockSelector selector>
-static void lockShared(orxStack& stack) {
-    orxLock* lock = orxSelectedLock(stack.interpreter, uint16_t(selector));
-    if (lock) orxThreadBlock::Current().TakeStatementLocks(lock);
+template <LockSelector selector>
+static void lockShared(Stack& stack) {
+    ReentrantLock* lock = selectedLock(stack.interpreter, uint16_t(selector));
+    if (lock) ThreadBlock::Current().TakeStatementLocks(lock);
 }
 
-static void lockParameter(orxStack& stack) {
+static void lockParameter(Stack& stack) {
     if (stack.Word() >= locksInList) return;
-    orxLock* lock = orxSelectedLock(stack.interpreter, stack.Word());
-    if (lock) orxThreadBlock::Current().TakeStatementLocks(lock);
+    ReentrantLock* lock = selectedLock(stack.interpreter, stack.Word());
+    if (lock) ThreadBlock::Current().TakeStatementLocks(lock);
 }
 
-static void lockTwo(orxStack& stack) {
-    orxLock* first = orxSelectedLock(stack.interpreter, stack.Byte(0));
-    orxLock* second = orxSelectedLock(stack.interpreter, stack.Byte(1));
+static void lockTwo(Stack& stack) {
+    ReentrantLock* first = selectedLock(stack.interpreter, stack.Byte(0));
+    ReentrantLock* second = selectedLock(stack.interpreter, stack.Byte(1));
     if (!first) std::swap(first, second);
-    if (first) orxThreadBlock::Current().TakeStatementLocks(first, second);
+    if (first) ThreadBlock::Current().TakeStatementLocks(first, second);
 }
 
-static void unlock(orxStack&) {
-    orxThreadBlock::Current().ReleaseStatementLocks();
+static void unlock(Stack&) {
+    ThreadBlock::Current().ReleaseStatementLocks();
 }
 
 // The called procedure finds the lock of each parameter's variable at the parameter's number.
-static void makeLockList(orxStack& stack) {
-    std::unique_ptr<orxLock*[]> list;
+static void makeLockList(Stack& stack) {
+    std::unique_ptr<ReentrantLock*[]> list;
     uint16_t parameter = 0;
-    for (uint8_t selector : orxLockSelectors(stack.operands)) {
-        orxLock* lock = parameter < locksInList ? orxSelectedLock(stack.interpreter, selector) : nullptr;
-        if (lock && !list) list = std::make_unique<orxLock*[]>(locksInList);
+    for (uint8_t selector : lockSelectors(stack.operands)) {
+        ReentrantLock* lock = parameter < locksInList ? selectedLock(stack.interpreter, selector) : nullptr;
+        if (lock && !list) list = std::make_unique<ReentrantLock*[]>(locksInList);
         if (lock) list[parameter] = lock;
         parameter++;
     }
     stack.interpreter.pendingLocks = std::move(list);
 }
 
-static const orxRoutines family{
-    {orxOpcode::LOCK_GLOBALVAR, 0, 0, lockShared<orxLockSelector::Globals>},
-    {orxOpcode::LOCK_MODULEVAR, 0, 0, lockShared<orxLockSelector::ModuleData>},
-    {orxOpcode::LOCK_PARAM, 0, 0, lockParameter},
-    {orxOpcode::LOCK_TWO_B, 0, 0, lockTwo},
-    {orxOpcode::UNLOCK, 0, 0, unlock},
-    {orxOpcode::MAKE_LOCKLIST, 0, 0, makeLockList},
+static const Routines family{
+    {Opcode::LOCK_GLOBALVAR, 0, 0, lockShared<LockSelector::Globals>},
+    {Opcode::LOCK_MODULEVAR, 0, 0, lockShared<LockSelector::ModuleData>},
+    {Opcode::LOCK_PARAM, 0, 0, lockParameter},
+    {Opcode::LOCK_TWO_B, 0, 0, lockTwo},
+    {Opcode::UNLOCK, 0, 0, unlock},
+    {Opcode::MAKE_LOCKLIST, 0, 0, makeLockList},
 };

@@ -13,24 +13,24 @@
 
 // References to host objects. Those on the stack don't count; variables and the statement's temporaries do.
 
-static const orxClass* classOf(orxInterpreter& interpreter, uint16_t handle) {
-    return ClassFromType(interpreter.instance, orxMakeType(orxTypeCode::Class, handle));
+static const HostClass* classOf(Interpreter& interpreter, uint16_t handle) {
+    return classFromType(interpreter.instance, makeType(TypeCode::Class, handle));
 }
 
 template <typename Method>
-static Method specialMember(const orxClass* owner, orxSpecialMember which) {
-    const orxProcDescriptor* member = owner ? owner->SpecialMember(which) : nullptr;
+static Method specialMember(const HostClass* owner, SpecialMember which) {
+    const ProcDescriptor* member = owner ? owner->FindSpecialMember(which) : nullptr;
     return member ? reinterpret_cast<Method>(member->entry) : nullptr;
 }
 
-static uint16_t classOperand(const orxStack& stack, int operand = 0) {
+static uint16_t classOperand(const Stack& stack, int operand = 0) {
     return stack.interpreter.activation->code->module.ClassHandle(stack.Word(operand));
 }
 
 // ---- Making objects
 
-static void* makeObject(orxInterpreter& interpreter, uint16_t classHandle) {
-    auto make = specialMember<ORX_NEW_METHOD>(classOf(interpreter, classHandle), orxSpecialMember::New);
+static void* makeObject(Interpreter& interpreter, uint16_t classHandle) {
+    auto make = specialMember<ORX_NEW_METHOD>(classOf(interpreter, classHandle), SpecialMember::New);
     if (!make) throw orxError(Message::ClassWithoutNew);
     orxThread& thread = interpreter.thread;
     uint16_t outerClass = std::exchange(thread.classOfMe, classHandle);
@@ -40,47 +40,47 @@ static void* makeObject(orxInterpreter& interpreter, uint16_t classHandle) {
     return object;
 }
 
-static void newObject(orxStack& stack) {
+static void newObject(Stack& stack) {
     uint16_t classHandle = classOperand(stack);
     void* object = makeObject(stack.interpreter, classHandle);
-    if (object) stack.interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+    if (object) stack.interpreter.AddTemporary(Temporary::Object, object, classHandle);
     stack.PushAddress(object);
 }
 
-void orxProtectObject(orxInterpreter& interpreter, void* object, uint16_t classHandle) {
-    interpreter.CallOut([&] { CallClassAddRef(interpreter.thread, object, classHandle); });
-    interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+void protectObject(Interpreter& interpreter, void* object, uint16_t classHandle) {
+    interpreter.CallOut([&] { callClassAddRef(interpreter.thread, object, classHandle); });
+    interpreter.AddTemporary(Temporary::Object, object, classHandle);
 }
 
-static orxObjectCell readVariable(orxInterpreter& interpreter, const orxObjectCell* variable) {
+static ObjectCell readVariable(Interpreter& interpreter, const ObjectCell* variable) {
     bool isOwn = reinterpret_cast<const uint8_t*>(variable) >= interpreter.StackStart() &&
                  reinterpret_cast<const uint8_t*>(variable) < interpreter.stackEnd;
-    if (isOwn || !orxInterpreter::HasCompany()) return orxRead<orxObjectCell>(variable);
-    orxLockGuard guard(objectVariablesLock);
-    auto cell = orxRead<orxObjectCell>(variable);
-    uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
-    if (cell.object && classHandle) orxProtectObject(interpreter, cell.object, classHandle);
+    if (isOwn || !Interpreter::HasCompany()) return readAt<ObjectCell>(variable);
+    LockGuard guard(objectVariablesLock);
+    auto cell = readAt<ObjectCell>(variable);
+    uint16_t classHandle = cell.classHandle & uint16_t(~ObjectCell::createOnFirstUse);
+    if (cell.object && classHandle) protectObject(interpreter, cell.object, classHandle);
     return cell;
 }
 
-uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, bool isNeeded) {
-    orxObjectCell cell = readVariable(interpreter, variable);
+uint32_t findObject(Interpreter& interpreter, ObjectCell* variable, bool isNeeded) {
+    ObjectCell cell = readVariable(interpreter, variable);
     bool isChecked = interpreter.instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     if (cell.object && isChecked && !orxHeap::OwnerOf(cell.object)) {
-        orxWriteAddress(variable, nullptr);
+        writeAddress(variable, nullptr);
         throw orxError(Message::ObjectIsNothing);
     }
-    if (!cell.object && cell.classHandle & orxObjectCell::createOnFirstUse) {
-        uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+    if (!cell.object && cell.classHandle & ObjectCell::createOnFirstUse) {
+        uint16_t classHandle = cell.classHandle & uint16_t(~ObjectCell::createOnFirstUse);
         void* object = makeObject(interpreter, classHandle);
         if (!object) throw orxError(Message::ObjectCreationFailed);
-        if (cell.isTemporary) interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
-        orxLockGuard guard(objectVariablesLock);
-        if (void* others = orxReadAddress(variable)) {  // another thread was faster
-            interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+        if (cell.isTemporary) interpreter.AddTemporary(Temporary::Object, object, classHandle);
+        LockGuard guard(objectVariablesLock);
+        if (void* others = readAddress(variable)) {  // another thread was faster
+            interpreter.AddTemporary(Temporary::Object, object, classHandle);
             return orxCellOf(others);
         }
-        orxWriteAddress(variable, object);
+        writeAddress(variable, object);
         return orxCellOf(object);
     }
     if (!cell.object && isNeeded) throw orxError(Message::ObjectIsNothing);
@@ -89,66 +89,66 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
 
 // ---- Variables
 
-static void pushMe(orxStack& stack) {
+static void pushMe(Stack& stack) {
     stack.PushAddress(stack.interpreter.activation->object);
 }
 
 // The new reference is taken before the old one is dropped, so an object survives being assigned to itself.
-static void store(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
+static void store(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
     orxThread& thread = interpreter.thread;
     uint16_t classHandle = classOperand(stack);
     void* variable = stack.PopAddress();
     void* object = stack.PopAddress();
     if (object) {
-        interpreter.CallOut([&] { CallClassAddRef(thread, object, classHandle); });
+        interpreter.CallOut([&] { callClassAddRef(thread, object, classHandle); });
         thread.RaiseStoredError();
     }
     void* old = nullptr;
     {
-        orxLockGuard guard(objectVariablesLock);
-        old = orxReadAddress(variable);
-        orxWriteAddress(variable, object);
+        LockGuard guard(objectVariablesLock);
+        old = readAddress(variable);
+        writeAddress(variable, object);
     }
-    if (old) interpreter.CallOut([&] { CallClassDecRef(thread, old, classHandle); });
+    if (old) interpreter.CallOut([&] { callClassDecRef(thread, old, classHandle); });
     thread.RaiseStoredError();
 }
 
 // A Function of the macro returned an object: the statement has its reference.
-static void keepReturned(orxStack& stack) {
-    void* object = orxReadAddress(stack.TopAddress());
-    if (object) stack.interpreter.AddTemporary(orxTemporary::Object, object, classOperand(stack));
+static void keepReturned(Stack& stack) {
+    void* object = readAddress(stack.TopAddress());
+    if (object) stack.interpreter.AddTemporary(Temporary::Object, object, classOperand(stack));
 }
 
-static void checkClass(orxStack& stack) {
-    auto cell = orxRead<orxObjectCell>(stack.TopAddress());
-    uint16_t handle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+static void checkClass(Stack& stack) {
+    auto cell = readAt<ObjectCell>(stack.TopAddress());
+    uint16_t handle = cell.classHandle & uint16_t(~ObjectCell::createOnFirstUse);
     if (handle != classOperand(stack)) throw orxError(Message::IllegalFunctionCall);
 }
 
 // ---- Conversions
 
-static void* convert(orxInterpreter& interpreter, void* object, uint16_t source, uint16_t target) {
+static void* convert(Interpreter& interpreter, void* object, uint16_t source, uint16_t target) {
     if (!object) return nullptr;
-    const orxClass* sourceClass = classOf(interpreter, source);
-    const orxClass* targetClass = classOf(interpreter, target);
-    auto change = specialMember<ORX_CVTYPE_METHOD>(sourceClass, orxSpecialMember::Convert);
+    const HostClass* sourceClass = classOf(interpreter, source);
+    const HostClass* targetClass = classOf(interpreter, target);
+    auto change = specialMember<ORX_CVTYPE_METHOD>(sourceClass, SpecialMember::Convert);
     if (!change || !targetClass) throw orxError(Message::CannotConvertObject);
     void* converted = interpreter.CallOut([&] {
         return change(object, sourceClass->data, targetClass->type, targetClass->data, &interpreter.thread);
     });
     interpreter.thread.RaiseStoredError();
     if (!converted) throw orxError(Message::CannotConvertObject);
-    interpreter.AddTemporary(orxTemporary::Object, converted, target);
+    interpreter.AddTemporary(Temporary::Object, converted, target);
     return converted;
 }
 
-static void toOtherClass(orxStack& stack) {
+static void toOtherClass(Stack& stack) {
     void* object = stack.PopAddress();
     stack.PushAddress(convert(stack.interpreter, object, classOperand(stack), classOperand(stack, 2)));
 }
 
-static void toVariant(orxStack& stack) {
+static void toVariant(Stack& stack) {
     ORX_VARIANT variant{};
     variant.type = ORX_VT_OBJECT;
     variant.asObject = stack.PopAddress();
@@ -156,15 +156,15 @@ static void toVariant(orxStack& stack) {
     stack.Push<ORX_VARIANT>(variant);
 }
 
-static void fromVariant(orxStack& stack) {
+static void fromVariant(Stack& stack) {
     ORX_VARIANT variant = stack.Pop<ORX_VARIANT>();
     bool isObject = variant.type == ORX_VT_OBJECT;
     uint16_t source = isObject ? variant.classHandle : uint16_t{0};
     uint16_t target = classOperand(stack);
     orxInstance& instance = stack.interpreter.instance;
-    if (isObject && (!target || IsDerivedFrom(instance, source, target))) {
+    if (isObject && (!target || isDerivedFrom(instance, source, target))) {
         stack.PushAddress(variant.asObject);
-    } else if (AllowsCheckedObjectConversion(instance, source, target)) {
+    } else if (allowsCheckedObjectConversion(instance, source, target)) {
         bool hasValue = variant.type > ORX_VT_NULL && variant.asLong;
         if (hasValue && !isObject) throw orxError(Message::CannotConvertObject);
         stack.PushAddress(
@@ -176,46 +176,46 @@ static void fromVariant(orxStack& stack) {
 
 // ---- TypeOf x Is T
 
-static bool hasClass(orxInterpreter& interpreter, void* object, uint16_t staticHandle, uint16_t tested) {
+static bool hasClass(Interpreter& interpreter, void* object, uint16_t staticHandle, uint16_t tested) {
     if (!object) throw orxError(Message::ObjectIsNothing);
-    const orxClass* staticClass = classOf(interpreter, staticHandle);
-    if (staticClass && staticClass->classFlags & orxClassNoSubclasses) return staticHandle == tested;
-    auto typeOf = specialMember<ORX_TYPEOF_METHOD>(staticClass, orxSpecialMember::TypeOf);
+    const HostClass* staticClass = classOf(interpreter, staticHandle);
+    if (staticClass && staticClass->classFlags & classNoSubclasses) return staticHandle == tested;
+    auto typeOf = specialMember<ORX_TYPEOF_METHOD>(staticClass, SpecialMember::TypeOf);
     if (!typeOf) throw orxError(Message::ClassWithoutTypeOf);
     ORX_DATATYPE type = ORX_DATATYPE_CLASS;
     const char* name = nullptr;
     interpreter.CallOut([&] { typeOf(object, &type, &name, &interpreter.thread); });
     interpreter.thread.RaiseStoredError();
-    if (!orxTypeHandleOf(type) && name) {
-        orxLockGuard guard(interpreter.instance.namesLock);
-        const orxTypeDescriptor* found = LookupType(name, interpreter.instance);
+    if (!typeHandleOf(type) && name) {
+        LockGuard guard(interpreter.instance.namesLock);
+        const TypeDescriptor* found = lookupType(name, interpreter.instance);
         if (found) type = found->type;
     }
-    return orxTypeHandleOf(type) == tested;
+    return typeHandleOf(type) == tested;
 }
 
-static void typeOfObject(orxStack& stack) {
+static void typeOfObject(Stack& stack) {
     void* object = stack.PopAddress();
     bool holds = hasClass(stack.interpreter, object, classOperand(stack), classOperand(stack, 2));
     stack.Push<int16_t>(holds ? 1 : 0);
 }
 
-static void typeOfVariant(orxStack& stack) {
+static void typeOfVariant(Stack& stack) {
     ORX_VARIANT variant = stack.Pop<ORX_VARIANT>();
     if (variant.type != ORX_VT_OBJECT) throw orxError(Message::TypeOfNonObject);
     bool holds = hasClass(stack.interpreter, variant.asObject, variant.classHandle, classOperand(stack));
     stack.Push<int16_t>(holds ? 1 : 0);
 }
 
-static const orxRoutines family{
-    {orxOpcode::NEW, 0, 1, newObject},
-    {orxOpcode::ME, 0, 1, pushMe},
-    {orxOpcode::STORE_OBJ, 2, 0, store},
-    {orxOpcode::DECME, 0, 0, keepReturned},
-    {orxOpcode::CHK_OBJ_BYREF, 0, 0, checkClass},
-    {orxOpcode::CVT_OBJ2OBJ, 1, 1, toOtherClass},
-    {orxOpcode::CVT_OBJ2V, 1, 4, toVariant},
-    {orxOpcode::CVT_V2OBJ, 4, 1, fromVariant},
-    {orxOpcode::TYPEOF, 1, 1, typeOfObject},
-    {orxOpcode::TYPEOFVAR, 4, 1, typeOfVariant},
+static const Routines family{
+    {Opcode::NEW, 0, 1, newObject},
+    {Opcode::ME, 0, 1, pushMe},
+    {Opcode::STORE_OBJ, 2, 0, store},
+    {Opcode::DECME, 0, 0, keepReturned},
+    {Opcode::CHK_OBJ_BYREF, 0, 0, checkClass},
+    {Opcode::CVT_OBJ2OBJ, 1, 1, toOtherClass},
+    {Opcode::CVT_OBJ2V, 1, 4, toVariant},
+    {Opcode::CVT_V2OBJ, 4, 1, fromVariant},
+    {Opcode::TYPEOF, 1, 1, typeOfObject},
+    {Opcode::TYPEOFVAR, 4, 1, typeOfVariant},
 };

@@ -14,7 +14,7 @@
 // give false, and change nothing, where the result needs a wider type or is an error: the general way finds
 // out.
 
-namespace orxQuickly {
+namespace quickly {
 
 enum class Form {
     None,
@@ -33,67 +33,67 @@ enum class Form {
 };
 
 // Not a table of addresses: with its sanitizers GCC compares these at run time only.
-template <const orxOperator& operation>
+template <const Operator& operation>
 inline constexpr Form formOf = Form::None;
 template <>
-inline constexpr Form formOf<orxOperators::plus> = Form::Sum;
+inline constexpr Form formOf<operators::plus> = Form::Sum;
 template <>
-inline constexpr Form formOf<orxOperators::subtraction> = Form::Difference;
+inline constexpr Form formOf<operators::subtraction> = Form::Difference;
 template <>
-inline constexpr Form formOf<orxOperators::multiplication> = Form::Product;
+inline constexpr Form formOf<operators::multiplication> = Form::Product;
 template <>
-inline constexpr Form formOf<orxOperators::division> = Form::Quotient;
+inline constexpr Form formOf<operators::division> = Form::Quotient;
 template <>
-inline constexpr Form formOf<orxOperators::integerDivision> = Form::WholeQuotient;
+inline constexpr Form formOf<operators::integerDivision> = Form::WholeQuotient;
 template <>
-inline constexpr Form formOf<orxOperators::modulo> = Form::Remainder;
+inline constexpr Form formOf<operators::modulo> = Form::Remainder;
 template <>
-inline constexpr Form formOf<orxOperators::equal> = Form::Equal;
+inline constexpr Form formOf<operators::equal> = Form::Equal;
 template <>
-inline constexpr Form formOf<orxOperators::notEqual> = Form::NotEqual;
+inline constexpr Form formOf<operators::notEqual> = Form::NotEqual;
 template <>
-inline constexpr Form formOf<orxOperators::less> = Form::Less;
+inline constexpr Form formOf<operators::less> = Form::Less;
 template <>
-inline constexpr Form formOf<orxOperators::lessOrEqual> = Form::LessOrEqual;
+inline constexpr Form formOf<operators::lessOrEqual> = Form::LessOrEqual;
 template <>
-inline constexpr Form formOf<orxOperators::greater> = Form::Greater;
+inline constexpr Form formOf<operators::greater> = Form::Greater;
 template <>
-inline constexpr Form formOf<orxOperators::greaterOrEqual> = Form::GreaterOrEqual;
+inline constexpr Form formOf<operators::greaterOrEqual> = Form::GreaterOrEqual;
 
-inline bool AreWhole(const ORX_VARIANT& left, const ORX_VARIANT& right) {
+inline bool areWhole(const ORX_VARIANT& left, const ORX_VARIANT& right) {
     static_assert(ORX_VT_LONG == (ORX_VT_INTEGER ^ 1));
     return ((left.type ^ ORX_VT_INTEGER) | (right.type ^ ORX_VT_INTEGER)) <= 1;
 }
-inline bool IsNumber(const ORX_VARIANT& value) {
-    return value.type == ORX_VT_DOUBLE || AreWhole(value, value);
+inline bool isNumber(const ORX_VARIANT& value) {
+    return value.type == ORX_VT_DOUBLE || areWhole(value, value);
 }
-inline int32_t WholeOf(const ORX_VARIANT& number) {
+inline int32_t wholeOf(const ORX_VARIANT& number) {
     return number.type == ORX_VT_INTEGER ? number.asInteger : number.asLong;
 }
-inline double DoubleOf(const ORX_VARIANT& number) {
-    return number.type == ORX_VT_DOUBLE ? number.asDouble : WholeOf(number);
+inline double doubleOf(const ORX_VARIANT& number) {
+    return number.type == ORX_VT_DOUBLE ? number.asDouble : wholeOf(number);
 }
 
 // Type and value apart: whoever reads one of them right afterwards gets it soonest.
-inline void PutBits(ORX_VARIANT& to, ORX_VARTYPE type, uint64_t value) {
-    orxWrite<uint64_t>(&to, type);
-    orxWrite<uint64_t>(orxValueOf(to), value);
+inline void putBits(ORX_VARIANT& to, ORX_VARTYPE type, uint64_t value) {
+    writeAt<uint64_t>(&to, type);
+    writeAt<uint64_t>(valueOf(to), value);
 }
-inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, double value) {
-    PutBits(to, type, std::bit_cast<uint64_t>(value));
+inline void put(ORX_VARIANT& to, ORX_VARTYPE type, double value) {
+    putBits(to, type, std::bit_cast<uint64_t>(value));
 }
-inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, float value) {
-    PutBits(to, type, std::bit_cast<uint32_t>(value));
+inline void put(ORX_VARIANT& to, ORX_VARTYPE type, float value) {
+    putBits(to, type, std::bit_cast<uint32_t>(value));
 }
-inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, int32_t value) {
-    PutBits(to, type, uint32_t(value));
+inline void put(ORX_VARIANT& to, ORX_VARTYPE type, int32_t value) {
+    putBits(to, type, uint32_t(value));
 }
-inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, int16_t value) {
-    PutBits(to, type, uint16_t(value));
+inline void put(ORX_VARIANT& to, ORX_VARTYPE type, int16_t value) {
+    putBits(to, type, uint16_t(value));
 }
 
 template <Form form, typename T>
-bool Holds(T left, T right) {
+bool comparisonHolds(T left, T right) {
     switch (form) {
         case Form::Equal: return left == right;
         case Form::NotEqual: return left != right;
@@ -105,20 +105,20 @@ bool Holds(T left, T right) {
 }
 
 template <Form form, typename T>
-[[gnu::always_inline]] inline bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
+[[gnu::always_inline]] inline bool computeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
     T result = form == Form::Sum          ? left + right
                : form == Form::Difference ? left - right
                : form == Form::Product    ? left * right
                                           : left / right;
     if (!std::isfinite(result)) return false;
-    Put(to, type, result);
+    put(to, type, result);
     return true;
 }
 
 template <Form form>
-[[gnu::always_inline]] inline bool ComputeWhole(ORX_VARIANT& to, const ORX_VARIANT& left,
+[[gnu::always_inline]] inline bool computeWhole(ORX_VARIANT& to, const ORX_VARIANT& left,
                                                 const ORX_VARIANT& right) {
-    int32_t l = WholeOf(left), r = WholeOf(right), result;
+    int32_t l = wholeOf(left), r = wholeOf(right), result;
     if constexpr (form == Form::Remainder || form == Form::WholeQuotient) {
         if (r == 0 || r == -1) return false;
         result = form == Form::Remainder ? l % r : l / r;
@@ -130,49 +130,49 @@ template <Form form>
             return false;
     }
     if ((left.type | right.type) != ORX_VT_INTEGER) {
-        Put(to, ORX_VT_LONG, result);
+        put(to, ORX_VT_LONG, result);
         return true;
     }
     if (result != int16_t(result)) return false;
-    Put(to, ORX_VT_INTEGER, int16_t(result));
+    put(to, ORX_VT_INTEGER, int16_t(result));
     return true;
 }
 
 template <Form form>
-[[gnu::always_inline]] inline bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    if (AreWhole(left, right)) {
-        holds = Holds<form>(WholeOf(left), WholeOf(right));
+[[gnu::always_inline]] inline bool compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    if (areWhole(left, right)) {
+        holds = comparisonHolds<form>(wholeOf(left), wholeOf(right));
         return true;
     }
-    if (!IsNumber(left) || !IsNumber(right) || !std::isfinite(DoubleOf(left) - DoubleOf(right))) return false;
-    holds = Holds<form>(DoubleOf(left), DoubleOf(right));
+    if (!isNumber(left) || !isNumber(right) || !std::isfinite(doubleOf(left) - doubleOf(right))) return false;
+    holds = comparisonHolds<form>(doubleOf(left), doubleOf(right));
     return true;
 }
 
-template <const orxOperator& operation>
-[[gnu::always_inline]] inline bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left,
+template <const Operator& operation>
+[[gnu::always_inline]] inline bool compute(ORX_VARIANT& to, const ORX_VARIANT& left,
                                            const ORX_VARIANT& right) {
     constexpr Form form = formOf<operation>;
     if constexpr (form == Form::None) {
         return false;
     } else if constexpr (form >= Form::Equal) {
         bool holds;
-        if (!Compare<form>(holds, left, right)) return false;
-        Put(to, ORX_VT_INTEGER, int16_t(-holds));
+        if (!compare<form>(holds, left, right)) return false;
+        put(to, ORX_VT_INTEGER, int16_t(-holds));
         return true;
     } else if constexpr (form == Form::WholeQuotient || form == Form::Remainder) {
-        return AreWhole(left, right) && ComputeWhole<form>(to, left, right);
+        return areWhole(left, right) && computeWhole<form>(to, left, right);
     } else {
         if (left.type == ORX_VT_DOUBLE && right.type == ORX_VT_DOUBLE)
-            return ComputeIn<form>(ORX_VT_DOUBLE, to, left.asDouble, right.asDouble);
-        if (AreWhole(left, right)) {
-            if constexpr (form != Form::Quotient) return ComputeWhole<form>(to, left, right);
+            return computeIn<form>(ORX_VT_DOUBLE, to, left.asDouble, right.asDouble);
+        if (areWhole(left, right)) {
+            if constexpr (form != Form::Quotient) return computeWhole<form>(to, left, right);
             if ((left.type | right.type) == ORX_VT_INTEGER)
-                return ComputeIn<form, float>(ORX_VT_SINGLE, to, left.asInteger, right.asInteger);
+                return computeIn<form, float>(ORX_VT_SINGLE, to, left.asInteger, right.asInteger);
         }
-        return IsNumber(left) && IsNumber(right) &&
-               ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
+        return isNumber(left) && isNumber(right) &&
+               computeIn<form>(ORX_VT_DOUBLE, to, doubleOf(left), doubleOf(right));
     }
 }
 
-}  // namespace orxQuickly
+}  // namespace quickly

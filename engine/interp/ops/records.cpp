@@ -13,29 +13,29 @@
 
 // Records, and values that a call changed and that go back to where they came from.
 
-static const orxModule& moduleOf(const orxStack& stack) {
+static const Module& moduleOf(const Stack& stack) {
     return stack.interpreter.activation->code->module;
 }
 
-static void copyBytes(orxStack& stack) {
+static void copyBytes(Stack& stack) {
     void* to = stack.PopAddress();
     const void* from = stack.PopAddress();
     std::memmove(to, from, moduleOf(stack).RecordOffset(stack.Word()));
 }
 
-static void copyValues(orxStack& stack) {
+static void copyValues(Stack& stack) {
     void* to = stack.PopAddress();
     const void* from = stack.PopAddress();
-    orxDataTypes types = orxTypesOf(moduleOf(stack));
-    const orxModuleRecord& type = types.Record(orxMakeType(orxTypeCode::Record, stack.Word()));
-    ORX_ERROR error = orxCopyRecord(stack.interpreter.thread, types, type, to, from);
+    DataTypes types = typesOf(moduleOf(stack));
+    const ModuleRecord& type = types.Record(makeType(TypeCode::Record, stack.Word()));
+    ORX_ERROR error = copyRecord(stack.interpreter.thread, types, type, to, from);
     if (error) throw orxError(error);
 }
 
 // What COPYBK writes.
 enum class CopiedValue : uint8_t { Variant, FixedString, String, Word, Cell, TwoCells, TextOfVariant };
 
-static void popCopied(orxStack& stack, CopiedValue kind) {
+static void popCopied(Stack& stack, CopiedValue kind) {
     switch (kind) {
         case CopiedValue::Variant: stack.Pop<ORX_VARIANT>(); break;
         case CopiedValue::TwoCells: stack.Pop<uint64_t>(); break;
@@ -44,34 +44,33 @@ static void popCopied(orxStack& stack, CopiedValue kind) {
     }
 }
 
-static void writeCopied(orxStack& stack, CopiedValue kind, uint8_t* to, uint16_t fixedLength) {
+static void writeCopied(Stack& stack, CopiedValue kind, uint8_t* to, uint16_t fixedLength) {
     orxContext& context = stack.interpreter.thread;
     auto& text = *reinterpret_cast<ORX_DESCR*>(to);
     switch (kind) {
         case CopiedValue::Variant:
-            orxAssignVariant(stack.interpreter, *reinterpret_cast<ORX_VARIANT*>(to),
-                             stack.Pop<ORX_VARIANT>());
+            assignVariant(stack.interpreter, *reinterpret_cast<ORX_VARIANT*>(to), stack.Pop<ORX_VARIANT>());
             break;
         case CopiedValue::FixedString: {
             auto& from = *stack.PopAddress<ORX_DESCR>();
-            orxRestoreText(context, from);
-            orxStoreFixed(reinterpret_cast<char*>(to), fixedLength, orxTextOf(from));
+            restoreText(context, from);
+            storeFixed(reinterpret_cast<char*>(to), fixedLength, textOf(from));
             break;
         }
         case CopiedValue::String: {
             auto& from = *stack.PopAddress<ORX_DESCR>();
-            if (&from != &text) SetStringDescrCtx(context, text, orxTextOf(from));
+            if (&from != &text) setStringDescrCtx(context, text, textOf(from));
             break;
         }
-        case CopiedValue::Word: orxWrite<uint16_t>(to, stack.Pop<uint16_t>()); break;
-        case CopiedValue::Cell: orxWrite<uint32_t>(to, stack.Pop<uint32_t>()); break;
-        case CopiedValue::TwoCells: orxWrite<uint64_t>(to, stack.Pop<uint64_t>()); break;
-        case CopiedValue::TextOfVariant: orxRestoreText(context, text); break;
+        case CopiedValue::Word: writeAt<uint16_t>(to, stack.Pop<uint16_t>()); break;
+        case CopiedValue::Cell: writeAt<uint32_t>(to, stack.Pop<uint32_t>()); break;
+        case CopiedValue::TwoCells: writeAt<uint64_t>(to, stack.Pop<uint64_t>()); break;
+        case CopiedValue::TextOfVariant: restoreText(context, text); break;
     }
 }
 
 // Finds the place again through the elements' numbers. When one is gone, so is the value.
-static void copyBack(orxStack& stack) {
+static void copyBack(Stack& stack) {
     CopiedValue kind{stack.Byte(1)};
     uint8_t* to = stack.PopAddress<uint8_t>() + stack.Word(2);
     bool exists = true;
@@ -80,7 +79,7 @@ static void copyBack(orxStack& stack) {
         uint16_t member = stack.Pop<uint16_t>();
         if (!exists) continue;
         const auto& array = *reinterpret_cast<ORX_DESCR*>(to);
-        ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+        ORX_ARRAY_BLOCK* block = arrayBlock(array);
         exists = block && index < array.length;
         if (exists)
             to =
@@ -92,18 +91,18 @@ static void copyBack(orxStack& stack) {
         popCopied(stack, kind);
 }
 
-// The call that gets the Variant lends the variable's text (orxLentTexts), so the macro can read it until
+// The call that gets the Variant lends the variable's text (LentTexts), so the macro can read it until
 // then.
-static void referToString(orxStack& stack) {
+static void referToString(Stack& stack) {
     ORX_VARIANT reference{};
     reference.type = ORX_VT_STRING | ORX_VT_BYREF;
     reference.asReference = &stack.PopAddress<ORX_DESCR>()->data;
     stack.Push<ORX_VARIANT>(reference);
 }
 
-static const orxRoutines family{
-    {orxOpcode::COPY_REC, 2, 0, copyBytes},
-    {orxOpcode::COPY_RECSTR, 2, 0, copyValues},
-    {orxOpcode::COPYBK, 1, 0, copyBack},
-    {orxOpcode::CVT_BYREF_V, 1, 4, referToString},
+static const Routines family{
+    {Opcode::COPY_REC, 2, 0, copyBytes},
+    {Opcode::COPY_RECSTR, 2, 0, copyValues},
+    {Opcode::COPYBK, 1, 0, copyBack},
+    {Opcode::CVT_BYREF_V, 1, 4, referToString},
 };

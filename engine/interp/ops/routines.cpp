@@ -2,16 +2,16 @@
 
 #include "interp/interpreter.h"
 
-orxRoutines::orxRoutines(std::initializer_list<orxRoutine> family) {
-    for (const orxRoutine& routine : family) table[uint16_t(routine.opcode)] = routine;
+Routines::Routines(std::initializer_list<Routine> family) {
+    for (const Routine& routine : family) table[uint16_t(routine.opcode)] = routine;
 }
 
-ORX_DESCR& orxStack::Descriptor(int operandOffset) const {
+ORX_DESCR& Stack::Descriptor(int operandOffset) const {
     return *Frame<ORX_DESCR>(interpreter.activation->code->descriptorsStart + Word(operandOffset));
 }
 
-const orxInstruction* orxStack::GoOnBehind(int operandBytes) const {
-    orxPreparedCode& code = *interpreter.activation->code;
-    int cells = int(top - frame - code.localBytes) / orxCellSize;
+const Instruction* Stack::GoOnBehind(int operandBytes) const {
+    PreparedCode& code = *interpreter.activation->code;
+    int cells = int(top - frame - code.localBytes) / cellSize;
     return code.At(uint32_t(OperandsOffset() + operandBytes), cells);
 }

@@ -5,14 +5,14 @@
 #include "core/orx.h"
 
 // The one descriptor of an empty String in code. It points at an empty text; nobody writes to it.
-ORX_DESCR* orxEmptyText();
+ORX_DESCR* emptyText();
 
 // Text of fixed length has blanks behind it and no NUL.
-void orxStoreFixed(char* to, size_t length, std::string_view text);
+void storeFixed(char* to, size_t length, std::string_view text);
 
 // Gives a String the text of another, which holds no value for anyone afterwards.
-void orxMoveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from);
+void moveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from);
 
 // While a call has a String variable by reference as a Variant, an engine string stands in place of the text.
-void orxTakeText(ORX_DESCR& text);
-void orxRestoreText(orxContext& context, ORX_DESCR& text);
+void takeText(ORX_DESCR& text);
+void restoreText(orxContext& context, ORX_DESCR& text);

@@ -14,103 +14,103 @@
 #include "interp/ops/statement_lock.h"
 
 // The new value is taken before the old one goes, so that a Variant can be assigned to itself.
-void orxAssignOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
+void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
     ORX_VARIANT old = to;
     ORX_VARIANT copy{};
-    ORX_ERROR error = interpreter.CallOut([&] { return CopyVariant(interpreter.thread, copy, from); });
+    ORX_ERROR error = interpreter.CallOut([&] { return copyVariant(interpreter.thread, copy, from); });
     if (error) throw orxError(error);
     to = copy;
-    error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
+    error = interpreter.CallOut([&] { return clearVariant(interpreter.thread, old); });
     if (error) throw orxError(error);
 }
 
-void orxMoveOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
+void moveOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
     ORX_VARIANT old = std::exchange(to, std::exchange(from, {}));
-    if (orxOwnsNothing(old)) return;
-    ORX_ERROR error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
+    if (ownsNothing(old)) return;
+    ORX_ERROR error = interpreter.CallOut([&] { return clearVariant(interpreter.thread, old); });
     if (error) throw orxError(error);
 }
 
-void orxProtectString(orxInterpreter& interpreter, ORX_VARIANT& variant) {
+void protectString(Interpreter& interpreter, ORX_VARIANT& variant) {
     if (!variant.asString) return;
-    variant.asString = DupString(variant.asString);
+    variant.asString = dupString(variant.asString);
     if (!variant.asString) throw orxError(Message::OutOfMemory);
-    interpreter.AddTemporary(orxTemporary::String, variant.asString);
+    interpreter.AddTemporary(Temporary::String, variant.asString);
 }
 
 // ---- Operators
 
-void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
-                        const ORX_VARIANT& left, const ORX_VARIANT& right) {
+void computeVariants(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
+                     const ORX_VARIANT& left, const ORX_VARIANT& right) {
     ORX_VARIANT result{};
     ORX_ERROR error = interpreter.CallOut(
-        [&] { return ApplyBinaryOperator(interpreter.thread, operation, result, left, right); });
-    if (error) throw orxError(orxMacroError(error));
+        [&] { return applyBinaryOperator(interpreter.thread, operation, result, left, right); });
+    if (error) throw orxError(macroErrorCode(error));
     to = result;
 }
 
-void orxComputeVariable(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
+void computeAnyVariable(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                         const ORX_VARIANT& left, const ORX_VARIANT& right) {
     ORX_VARIANT result;
-    orxComputeVariants(interpreter, operation, result, left, right);
-    orxMoveVariant(interpreter, to, result);
+    computeVariants(interpreter, operation, result, left, right);
+    moveVariant(interpreter, to, result);
 }
 
-bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparison, const ORX_VARIANT& left,
-                        const ORX_VARIANT& right) {
+bool comparisonHolds(Interpreter& interpreter, const Operator& comparison, const ORX_VARIANT& left,
+                     const ORX_VARIANT& right) {
     ORX_VARIANT result;
-    orxComputeVariants(interpreter, comparison, result, left, right);
-    return orxConditionOf(interpreter, result);
+    computeVariants(interpreter, comparison, result, left, right);
+    return conditionOf(interpreter, result);
 }
 
-ORX_VARIANT orxConvertVariant(orxInterpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type) {
+ORX_VARIANT convertVariant(Interpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type) {
     ORX_VARIANT converted{};
     ORX_ERROR error =
-        interpreter.CallOut([&] { return ChangeVariantType(interpreter.thread, converted, variant, type); });
-    if (error) throw orxError(orxMacroError(error));
+        interpreter.CallOut([&] { return changeVariantType(interpreter.thread, converted, variant, type); });
+    if (error) throw orxError(macroErrorCode(error));
     return converted;
 }
 
 // Null counts as False.
-int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
+int16_t convertCondition(Interpreter& interpreter, const ORX_VARIANT& variant) {
     if (variant.type == ORX_VT_NULL) return 0;
-    return orxConvertVariant(interpreter, variant, ORX_VT_LONG).asLong ? -1 : 0;
+    return convertVariant(interpreter, variant, ORX_VT_LONG).asLong ? -1 : 0;
 }
 
-template <const orxOperator& operation>
-static void computeOne(orxStack& stack) {
+template <const Operator& operation>
+static void computeOne(Stack& stack) {
     ORX_VARIANT operand = stack.Pop<ORX_VARIANT>();
     ORX_VARIANT result{};
     ORX_ERROR error = stack.interpreter.CallOut(
-        [&] { return ApplyUnaryOperator(stack.interpreter.thread, operation, result, operand); });
-    if (error) throw orxError(orxMacroError(error));
+        [&] { return applyUnaryOperator(stack.interpreter.thread, operation, result, operand); });
+    if (error) throw orxError(macroErrorCode(error));
     stack.Push<ORX_VARIANT>(result);
 }
 
 template <auto match>
-static void like(orxStack& stack) {
+static void like(Stack& stack) {
     orxContext& context = stack.interpreter.thread;
     ORX_VARIANT pattern = stack.Pop<ORX_VARIANT>();
     ORX_VARIANT text = stack.Pop<ORX_VARIANT>();
     ORX_VARIANT result{};
     result.type = ORX_VT_NULL;
     if (text.type != ORX_VT_NULL && pattern.type != ORX_VT_NULL) {
-        orxScopedVariant ownText(context), ownPattern(context);
+        ScopedVariant ownText(context), ownPattern(context);
         ORX_ERROR answer = stack.interpreter.CallOut([&] {
-            ORX_ERROR error = CopyVariant(context, ownText.variant, text);
-            if (!error) error = CopyVariant(context, ownPattern.variant, pattern);
+            ORX_ERROR error = copyVariant(context, ownText.variant, text);
+            if (!error) error = copyVariant(context, ownPattern.variant, pattern);
             return error ? error : match(context, ownText.variant, ownPattern.variant);
         });
-        if (answer > 0 || answer < -1) throw orxError(orxMacroError(answer));
+        if (answer > 0 || answer < -1) throw orxError(macroErrorCode(answer));
         result.type = ORX_VT_INTEGER;
         result.asInteger = answer;
     }
     stack.Push<ORX_VARIANT>(result);
 }
 
-static void clear(orxStack& stack) {
+static void clear(Stack& stack) {
     ORX_VARIANT& variant = *stack.TopAddress<ORX_VARIANT>();
-    if (ORX_ERROR error = ClearVariant(stack.interpreter.thread, variant)) throw orxError(error);
+    if (ORX_ERROR error = clearVariant(stack.interpreter.thread, variant)) throw orxError(error);
 }
 
 // ---- For loops
@@ -138,26 +138,26 @@ static void unifyForVariants(orxContext& context, ORX_VARIANT& counter, ORX_VARI
     for (ORX_VARIANT* value : {&counter, &step, &limit}) {
         ORX_VARTYPE target = value == &step && type == ORX_VT_DATE ? ORX_VT_DOUBLE : type;
         if (value->type == target) continue;
-        if (ORX_ERROR error = ChangeVariantType(context, *value, *value, target)) {
-            throw orxError(orxMacroError(error));
+        if (ORX_ERROR error = changeVariantType(context, *value, *value, target)) {
+            throw orxError(macroErrorCode(error));
         }
     }
 }
 
-template <const orxOperator& operation>
+template <const Operator& operation>
 static ORX_VARIANT compute(orxContext& context, const ORX_VARIANT& left, const ORX_VARIANT& right) {
     ORX_VARIANT result{};
-    if (orxQuickly::Compute<operation>(result, left, right)) return result;
-    if (ORX_ERROR error = ApplyBinaryOperator(context, operation, result, left, right)) {
-        throw orxError(orxMacroError(error));
+    if (quickly::compute<operation>(result, left, right)) return result;
+    if (ORX_ERROR error = applyBinaryOperator(context, operation, result, left, right)) {
+        throw orxError(macroErrorCode(error));
     }
     return result;
 }
 
-template <const orxOperator& comparison>
+template <const Operator& comparison>
 static bool holds(orxContext& context, const ORX_VARIANT& left, const ORX_VARIANT& right) {
     bool result;
-    return orxQuickly::Compare<orxQuickly::formOf<comparison>>(result, left, right)
+    return quickly::compare<quickly::formOf<comparison>>(result, left, right)
                ? result
                : compute<comparison>(context, left, right).asInteger != 0;
 }
@@ -166,71 +166,70 @@ static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VA
                    const ORX_VARIANT& limit) {
     ORX_VARIANT zero{};
     zero.type = ORX_VT_INTEGER;
-    bool goesUp = holds<orxOperators::greaterOrEqual>(context, step, zero);
-    return goesUp ? holds<orxOperators::less>(context, limit, counter)
-                  : holds<orxOperators::greater>(context, limit, counter);
+    bool goesUp = holds<operators::greaterOrEqual>(context, step, zero);
+    return goesUp ? holds<operators::less>(context, limit, counter)
+                  : holds<operators::greater>(context, limit, counter);
 }
 
 // Most loops count Integers or Longs. False when this one doesn't, or when it leaves their range.
 static bool countWhole(ORX_VARIANT& counter, const ORX_VARIANT& step, const ORX_VARIANT& limit, bool& ends) {
-    if (!orxQuickly::AreWhole(counter, step) || counter.type != step.type || step.type != limit.type ||
-        !orxQuickly::Compute<orxOperators::plus>(counter, counter, step)) {
+    if (!quickly::areWhole(counter, step) || counter.type != step.type || step.type != limit.type ||
+        !quickly::compute<operators::plus>(counter, counter, step)) {
         return false;
     }
-    int32_t value = orxQuickly::WholeOf(counter), last = orxQuickly::WholeOf(limit);
-    ends = orxQuickly::WholeOf(step) >= 0 ? value > last : value < last;
+    int32_t value = quickly::wholeOf(counter), last = quickly::wholeOf(limit);
+    ends = quickly::wholeOf(step) >= 0 ? value > last : value < last;
     return true;
 }
 
-static const orxInstruction* forEnter(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
+static const Instruction* forEnter(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
     ORX_VARIANT& step = *stack.Frame<ORX_VARIANT>(stack.SignedWord(0));
     ORX_VARIANT& limit = *stack.Frame<ORX_VARIANT>(stack.SignedWord(2));
-    orxAssignVariant(interpreter, step, stack.Pop<ORX_VARIANT>());
-    orxAssignVariant(interpreter, limit, stack.Pop<ORX_VARIANT>());
-    orxScopedVariant start(interpreter.thread);
-    orxAssignVariant(interpreter, start.variant, stack.Pop<ORX_VARIANT>());
+    assignVariant(interpreter, step, stack.Pop<ORX_VARIANT>());
+    assignVariant(interpreter, limit, stack.Pop<ORX_VARIANT>());
+    ScopedVariant start(interpreter.thread);
+    assignVariant(interpreter, start.variant, stack.Pop<ORX_VARIANT>());
     unifyForVariants(interpreter.thread, start.variant, step, limit);
 
     auto* counter = stack.PopAddress<ORX_VARIANT>();
-    orxWriteAddress(stack.PopAddress(), counter);
+    writeAddress(stack.PopAddress(), counter);
     {
-        orxStatementLock lock(interpreter, stack.Word(4));
-        orxAssignVariant(interpreter, *counter, start.variant);
+        StatementLock lock(interpreter, stack.Word(4));
+        assignVariant(interpreter, *counter, start.variant);
     }
     return stack.instruction + (isOver(interpreter.thread, *counter, step, limit) ? 1 : 2);
 }
 
-static const orxInstruction* forNext(orxStack& stack) {
-    orxInterpreter& interpreter = stack.interpreter;
+static const Instruction* forNext(Stack& stack) {
+    Interpreter& interpreter = stack.interpreter;
     orxContext& context = interpreter.thread;
-    auto* counter = orxReadAddress<ORX_VARIANT>(stack.Frame(stack.SignedWord(0)));
+    auto* counter = readAddress<ORX_VARIANT>(stack.Frame(stack.SignedWord(0)));
     if (!counter) return stack.instruction + 2;
     ORX_VARIANT& step = *stack.Frame<ORX_VARIANT>(stack.SignedWord(2));
     ORX_VARIANT& limit = *stack.Frame<ORX_VARIANT>(stack.SignedWord(4));
     {
-        orxStatementLock lock(interpreter, stack.Word(6));
+        StatementLock lock(interpreter, stack.Word(6));
         bool ends;
         if (countWhole(*counter, step, limit, ends)) return stack.instruction + (ends ? 2 : 1);
         unifyForVariants(context, *counter, step, limit);
-        ORX_VARIANT sum = compute<orxOperators::plus>(context, *counter, step);
+        ORX_VARIANT sum = compute<operators::plus>(context, *counter, step);
         if (sum.type != counter->type) unifyForVariants(context, sum, step, limit);
-        orxCopyParts(*counter, sum);
+        copyParts(*counter, sum);
     }
     return stack.instruction + (isOver(context, *counter, step, limit) ? 2 : 1);
 }
 
-static constexpr orxRoutine loop(orxOpcode opcode, uint8_t pops,
-                                 const orxInstruction* (*control)(orxStack& stack)) {
-    return {opcode, pops, 0, nullptr, control, orxResultPlace::Stack, 0, true};
+static constexpr Routine loop(Opcode opcode, uint8_t pops, const Instruction* (*control)(Stack& stack)) {
+    return {opcode, pops, 0, nullptr, control, ResultPlace::Stack, 0, true};
 }
 
-static const orxRoutines family{
-    {orxOpcode::NEG_V, 4, 4, computeOne<orxOperators::negation>},
-    {orxOpcode::NOT_V, 4, 4, computeOne<orxOperators::logicalNot>},
-    {orxOpcode::LIKE_V, 8, 4, like<LikeText>},
-    {orxOpcode::LIKE_V_BIN, 8, 4, like<LikeBinary>},
-    {orxOpcode::CLEARV, 0, 0, clear},
-    loop(orxOpcode::FOR_ENTER_V, 14, forEnter),
-    loop(orxOpcode::FOR_NEXT_V, 0, forNext),
+static const Routines family{
+    {Opcode::NEG_V, 4, 4, computeOne<operators::negation>},
+    {Opcode::NOT_V, 4, 4, computeOne<operators::logicalNot>},
+    {Opcode::LIKE_V, 8, 4, like<likeText>},
+    {Opcode::LIKE_V_BIN, 8, 4, like<likeBinary>},
+    {Opcode::CLEARV, 0, 0, clear},
+    loop(Opcode::FOR_ENTER_V, 14, forEnter),
+    loop(Opcode::FOR_NEXT_V, 0, forNext),
 };

@@ -14,9 +14,9 @@ static constexpr uint32_t threadMagic = 0x147ad036;
 static constexpr int16_t reservedLongs = 3;
 
 orxThread::orxThread(orxInstance& instance, int32_t hostLongs)
-    : orxHandleObject(int16_t(hostLongs), reservedLongs),
+    : HandleObject(int16_t(hostLongs), reservedLongs),
       instance(instance),
-      interpreter(std::make_unique<orxInterpreter>(*this)),
+      interpreter(std::make_unique<Interpreter>(*this)),
       magic(threadMagic) {
     SetLong(instanceLong, reinterpret_cast<ORX_LONG>(&instance));
 }
@@ -44,11 +44,11 @@ bool orxThread::IsValid(const orxThread* thread) {
 orxThread* orxThread::Create(orxInstance& instance, int32_t hostLongs) {
     orxThread* thread = new (instance.Heap()) orxThread(instance, hostLongs);
     {
-        orxLockGuard guard(instance.threadListLock);
+        LockGuard guard(instance.threadListLock);
         thread->next = instance.firstThread;
         instance.firstThread = thread;
     }
-    RunHostCallbacks(ORX_CALLBACK_THREAD_CREATED, *thread);
+    runHostCallbacks(ORX_CALLBACK_THREAD_CREATED, *thread);
     return thread;
 }
 
@@ -57,7 +57,7 @@ ORX_ERROR orxThread::Kill(orxThread* thread) {
     if (ORX_ERROR error = thread->Halt()) return error;
     if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
     {
-        orxLockGuard guard(thread->instance.threadListLock);
+        LockGuard guard(thread->instance.threadListLock);
         orxThread** link = &thread->instance.firstThread;
         while (*link && *link != thread) link = &(*link)->next;
         if (!*link) return Message::BadThread;  // somebody else was faster
@@ -83,7 +83,7 @@ static ORX_ERROR killAll(orxInstance& instance) {
     }
     return 0;
 }
-static const orxInstanceStep haltStep(orxInstanceMoment::Halt, killAll);
+static const InstanceStep haltStep(InstanceMoment::Halt, killAll);
 
 // ---- What the running procedure has to tell
 
@@ -117,12 +117,12 @@ ORX_ERROR orxThread::GetModule(ORX_MODULE& module) {
 
 ORX_ERROR orxThread::GetClassOfMe(ORX_DATATYPE& type) {
     if (!classOfMe) return Message::RequestNotApplicable;
-    type = orxMakeType(orxTypeCode::Class, classOfMe);
+    type = makeType(TypeCode::Class, classOfMe);
     return 0;
 }
 
 ORX_ERROR orxThread::GetClassName(const char*& name) {
-    const orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, classOfMe));
+    const HostClass* type = classFromType(instance, makeType(TypeCode::Class, classOfMe));
     name = type ? type->name.c_str() : nullptr;
     return type ? ORX_ERROR{0} : Message::RequestNotApplicable;
 }
@@ -131,10 +131,10 @@ ORX_ERROR orxThread::GetClassName(const char*& name) {
 
 void orxThread::RaiseStoredError() {
     if (!HasError()) return;
-    orxStoredError stored;
+    StoredError stored;
     {
-        orxLockGuard guard(lock);
-        bool waits = Error().extra & orxStoredError::waitForHandler && interpreter->activation->trap.isActive;
+        LockGuard guard(lock);
+        bool waits = Error().extra & StoredError::waitForHandler && interpreter->activation->trap.isActive;
         if (!waits) stored = TakeError();
     }
     if (stored.code) throw orxError(stored.code, stored.text);

@@ -11,7 +11,7 @@
 
 template <typename Work>
 static ORX_ERROR withThread(orxThread* thread, Work&& work) {
-    return orxThread::IsValid(thread) ? orxResultOf(work) : Message::BadThread;
+    return orxThread::IsValid(thread) ? resultOf(work) : Message::BadThread;
 }
 
 ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread) {
@@ -20,14 +20,14 @@ ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread) {
 
 ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs) {
     *thread = nullptr;
-    return orxResultOf([&] {
+    return resultOf([&] {
         *thread = orxThread::Create(*instance, hostLongs);
         return 0;
     });
 }
 
 ORX_ERROR OrxKillThread(orxThread* thread) {
-    return orxResultOf([&] { return orxThread::Kill(thread); });
+    return resultOf([&] { return orxThread::Kill(thread); });
 }
 
 ORX_ERROR OrxGetCurrentThread(orxThread** thread) {
@@ -63,8 +63,8 @@ ORX_ERROR OrxThreadHalt(orxThread* thread) {
 // ---- What a host can ask
 
 void orxThread::NotePosition() {
-    const orxActivation& running = *interpreter->activation;
-    const orxModuleProcedure& procedure = running.code->module.procedures[running.code->procedure];
+    const Activation& running = *interpreter->activation;
+    const ModuleProcedure& procedure = running.code->module.procedures[running.code->procedure];
     lastPosition.module = running.code->module.handle;
     lastPosition.procedure = running.code->procedure;
     lastPosition.line = uint16_t(procedure.firstLine + running.Line());

@@ -16,9 +16,9 @@
 
 // A variable that lies in script memory is used where it is, any other through a copy. Without one the value
 // gets a place of its own.
-void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
+void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const Module& module) {
     if (host && orxInScriptMemory(host)) return host;
-    bool isObject = orxIsObjectType(type);
+    bool isObject = isObjectType(type);
     uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
     if (!copy) throw orxError(Message::OutOfMemory);
@@ -30,7 +30,7 @@ void orxThread::FetchHostVariables() {
     for (const HostVariable& variable : hostVariables) {
         if (!variable.host) continue;
         if (variable.isObject)
-            orxWriteAddress(variable.copy, *static_cast<void**>(variable.host));
+            writeAddress(variable.copy, *static_cast<void**>(variable.host));
         else
             std::memcpy(variable.copy, variable.host, variable.size);
     }
@@ -40,7 +40,7 @@ void orxThread::StoreHostVariables() {
     for (const HostVariable& variable : hostVariables) {
         if (!variable.host) continue;
         if (variable.isObject)
-            *static_cast<void**>(variable.host) = orxReadAddress(variable.copy);
+            *static_cast<void**>(variable.host) = readAddress(variable.copy);
         else
             std::memcpy(variable.host, variable.copy, variable.size);
     }
@@ -56,29 +56,29 @@ void orxThread::ForgetHostVariables() {
 
 // Puts the place of the result on the stack, as a caller in a macro does.
 uint8_t* orxThread::PushResultPlace(uint8_t* top) {
-    switch (orxTypeCodeOf(resultType)) {
-        case orxTypeCode::Void: return top;
-        case orxTypeCode::Integer:
-        case orxTypeCode::Long:
-        case orxTypeCode::Single: orxWrite<uint32_t>(top, 0); return top + orxCellSize;
-        case orxTypeCode::Double:
-        case orxTypeCode::Currency:
-        case orxTypeCode::Date: orxWrite<uint64_t>(top, 0); return top + 2 * orxCellSize;
-        default: orxWriteAddress(top, resultStorage); return top + orxCellSize;
+    switch (typeCodeOf(resultType)) {
+        case TypeCode::Void: return top;
+        case TypeCode::Integer:
+        case TypeCode::Long:
+        case TypeCode::Single: writeAt<uint32_t>(top, 0); return top + cellSize;
+        case TypeCode::Double:
+        case TypeCode::Currency:
+        case TypeCode::Date: writeAt<uint64_t>(top, 0); return top + 2 * cellSize;
+        default: writeAddress(top, resultStorage); return top + cellSize;
     }
 }
 
 // Null in place of the arguments goes for a procedure that takes none.
-uint8_t* orxThread::PushArguments(const orxModule& module, uint16_t procedure, void** arguments) {
-    const orxModuleProcedure& called = module.procedures[procedure];
+uint8_t* orxThread::PushArguments(const Module& module, uint16_t procedure, void** arguments) {
+    const ModuleProcedure& called = module.procedures[procedure];
     resultType = module.TypeForHost(called.resultType);
     resultStorage = arguments && resultType != ORX_DATATYPE_VOID ? arguments[0] : nullptr;
-    if (resultType != ORX_DATATYPE_VOID && !orxIsNumericType(orxTypeCodeOf(resultType)))
+    if (resultType != ORX_DATATYPE_VOID && !isNumericType(typeCodeOf(resultType)))
         resultStorage = ScriptStorage(resultStorage, resultType, module);
     uint8_t* top = PushResultPlace(interpreter->StackStart());
-    for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize) {
+    for (size_t i = called.parameterTypes.size(); i > 0; i--, top += cellSize) {
         if (!arguments || !arguments[i]) throw orxError(Message::IllegalFunctionCall);
-        orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], module));
+        writeAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], module));
     }
     FetchHostVariables();
     ClearResult();
@@ -88,28 +88,28 @@ uint8_t* orxThread::PushArguments(const orxModule& module, uint16_t procedure, v
 void orxThread::TakeResult() {
     if (!resultStorage) return;
     const uint8_t* place = interpreter->StackStart();
-    switch (orxTypeCodeOf(resultType)) {
-        case orxTypeCode::Integer: std::memcpy(resultStorage, place, 2); break;
-        case orxTypeCode::Long:
-        case orxTypeCode::Single: std::memcpy(resultStorage, place, 4); break;
-        case orxTypeCode::Double:
-        case orxTypeCode::Currency:
-        case orxTypeCode::Date: std::memcpy(resultStorage, place, 8); break;
+    switch (typeCodeOf(resultType)) {
+        case TypeCode::Integer: std::memcpy(resultStorage, place, 2); break;
+        case TypeCode::Long:
+        case TypeCode::Single: std::memcpy(resultStorage, place, 4); break;
+        case TypeCode::Double:
+        case TypeCode::Currency:
+        case TypeCode::Date: std::memcpy(resultStorage, place, 8); break;
         default: break;  // it was written where it belongs
     }
 }
 
-orxModuleUse orxThread::UseModule(ORX_MODULE handle) {
-    orxLockGuard guard(instance.moduleLock);
-    orxModule* module = orxFindModule(instance, handle);
+ModuleUse orxThread::UseModule(ORX_MODULE handle) {
+    LockGuard guard(instance.moduleLock);
+    Module* module = findModule(instance, handle);
     if (!module) throw orxError(Message::InvalidModuleHandle);
-    return orxModuleUse(*module);
+    return ModuleUse(*module);
 }
 
 ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
     if (!Claim()) return Message::ThreadIsBusy;
-    std::optional<orxModuleUse> module;
-    ORX_ERROR error = orxResultOf([&] {
+    std::optional<ModuleUse> module;
+    ORX_ERROR error = resultOf([&] {
         module.emplace(UseModule(moduleHandle));
         return 0;
     });
@@ -126,23 +126,23 @@ bool orxThread::Claim() {
 // Whoever waited for the end of the run may delete the thread from here on.
 void orxThread::BeIdle() {
     UnloadRunModule();
-    orxLockGuard guard(lock);
+    LockGuard guard(lock);
     haltRequested = false;  // one that came too late is for nobody
     if (Error().code == ORX_HALTED) TakeError();
     state = ORX_THREAD_IDLE;
 }
 
-ORX_ERROR orxThread::Call(orxModuleUse module, uint16_t procedure, void** arguments, void* object) {
+ORX_ERROR orxThread::Call(ModuleUse module, uint16_t procedure, void** arguments, void* object) {
     ORX_ERROR result = 0;
     {
-        orxCurrentGuard current(instance, this);
-        orxInterpreter::Work work(*interpreter);
+        CurrentGuard current(instance, this);
+        Interpreter::Work work(*interpreter);
         suspendState = 0;
-        result = orxResultOf([&]() -> ORX_ERROR {
-            orxModuleUse used = std::move(module);
+        result = resultOf([&]() -> ORX_ERROR {
+            ModuleUse used = std::move(module);
             if (procedure >= used->procedures.size()) return Message::ProcedureNotFound;
             uint8_t* top = PushArguments(*used, procedure, arguments);
-            const orxInstruction* entry = interpreter->Call(std::move(used), procedure, object, top);
+            const Instruction* entry = interpreter->Call(std::move(used), procedure, object, top);
             interpreter->activation->next = entry;
             return 0;
         });
@@ -160,13 +160,13 @@ ORX_ERROR orxThread::Call(orxModuleUse module, uint16_t procedure, void** argume
 
 // What the host had there goes before the run.
 void orxThread::ClearResult() {
-    orxTypeCode type = orxTypeCodeOf(resultType);
-    if (type == orxTypeCode::String) OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
-    if (type == orxTypeCode::Variant) ClearVariant(*this, *static_cast<ORX_VARIANT*>(resultStorage));
-    if (!orxIsObjectType(type)) return;
-    void* object = orxReadAddress(resultStorage);
-    orxWriteAddress(resultStorage, nullptr);
-    if (object) CallClassDecRef(*this, object, orxTypeHandleOf(resultType));
+    TypeCode type = typeCodeOf(resultType);
+    if (type == TypeCode::String) OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
+    if (type == TypeCode::Variant) clearVariant(*this, *static_cast<ORX_VARIANT*>(resultStorage));
+    if (!isObjectType(type)) return;
+    void* object = readAddress(resultStorage);
+    writeAddress(resultStorage, nullptr);
+    if (object) callClassDecRef(*this, object, typeHandleOf(resultType));
 }
 
 ORX_ERROR orxThread::Run(int16_t mode) {
@@ -177,7 +177,7 @@ ORX_ERROR orxThread::Run(int16_t mode) {
     if (result == ORX_HALTED) {
         Unwind();
         // Nobody shall type on for a macro that was told to stop.
-        if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
+        if (const ORX_WINDOWS* windows = loadedWindows(instance)) windows->stopKeys();
     }
     StoreHostVariables();
     if (result == 0) TakeResult();
@@ -189,7 +189,7 @@ ORX_ERROR orxThread::Run(int16_t mode) {
 }
 
 void orxThread::Unwind() {
-    while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
+    while (interpreter->ReturnFromProc(Interpreter::ReturnMode::Unwinding)) {
     }
 }
 
@@ -211,18 +211,18 @@ void orxThread::Settle() {
 // Another thread may be running it, and unloads it then.
 void orxThread::UnloadRunModule() {
     if (runModule == ORX_NO_MODULE) return;
-    orxLoadGuard guard(instance);
-    orxModule* module = orxFindModule(instance, std::exchange(runModule, ORX_NO_MODULE));
-    if (module) orxUnloadModule(instance, *module);
+    LoadGuard guard(instance);
+    Module* module = findModule(instance, std::exchange(runModule, ORX_NO_MODULE));
+    if (module) unloadModule(instance, *module);
 }
 
 ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
     if (!Claim())
-        return Message::ThreadIsBusy;    // before it loads: whoever halts the thread then means this run
-    std::optional<orxModuleUse> module;  // other threads may end a run of the same module
+        return Message::ThreadIsBusy;  // before it loads: whoever halts the thread then means this run
+    std::optional<ModuleUse> module;   // other threads may end a run of the same module
     uint16_t main = 0;
-    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
-        orxLoadGuard guard(instance);
+    ORX_ERROR error = resultOf([&]() -> ORX_ERROR {
+        LoadGuard guard(instance);
         if (ORX_ERROR failure = OrxLoad(&instance, file, &runModule)) return failure;
         module.emplace(UseModule(runModule));
         if ((*module)->IsClassModule() != (object != nullptr))
@@ -249,8 +249,8 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
     }
     ORX_ERROR result = 0;
     {
-        orxCurrentGuard current(instance, this);
-        orxInterpreter::Work work(*interpreter);
+        CurrentGuard current(instance, this);
+        Interpreter::Work work(*interpreter);
         result = GoOn(mode);
     }
     Settle();
@@ -274,27 +274,27 @@ ORX_ERROR orxThread::GoOn(int16_t mode) {
 }
 
 ORX_ERROR orxThread::Halt() {
-    orxLockGuard guard(lock);  // several threads may want it at once
+    LockGuard guard(lock);  // several threads may want it at once
     switch (state) {
         case ORX_THREAD_IDLE: return 0;
         case ORX_THREAD_RUNNING: {
             // A callback that answers 0 must not swallow the halt.
             haltRequested = true;
-            orxStoredError halt;
+            StoredError halt;
             halt.code = ORX_HALTED;
             halt.priority = haltPriority;
             ORX_ERROR refusal = SetErrorInfo(std::move(halt));
             platform::synchroniseThreads();  // the run may just have looked for work, and forget this then
             interpreter->attention = true;
-            orxLockGuard waiting(waitLock);
+            LockGuard waiting(waitLock);
             if (longWait) LongWait::Interrupt(longWait);
             return refusal;
         }
         default: break;
     }
     {
-        orxCurrentGuard current(instance, this);
-        orxInterpreter::Work work(*interpreter);
+        CurrentGuard current(instance, this);
+        Interpreter::Work work(*interpreter);
         if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
         Unwind();
         EndRun();

@@ -13,19 +13,19 @@
 // What calls take and leave.
 
 // Numbers stand in the place below the arguments, other results where it points.
-void orxCodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
-    orxTypeCode typeCode = orxTypeCodeOf(type);
-    if (typeCode == orxTypeCode::Void) return;
-    if (orxIsNumericType(typeCode)) {
-        PopCells(orxCellsOf(orxValueSize(type)));
-        return PushNumber(orxCellsOf(orxValueSize(type)));
+void CodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
+    TypeCode typeCode = typeCodeOf(type);
+    if (typeCode == TypeCode::Void) return;
+    if (isNumericType(typeCode)) {
+        PopCells(cellsOf(valueSize(type)));
+        return PushNumber(cellsOf(valueSize(type)));
     }
     Cell address = Pop();
-    if (typeCode == orxTypeCode::String)
+    if (typeCode == TypeCode::String)
         UseString(address, Access::Write);
-    else if (typeCode == orxTypeCode::Variant)
+    else if (typeCode == TypeCode::Variant)
         ReceiveVariant(address);
-    else if (orxIsObjectType(typeCode))
+    else if (isObjectType(typeCode))
         ReceiveObject(address, classHandle);
     else
         Refuse("gives a result that nobody can take");
@@ -33,41 +33,41 @@ void orxCodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
 }
 
 // It is cleared when the statement has ended, so it has to live that long.
-void orxCodeVerifier::ReceiveVariant(const Cell& address) {
+void CodeVerifier::ReceiveVariant(const Cell& address) {
     Require(address.kind == Cell::FrameAddress, "gives its result to something that may be gone too early");
     ChangeVariant(address);
 }
 
-void orxCodeVerifier::ReceiveObject(const Cell& address, uint16_t classHandle) {
+void CodeVerifier::ReceiveObject(const Cell& address, uint16_t classHandle) {
     bool isTemporary = data.Resolve(address).kind == Cell::FrameAddress;
     bool isEmpty = isTemporary && state.KeptAt(address.offset).IsNothing() &&
-                   state.KeptAt(address.offset + orxCellSize).kind == Cell::ClassMark;
+                   state.KeptAt(address.offset + cellSize).kind == Cell::ClassMark;
     Require(isEmpty, "has no place for the object that it gives");
-    state.Keep(address.offset, orxCellSize, {Cell::Object, 0, 0, classHandle});
+    state.Keep(address.offset, cellSize, {Cell::Object, 0, 0, classHandle});
 }
 
 // ---- Procedures
 
-void orxCodeVerifier::VerifyCall(uint16_t number) {
+void CodeVerifier::VerifyCall(uint16_t number) {
     Require(number < code.module.procedures.size(), "calls no procedure");
-    const orxModuleProcedure& called = code.module.procedures[number];
+    const ModuleProcedure& called = code.module.procedures[number];
     for (ORX_DATATYPE type : called.parameterTypes) UseReference(Pop(), type, code.module);
     state.OwnVariants();
     TakeResult(called.resultType, data.ClassOf(called.resultType));
     behindCall = next;
 }
 
-void orxCodeVerifier::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t number) {
+void CodeVerifier::VerifyExternalCall(uint32_t offset, const Module& called, uint16_t number) {
     ExternalCall& call = externalCalls.at(offset);
     if (call.module == called.handle && call.procedure == number) return;
     current = offset;
-    next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
+    next = offset + instructionLength(code.pcode + offset, code.size - offset);
     state = call.before;
-    const orxModuleProcedure& procedure = called.procedures[number];
+    const ModuleProcedure& procedure = called.procedures[number];
     if (called.IsClassModule()) UseObject(Pop(), called.classHandle);
     for (ORX_DATATYPE type : procedure.parameterTypes) UseReference(Pop(), type, called);
     state.OwnVariants();
-    TakeResult(procedure.resultType, called.ClassHandle(orxTypeHandleOf(procedure.resultType)));
+    TakeResult(procedure.resultType, called.ClassHandle(typeHandleOf(procedure.resultType)));
     behindCall = next;
     isReached = true;
     VerifyRest();
@@ -75,23 +75,23 @@ void orxCodeVerifier::VerifyExternalCall(uint32_t offset, const orxModule& calle
     call.procedure = number;
 }
 
-void orxCodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type, const orxModule& typesOf) {
-    orxTypeCode typeCode = orxTypeCodeOf(type);
-    uint16_t classHandle = typesOf.ClassHandle(orxTypeHandleOf(type));
+void CodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type, const Module& typesOf) {
+    TypeCode typeCode = typeCodeOf(type);
+    uint16_t classHandle = typesOf.ClassHandle(typeHandleOf(type));
     if (type & ORX_DATATYPE_ARRAY)
         UseArrayOf(address, type, typesOf);
-    else if (typeCode == orxTypeCode::String)
+    else if (typeCode == TypeCode::String)
         UseString(address, Access::Write);
-    else if (typeCode == orxTypeCode::Variant)
+    else if (typeCode == TypeCode::Variant)
         UseVariant(address);
-    else if (typeCode == orxTypeCode::Record)
-        UseRecord(address, orxTypeHandleOf(type), typesOf);
-    else if (typeCode == orxTypeCode::ObjectOutput)
+    else if (typeCode == TypeCode::Record)
+        UseRecord(address, typeHandleOf(type), typesOf);
+    else if (typeCode == TypeCode::ObjectOutput)
         UseObjectVariable(address, classHandle, Access::Write);
-    else if (orxIsObjectType(typeCode))
+    else if (isObjectType(typeCode))
         UseObjectVariable(address, classHandle, Access::Read);
-    else if (orxIsNumericType(typeCode))
-        UseBytes(address, orxValueSize(type), Access::Write);
+    else if (isNumericType(typeCode))
+        UseBytes(address, valueSize(type), Access::Write);
     else
         Refuse("passes what no procedure takes");
 }
@@ -103,8 +103,8 @@ namespace {
 // Routines that write to their last argument. A fixed text's length is the argument before it.
 enum class Target : uint8_t { None, String, Variant, FixedText };
 
-Target targetOf(orxBuiltinId id) {
-    using enum orxBuiltinId;
+Target targetOf(BuiltinId id) {
+    using enum BuiltinId;
     switch (id) {
         case InputString:
         case LineInput:
@@ -133,17 +133,17 @@ Target targetOf(orxBuiltinId id) {
 
 }  // namespace
 
-void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
-    Require(id < orxBuiltinCount, "calls no routine");
-    const orxBuiltin& routine = orxBuiltinTable[id];
-    Target target = targetOf(orxBuiltinId(id));
+void CodeVerifier::VerifyBuiltin(uint16_t id) {
+    Require(id < builtinCount, "calls no routine");
+    const Builtin& routine = builtinTable[id];
+    Target target = targetOf(BuiltinId(id));
     Pop();  // the context reaches the routine by another way
     Cell previous;
     for (int i = 1; i < routine.parameterCount; i++) {
         bool isTarget = i == routine.parameterCount - 1 && target != Target::None;
         ORX_DATATYPE type = routine.parameters[i] & ~ORX_DATATYPE_OPTIONAL;
         if (type & ORX_DATATYPE_BYVAL) {
-            PopCells(orxCellsOf(orxValueSize(type)) - 1);
+            PopCells(cellsOf(valueSize(type)) - 1);
             previous = Pop();
             continue;
         }
@@ -155,8 +155,8 @@ void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
             ChangeVariant(address);
         } else if (type == ORX_DATATYPE_STRING) {
             UseString(address, isTarget ? Access::Write : Access::Read);
-        } else if (type == orxBuiltinParameter::Dialog) {
-            Require(IsVariable(address, orxTypeCode::DialogDescriptor), "needs a dialog");
+        } else if (type == builtinParameter::Dialog) {
+            Require(IsVariable(address, TypeCode::DialogDescriptor), "needs a dialog");
         } else if (type != ORX_DATATYPE_ANY) {
             UseReference(address, type, code.module);
         }
@@ -166,51 +166,51 @@ void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
 
 // ---- Routines of the host and of libraries
 
-void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
-    orxNativeCall call = orxFindNativeCall(code.instance, code.module, reference, item, itemSize);
+void CodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
+    NativeCall call = findNativeCall(code.instance, code.module, reference, item, itemSize);
     static const std::vector<ORX_DATATYPE> unknown;
     const std::vector<ORX_DATATYPE>& parameters = call.prototype ? call.prototype->parameters : unknown;
     Require(parameters.size() <= call.slotCodes.size(), "passes too few arguments");
     for (size_t i = 0; i < call.slotCodes.size(); i++) {
         size_t depth = state.Depth();
-        if (i < parameters.size() && orxTypeCodeOf(parameters[i]) == orxTypeCode::Any) {
-            VerifyAnyArgument(orxSlotCode(call.slotCodes[i]));
+        if (i < parameters.size() && typeCodeOf(parameters[i]) == TypeCode::Any) {
+            VerifyAnyArgument(SlotCode(call.slotCodes[i]));
         } else if (i < parameters.size()) {
             VerifyHostArgument(parameters[i], *call.prototype);
         } else if (Top().kind == Cell::TypeList) {
             VerifyFurtherArguments(call, i);
             break;
         } else {
-            Require(i + 1 < call.slotCodes.size() || !orxDescribesExtraArguments(call.convention) ||
+            Require(i + 1 < call.slotCodes.size() || !describesExtraArguments(call.convention) ||
                         (taken.IsNothing() && Top().IsNothing()),
                     "doesn't describe its arguments");
-            VerifySlot(orxSlotCode(call.slotCodes[i]));
+            VerifySlot(SlotCode(call.slotCodes[i]));
         }
-        Require(depth - state.Depth() == orxSlotWidth(call.slotCodes[i]) / orxCellSize,
+        Require(depth - state.Depth() == slotWidth(call.slotCodes[i]) / cellSize,
                 "passes an argument of another size");
     }
     state.OwnVariants();
     if (call.prototype) {
         ORX_DATATYPE expected = call.resultType, given = call.prototype->resultType;
-        uint16_t expectedClass = orxTypeHandleOf(expected), givenClass = orxTypeHandleOf(given);
-        bool isObject = orxIsObjectType(expected) && orxIsObjectType(given);
+        uint16_t expectedClass = typeHandleOf(expected), givenClass = typeHandleOf(given);
+        bool isObject = isObjectType(expected) && isObjectType(given);
         bool isSame =
-            isObject ? expectedClass == givenClass || IsDerivedFrom(code.instance, givenClass, expectedClass)
-                     : orxTypeCodeOf(expected) == orxTypeCodeOf(given);
+            isObject ? expectedClass == givenClass || isDerivedFrom(code.instance, givenClass, expectedClass)
+                     : typeCodeOf(expected) == typeCodeOf(given);
         Require(isSame, "takes a result of another type");
     }
-    TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
+    TakeResult(call.resultType, typeHandleOf(call.resultType));
 }
 
 // The types of those behind `list` stand in the module, and their number above it on the stack.
-void orxCodeVerifier::VerifyFurtherArguments(const orxNativeCall& call, size_t list) {
+void CodeVerifier::VerifyFurtherArguments(const NativeCall& call, size_t list) {
     size_t count = call.slotCodes.size() - list - 1;
     const uint8_t* types =
         code.module.dataTypes.At(uint32_t(Pop().offset), uint32_t(count * sizeof(ORX_DATATYPE)));
     Require(types && taken.kind == Cell::Constant && size_t(taken.offset) == count,
             "describes other arguments");
     for (size_t i = 0; i < count; i++) {
-        auto type = orxRead<ORX_DATATYPE>(types + i * sizeof(ORX_DATATYPE));
+        auto type = readAt<ORX_DATATYPE>(types + i * sizeof(ORX_DATATYPE));
         if (type == ORX_DATATYPE_STRING)
             UseString(Pop(), Access::Read);
         else
@@ -218,62 +218,62 @@ void orxCodeVerifier::VerifyFurtherArguments(const orxNativeCall& call, size_t l
     }
 }
 
-void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine) {
-    orxTypeCode typeCode = orxTypeCodeOf(type);
-    uint16_t classHandle = orxTypeHandleOf(type);
+void CodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const ProcDescriptor& routine) {
+    TypeCode typeCode = typeCodeOf(type);
+    uint16_t classHandle = typeHandleOf(type);
     bool isByValue = type & ORX_DATATYPE_BYVAL;
-    if (type & ORX_DATATYPE_RETVAL || typeCode == orxTypeCode::HiddenInteger) {
+    if (type & ORX_DATATYPE_RETVAL || typeCode == TypeCode::HiddenInteger) {
         Pop();
-    } else if (typeCode == orxTypeCode::Context) {
+    } else if (typeCode == TypeCode::Context) {
         Require(Pop().kind == Cell::Context, "passes no context");
-    } else if (typeCode == orxTypeCode::Me) {
-        UseObject(Pop(), orxTypeHandleOf(routine.classType));
-    } else if (!isByValue && orxIsObjectType(typeCode)) {
+    } else if (typeCode == TypeCode::Me) {
+        UseObject(Pop(), typeHandleOf(routine.classType));
+    } else if (!isByValue && isObjectType(typeCode)) {
         UseObjectVariable(Pop(), classHandle, Access::Write);
-    } else if (!isByValue && typeCode == orxTypeCode::Record) {
+    } else if (!isByValue && typeCode == TypeCode::Record) {
         Cell record = data.Resolve(Pop());
-        const orxTypeDescriptor* wanted = DescriptorFromTypeHandle(code.instance, classHandle);
-        Require(wanted && orxDataMap::IsRecord(record) &&
+        const TypeDescriptor* wanted = descriptorFromTypeHandle(code.instance, classHandle);
+        Require(wanted && DataMap::IsRecord(record) &&
                     uint32_t(record.offset) + wanted->size.packed <= data.SizeOf(record.type),
                 "needs a record of its type");
     } else if (!isByValue) {
         UseReference(Pop(), type, code.module);
-    } else if (typeCode == orxTypeCode::String) {
+    } else if (typeCode == TypeCode::String) {
         Cell text = Pop();
-        if (orxIsObjectOnlyConvention(routine.convention))
+        if (isObjectOnlyConvention(routine.convention))
             UseString(text, Access::Read);
         else
             Require(text.kind == Cell::Text, "passes no text");
-    } else if (typeCode == orxTypeCode::Variant) {
+    } else if (typeCode == TypeCode::Variant) {
         PopVariant(true);
-    } else if (orxIsObjectType(typeCode)) {
+    } else if (isObjectType(typeCode)) {
         UseObject(Pop(), classHandle);
     } else {
-        PopCells(orxCellsOf(orxValueSize(type)));
+        PopCells(cellsOf(valueSize(type)));
     }
 }
 
 // The host's routine has to know what stands at the address that it gets.
-void orxCodeVerifier::VerifyAnyArgument(orxSlotCode slotCode) {
-    bool isReference = slotCode >= orxSlotCode::SizedReference || slotCode == orxSlotCode::Reference;
+void CodeVerifier::VerifyAnyArgument(SlotCode slotCode) {
+    bool isReference = slotCode >= SlotCode::SizedReference || slotCode == SlotCode::Reference;
     if (isReference) return UseBytes(Pop(), sizeof(int16_t), Access::Write);
     VerifySlot(slotCode);
 }
 
-void orxCodeVerifier::VerifySlot(orxSlotCode slotCode) {
+void CodeVerifier::VerifySlot(SlotCode slotCode) {
     switch (slotCode) {
-        case orxSlotCode::VariantByValue: return PopVariant(true);
-        case orxSlotCode::VariantByReference: return UseVariant(Pop());
-        case orxSlotCode::StringByReference: return UseString(Pop(), Access::Read);
-        case orxSlotCode::DoubleByReference:
-        case orxSlotCode::CurrencyByReference: return UseBytes(Pop(), sizeof(double), Access::Write);
-        default: PopCells(int(orxSlotWidth(slotCode)) / orxCellSize - 1); taken = Pop();
+        case SlotCode::VariantByValue: return PopVariant(true);
+        case SlotCode::VariantByReference: return UseVariant(Pop());
+        case SlotCode::StringByReference: return UseString(Pop(), Access::Read);
+        case SlotCode::DoubleByReference:
+        case SlotCode::CurrencyByReference: return UseBytes(Pop(), sizeof(double), Access::Write);
+        default: PopCells(int(slotWidth(slotCode)) / cellSize - 1); taken = Pop();
     }
 }
 
 // Members that are found when the macro runs. The chain of their names lies above the object.
-void orxCodeVerifier::VerifyLateAccess(orxOpcode opcode) {
-    using enum orxOpcode;
+void CodeVerifier::VerifyLateAccess(Opcode opcode) {
+    using enum Opcode;
     bool keepsBinding = opcode == DYNBIND_GETNODEFMEM,
          assigns = opcode == DYNBIND_LET || opcode == DYNBIND_SET;
     for (int arguments = Word(keepsBinding ? 4 : 2); arguments > 0; arguments--) PopVariant(true);
@@ -283,7 +283,7 @@ void orxCodeVerifier::VerifyLateAccess(orxOpcode opcode) {
     if (opcode == DYNBIND_CALL) return;
     if (keepsBinding) {
         UseString(place, Access::Write);
-        state.Keep(place.offset, orxDescriptorSize, {Cell::MemberBinding, 0, 0, 0});
+        state.Keep(place.offset, descriptorSize, {Cell::MemberBinding, 0, 0, 0});
     }
     state.OwnVariants();
     state.PushVariant(Cell::Variant);

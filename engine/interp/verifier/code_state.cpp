@@ -4,53 +4,53 @@
 
 #include "core/memory/layout.h"
 
-bool orxCodeState::Pop(orxKnownCell& cell) {
+bool CodeState::Pop(KnownCell& cell) {
     if (stack.empty()) return false;
     cell = stack.back();
     stack.pop_back();
     return true;
 }
 
-bool orxCodeState::HasObjects() const {
-    return std::ranges::find(stack, orxKnownCell::Object, &orxKnownCell::kind) != stack.end();
+bool CodeState::HasObjects() const {
+    return std::ranges::find(stack, KnownCell::Object, &KnownCell::kind) != stack.end();
 }
 
-void orxCodeState::Keep(int32_t offset, int32_t bytes, orxKnownCell cell) {
+void CodeState::Keep(int32_t offset, int32_t bytes, KnownCell cell) {
     Forget(offset, bytes);
-    if (cell.kind != orxKnownCell::Number) temporaries.push_back({offset, bytes, cell});
+    if (cell.kind != KnownCell::Number) temporaries.push_back({offset, bytes, cell});
 }
 
-void orxCodeState::Forget(int32_t offset, int32_t bytes) {
+void CodeState::Forget(int32_t offset, int32_t bytes) {
     std::erase_if(temporaries, [&](const Temporary& temporary) {
         return temporary.offset < offset + bytes && offset < temporary.offset + temporary.bytes;
     });
 }
 
-orxKnownCell orxCodeState::KeptAt(int32_t offset) const {
+KnownCell CodeState::KeptAt(int32_t offset) const {
     auto found = std::ranges::find(temporaries, offset, &Temporary::offset);
-    return found == temporaries.end() ? orxKnownCell{} : found->cell;
+    return found == temporaries.end() ? KnownCell{} : found->cell;
 }
 
-void orxCodeState::PushVariant(orxKnownCell::Kind kind, int32_t sourceOffset) {
-    for (int part = 0; part < orxVariantSize / orxCellSize; part++)
+void CodeState::PushVariant(KnownCell::Kind kind, int32_t sourceOffset) {
+    for (int part = 0; part < variantSize / cellSize; part++)
         stack.push_back({kind, 0, part, 0, sourceOffset});
 }
 
-bool orxCodeState::HasVariantsOf(int32_t offset, int32_t bytes) const {
-    return std::ranges::any_of(stack, [&](const orxKnownCell& cell) {
-        return cell.source != orxKnownCell::noSource && cell.source < offset + bytes &&
-               offset < cell.source + orxVariantSize;
+bool CodeState::HasVariantsOf(int32_t offset, int32_t bytes) const {
+    return std::ranges::any_of(stack, [&](const KnownCell& cell) {
+        return cell.source != KnownCell::noSource && cell.source < offset + bytes &&
+               offset < cell.source + variantSize;
     });
 }
 
-void orxCodeState::OwnVariants() {
-    for (orxKnownCell& cell : stack) cell.source = orxKnownCell::noSource;
+void CodeState::OwnVariants() {
+    for (KnownCell& cell : stack) cell.source = KnownCell::noSource;
 }
 
-bool orxCodeState::Merge(const orxCodeState& other, bool& changed) {
+bool CodeState::Merge(const CodeState& other, bool& changed) {
     if (stack.size() != other.stack.size()) return false;
     for (size_t i = 0; i < stack.size(); i++) {
-        if (stack[i] == other.stack[i] || stack[i].kind == orxKnownCell::Number) continue;
+        if (stack[i] == other.stack[i] || stack[i].kind == KnownCell::Number) continue;
         stack[i] = {};
         changed = true;
     }

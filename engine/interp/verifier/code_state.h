@@ -6,38 +6,38 @@
 
 // What is known at one point of a statement: the cells on the working stack, and the temporaries of the frame
 // that hold more than a number.
-class orxCodeState {
+class CodeState {
 public:
     void Clear() {
         stack.clear();
         temporaries.clear();
     }
-    void Push(orxKnownCell cell) { stack.push_back(cell); }
-    bool Pop(orxKnownCell& cell);  // false when the stack is empty
+    void Push(KnownCell cell) { stack.push_back(cell); }
+    bool Pop(KnownCell& cell);  // false when the stack is empty
     size_t Depth() const { return stack.size(); }
     bool HasObjects() const;
-    const orxKnownCell& Top() const { return stack.back(); }
+    const KnownCell& Top() const { return stack.back(); }
 
     // A temporary of the frame. What it overlaps is forgotten.
-    void Keep(int32_t offset, int32_t bytes, orxKnownCell cell);
+    void Keep(int32_t offset, int32_t bytes, KnownCell cell);
     void Forget(int32_t offset, int32_t bytes);
-    orxKnownCell KeptAt(int32_t offset) const;
+    KnownCell KeptAt(int32_t offset) const;
 
     // A Variant that was read from a variable of the frame shares its String with it.
-    void PushVariant(orxKnownCell::Kind kind, int32_t sourceOffset = orxKnownCell::noSource);
+    void PushVariant(KnownCell::Kind kind, int32_t sourceOffset = KnownCell::noSource);
     bool HasVariantsOf(int32_t offset, int32_t bytes) const;  // of variables that stand there
     void OwnVariants();                                       // from now on each has a String of its own
 
     // For code that several ways lead to: leaves what holds on each of them. False when the stacks differ in
     // depth; `changed` tells whether something was lost.
-    bool Merge(const orxCodeState& other, bool& changed);
+    bool Merge(const CodeState& other, bool& changed);
 
 private:
     struct Temporary {
         int32_t offset, bytes;
-        orxKnownCell cell;
+        KnownCell cell;
     };
 
-    std::vector<orxKnownCell> stack;
+    std::vector<KnownCell> stack;
     std::vector<Temporary> temporaries;
 };

@@ -7,37 +7,36 @@
 #include "core/memory/layout.h"
 #include "interp/code/prepared_code.h"
 
-orxCodeVerifier::orxCodeVerifier(const orxPreparedCode& preparedCode)
-    : code(preparedCode), data(preparedCode) {}
+CodeVerifier::CodeVerifier(const PreparedCode& preparedCode) : code(preparedCode), data(preparedCode) {}
 
-const orxModuleProcedure& orxCodeVerifier::Procedure() const {
+const ModuleProcedure& CodeVerifier::Procedure() const {
     return code.module.procedures[code.procedure];
 }
 
-void orxCodeVerifier::Refuse(const char* reason) const {
-    const char* name = current < code.size ? orxOpcodeName(orxRead<uint16_t>(code.pcode + current)) : "end";
+void CodeVerifier::Refuse(const char* reason) const {
+    const char* name = current < code.size ? opcodeName(readAt<uint16_t>(code.pcode + current)) : "end";
     throw orxError(Message::BadModuleFormat, "Module " + code.module.name + " is damaged: " + name + " at " +
                                                  std::to_string(current) + " of " + Procedure().name + " " +
                                                  reason);
 }
 
-void orxCodeVerifier::Verify() {
+void CodeVerifier::Verify() {
     NoteLoops();
     isReached = true;
     for (uint32_t offset = code.start; offset < code.size; offset = next) VerifyAt(offset);
 }
 
-void orxCodeVerifier::NoteLoops() {
+void CodeVerifier::NoteLoops() {
     for (uint32_t offset = code.start; offset < code.size;) {
-        int loopType = orxRead<uint16_t>(code.pcode + offset) - int(orxOpcode::FOR_NEXT_I);
-        if (loopType >= 0 && loopType <= int(orxOpcode::FOR_NEXT_V) - int(orxOpcode::FOR_NEXT_I))
-            loops.push_back({orxRead<int16_t>(code.pcode + offset + 2), loopType});
-        offset += orxInstructionLength(code.pcode + offset, code.size - offset);
+        int loopType = readAt<uint16_t>(code.pcode + offset) - int(Opcode::FOR_NEXT_I);
+        if (loopType >= 0 && loopType <= int(Opcode::FOR_NEXT_V) - int(Opcode::FOR_NEXT_I))
+            loops.push_back({readAt<int16_t>(code.pcode + offset + 2), loopType});
+        offset += instructionLength(code.pcode + offset, code.size - offset);
     }
 }
 
 // The rest of the statement behind a call, and what its jumps lead to.
-void orxCodeVerifier::VerifyRest() {
+void CodeVerifier::VerifyRest() {
     for (;;) {
         while (isReached && next < code.size && !IsStatement(next)) VerifyAt(next);
         if (comingStates.empty()) return;
@@ -46,16 +45,16 @@ void orxCodeVerifier::VerifyRest() {
     }
 }
 
-void orxCodeVerifier::VerifyAt(uint32_t offset) {
+void CodeVerifier::VerifyAt(uint32_t offset) {
     current = offset;
-    next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
+    next = offset + instructionLength(code.pcode + offset, code.size - offset);
     operands = code.pcode + offset + 2;
     Enter();
-    if (isReached) VerifyInstruction(orxOpcode(orxRead<uint16_t>(code.pcode + offset)));
+    if (isReached) VerifyInstruction(Opcode(readAt<uint16_t>(code.pcode + offset)));
 }
 
 // Joins the ways that lead to the instruction.
-void orxCodeVerifier::Enter() {
+void CodeVerifier::Enter() {
     if (IsStatement(current)) {
         comingStates.erase(current);
         state.Clear();
@@ -64,7 +63,7 @@ void orxCodeVerifier::Enter() {
     }
     auto coming = comingStates.find(current);
     bool isAwaited = coming != comingStates.end();
-    if (!isAwaited && !(code.marks[current] & orxPreparedCode::jumpTarget)) return;
+    if (!isAwaited && !(code.marks[current] & PreparedCode::jumpTarget)) return;
     if (isReached && knownStates.contains(current)) {
         Join(knownStates[current]);
         isReached = false;
@@ -83,15 +82,15 @@ void orxCodeVerifier::Enter() {
 }
 
 // These may drop the last reference to an object, and those on the stack don't count.
-static bool mayDropObjects(orxOpcode opcode) {
-    using enum orxOpcode;
+static bool mayDropObjects(Opcode opcode) {
+    using enum Opcode;
     return opcode == STORE_OBJ || opcode == STORE_V || opcode == COPY_RECSTR || opcode == ERASE ||
            opcode == REDIM || opcode == REDIM_PRESERVE;
 }
 
-void orxCodeVerifier::VerifyInstruction(orxOpcode opcode) {
-    if (uint16_t(opcode) >= orxOpcodeCount) return;  // it is passed over
-    const char* effect = orxOpcodeEffects[uint16_t(opcode)];
+void CodeVerifier::VerifyInstruction(Opcode opcode) {
+    if (uint16_t(opcode) >= opcodeCount) return;  // it is passed over
+    const char* effect = opcodeEffects[uint16_t(opcode)];
     Require(effect, "was never made plain");
     ReadOperands(opcode);
     if (*effect == '*')
@@ -104,51 +103,51 @@ void orxCodeVerifier::VerifyInstruction(orxOpcode opcode) {
 }
 
 // Nothing may lead away from the locks of a statement's variables before it gives them back.
-void orxCodeVerifier::CheckLocks(orxOpcode opcode) {
-    using enum orxOpcode;
+void CodeVerifier::CheckLocks(Opcode opcode) {
+    using enum Opcode;
     if (opcode >= LOCK_GLOBALVAR && opcode <= LOCK_TWO_B) isLocked = true;
     if (opcode == UNLOCK) isLocked = false;
     if (!isLocked) return;
     bool leadsAway = opcode == HALT || opcode == STOP || opcode == LEAVE || opcode == RESUME_NEXT;
-    for (orxOperandKind kind : orxOpcodeOperands(opcode))
-        leadsAway |= kind == orxOperandKind::Jump || kind == orxOperandKind::JumpTable ||
-                     kind == orxOperandKind::Handler || kind == orxOperandKind::Procedure ||
-                     kind == orxOperandKind::ExternalProcedure || kind == orxOperandKind::ExternalModule;
+    for (OperandKind kind : opcodeOperands(opcode))
+        leadsAway |= kind == OperandKind::Jump || kind == OperandKind::JumpTable ||
+                     kind == OperandKind::Handler || kind == OperandKind::Procedure ||
+                     kind == OperandKind::ExternalProcedure || kind == OperandKind::ExternalModule;
     bool isFollowed =
-        next < code.size && !IsStatement(next) && !(code.marks[next] & orxPreparedCode::jumpTarget);
+        next < code.size && !IsStatement(next) && !(code.marks[next] & PreparedCode::jumpTarget);
     Require(!leadsAway && isFollowed, "keeps a lock");
 }
 
-void orxCodeVerifier::FollowJumps(orxOpcode opcode) {
+void CodeVerifier::FollowJumps(Opcode opcode) {
     uint32_t operand = current + 2;
-    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
-        if (kind == orxOperandKind::Jump) LeadTo(JumpTarget(operand));
-        if (kind == orxOperandKind::JumpTable) {
+    for (OperandKind kind : opcodeOperands(opcode)) {
+        if (kind == OperandKind::Jump) LeadTo(JumpTarget(operand));
+        if (kind == OperandKind::JumpTable) {
             Require(Word() >= 2, "has no list of jumps");
             for (uint32_t word = operand + 2; word + 2 <= next; word += 2) LeadTo(JumpTarget(word));
         }
-        if (kind == orxOperandKind::Handler) CheckHandler(opcode);
-        operand += orxOperandWidth(kind);
+        if (kind == OperandKind::Handler) CheckHandler(opcode);
+        operand += operandWidth(kind);
     }
-    using enum orxOpcode;
+    using enum Opcode;
     isReached &=
         opcode != JUMP && opcode != LEAVE && opcode != HALT && opcode != RESUME && opcode != RESUME_NEXT;
 }
 
-void orxCodeVerifier::CheckHandler(orxOpcode opcode) const {
-    bool isMode = opcode == orxOpcode::RESUME ? Word() == orxResumeRepeats
-                                              : Word() >= orxFirstOnErrorMode && Word() <= orxOnErrorRaise;
+void CodeVerifier::CheckHandler(Opcode opcode) const {
+    bool isMode = opcode == Opcode::RESUME ? Word() == resumeRepeats
+                                           : Word() >= firstOnErrorMode && Word() <= onErrorRaise;
     uint32_t target = uint16_t(next + Word());
     bool isStatement =
-        target < code.size && code.marks[target] & orxPreparedCode::instructionStart && IsStatement(target);
+        target < code.size && code.marks[target] & PreparedCode::instructionStart && IsStatement(target);
     Require(isMode || target == code.size || isStatement, "leads to no statement");
 }
 
-uint32_t orxCodeVerifier::JumpTarget(uint32_t wordOffset) const {
-    return uint32_t(int32_t(wordOffset) + 2 + orxRead<int16_t>(code.pcode + wordOffset));
+uint32_t CodeVerifier::JumpTarget(uint32_t wordOffset) const {
+    return uint32_t(int32_t(wordOffset) + 2 + readAt<int16_t>(code.pcode + wordOffset));
 }
 
-void orxCodeVerifier::LeadTo(uint32_t target) {
+void CodeVerifier::LeadTo(uint32_t target) {
     if (target >= code.size || IsStatement(target)) return;
     // The host has to get its turn in every loop.
     Require(target > current, "goes back to the middle of a statement");
@@ -159,12 +158,12 @@ void orxCodeVerifier::LeadTo(uint32_t target) {
 }
 
 // With code that is verified already.
-void orxCodeVerifier::Join(orxCodeState known) const {
+void CodeVerifier::Join(CodeState known) const {
     bool changed = false;
     Require(known.Merge(state, changed) && !changed, "leads to where the stack is another");
 }
 
-bool orxCodeVerifier::IsStatement(uint32_t offset) const {
-    orxOpcode opcode{orxRead<uint16_t>(code.pcode + offset)};
-    return opcode == orxOpcode::STATEMENT || opcode == orxOpcode::BREAKPT || opcode == orxOpcode::BREAKPT_B;
+bool CodeVerifier::IsStatement(uint32_t offset) const {
+    Opcode opcode{readAt<uint16_t>(code.pcode + offset)};
+    return opcode == Opcode::STATEMENT || opcode == Opcode::BREAKPT || opcode == Opcode::BREAKPT_B;
 }

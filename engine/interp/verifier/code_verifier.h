@@ -10,9 +10,9 @@
 #include "interp/verifier/code_state.h"
 #include "interp/verifier/data_map.h"
 
-class orxPreparedCode;
-struct orxNativeCall;
-struct orxProcDescriptor;
+class PreparedCode;
+struct NativeCall;
+struct ProcDescriptor;
 
 // Modules come from anywhere. Before a procedure runs for the first time, this follows its p-code and makes
 // sure that it takes from the working stack only what is there, uses as addresses only addresses, and writes
@@ -21,9 +21,9 @@ struct orxProcDescriptor;
 // Statements begin with an empty stack, so each is checked for itself, and every instruction once.
 //
 // What it can't follow doesn't run. Whoever lets the compiler write something new may have to teach it here.
-class orxCodeVerifier {
+class CodeVerifier {
 public:
-    explicit orxCodeVerifier(const orxPreparedCode& preparedCode);
+    explicit CodeVerifier(const PreparedCode& preparedCode);
 
     // Throws BadModuleFormat, with a text that tells where, for code that no compiler wrote.
     void Verify();
@@ -35,10 +35,10 @@ public:
     // the call at an offset, up to the end of its statement. Keep the object for it when the code has such
     // calls.
     bool HasExternalCalls() const { return !externalCalls.empty(); }
-    void VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t procedure);
+    void VerifyExternalCall(uint32_t offset, const Module& called, uint16_t procedure);
 
 private:
-    using Cell = orxKnownCell;
+    using Cell = KnownCell;
     enum class Access { Read, Write };
 
     // code_verifier.cpp: the ways through the code
@@ -46,27 +46,27 @@ private:
     void VerifyRest();
     void VerifyAt(uint32_t offset);
     void Enter();
-    void VerifyInstruction(orxOpcode opcode);
-    void CheckLocks(orxOpcode opcode);
-    void FollowJumps(orxOpcode opcode);
-    void CheckHandler(orxOpcode opcode) const;
+    void VerifyInstruction(Opcode opcode);
+    void CheckLocks(Opcode opcode);
+    void FollowJumps(Opcode opcode);
+    void CheckHandler(Opcode opcode) const;
     void LeadTo(uint32_t target);  // with the stack as it is now
-    void Join(orxCodeState known) const;
+    void Join(CodeState known) const;
     uint32_t JumpTarget(uint32_t wordOffset) const;
     bool IsStatement(uint32_t offset) const;
-    const orxModuleProcedure& Procedure() const;
+    const ModuleProcedure& Procedure() const;
     [[noreturn]] void Refuse(const char* reason) const;
     void Require(bool holds, const char* reason) const {
         if (!holds) Refuse(reason);
     }
 
     // effects.cpp: what the letters of an effect mean
-    void ReadOperands(orxOpcode opcode);
+    void ReadOperands(Opcode opcode);
     void CheckLock(uint16_t selector) const;
-    void ApplyEffect(orxOpcode opcode, std::string_view effect);
+    void ApplyEffect(Opcode opcode, std::string_view effect);
     void Take(char letter);
     void Store(char letter);
-    void Leave(orxOpcode opcode, char letter);
+    void Leave(Opcode opcode, char letter);
 
     // places.cpp: what may be done with cells, and at the places that they lead to
     void Push(Cell cell) { state.Push(cell); }
@@ -76,15 +76,15 @@ private:
     const Cell& Top() const;
     void PopCells(int count);
     void PopVariant(bool orReference = false);
-    bool IsVariable(const Cell& address, orxTypeCode type) const;
+    bool IsVariable(const Cell& address, TypeCode type) const;
     void UseBytes(const Cell& address, uint32_t bytes, Access access);
     void UseString(const Cell& address, Access access);
     void UseVariant(const Cell& address) const;
     void ChangeVariant(const Cell& address);
     void NoteChange(const Cell& address, int32_t bytes);
     void UseArray(const Cell& address) const;
-    void UseArrayOf(const Cell& address, ORX_DATATYPE elementType, const orxModule& typesOf) const;
-    void UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf);
+    void UseArrayOf(const Cell& address, ORX_DATATYPE elementType, const Module& typesOf) const;
+    void UseRecord(const Cell& address, uint16_t type, const Module& typesOf);
     void LeaveValue(const Cell& address, uint32_t bytes);
 
     bool IsA(uint16_t derived, uint16_t base) const;
@@ -101,40 +101,40 @@ private:
     void VerifyCall(uint16_t number);
     void VerifyBuiltin(uint16_t id);
     void VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize);
-    void VerifyFurtherArguments(const orxNativeCall& call, size_t list);
-    void VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine);
-    void VerifyAnyArgument(orxSlotCode slotCode);
-    void VerifySlot(orxSlotCode slotCode);
-    void VerifyLateAccess(orxOpcode opcode);
+    void VerifyFurtherArguments(const NativeCall& call, size_t list);
+    void VerifyHostArgument(ORX_DATATYPE type, const ProcDescriptor& routine);
+    void VerifyAnyArgument(SlotCode slotCode);
+    void VerifySlot(SlotCode slotCode);
+    void VerifyLateAccess(Opcode opcode);
     // An argument, whose type has the words of the procedure's module.
-    void UseReference(const Cell& address, ORX_DATATYPE type, const orxModule& typesOf);
+    void UseReference(const Cell& address, ORX_DATATYPE type, const Module& typesOf);
     void TakeResult(ORX_DATATYPE type, uint16_t classHandle);
     void ReceiveVariant(const Cell& address);
     void ReceiveObject(const Cell& address, uint16_t classHandle);
 
     // own_rules.cpp: instructions whose operands tell more than a letter can
-    void VerifyOwn(orxOpcode opcode);
-    void VerifyElement(orxOpcode opcode);
+    void VerifyOwn(Opcode opcode);
+    void VerifyElement(Opcode opcode);
     void VerifyCopyBack();
     void VerifyReference(ORX_VARTYPE type);
     void VerifyLoopStart(int loopType);
     void VerifyLoopEnd(int loopType);
     void UseLoopValue(const Cell& address, int loopType, Access access);
 
-    uint16_t Word(int operand = 0) const { return orxRead<uint16_t>(operands + operand); }
-    int16_t SignedWord(int operand = 0) const { return orxRead<int16_t>(operands + operand); }
+    uint16_t Word(int operand = 0) const { return readAt<uint16_t>(operands + operand); }
+    int16_t SignedWord(int operand = 0) const { return readAt<int16_t>(operands + operand); }
 
     struct Loop {
         int32_t counterSlot;  // where the frame keeps the address of its variable
         int type;
     };
 
-    const orxPreparedCode& code;
-    const orxDataMap data;
+    const PreparedCode& code;
+    const DataMap data;
     std::vector<Loop> loops;
-    std::map<uint32_t, orxCodeState> comingStates;  // of places that jumps lead to, until they are verified
-    std::map<uint32_t, orxCodeState> knownStates;   // from then on
-    orxCodeState state;
+    std::map<uint32_t, CodeState> comingStates;  // of places that jumps lead to, until they are verified
+    std::map<uint32_t, CodeState> knownStates;   // from then on
+    CodeState state;
     bool isReached = false;  // false behind a jump, until something else leads on
     bool isLocked = false;   // the statement has locks of variables
 
@@ -151,7 +151,7 @@ private:
     uint32_t behindCall = 0;  // the last call of a procedure
 
     struct ExternalCall {
-        orxCodeState before;
+        CodeState before;
         ORX_MODULE module = ORX_NO_MODULE;  // for which the code behind the call was verified
         uint16_t procedure = 0;
     };

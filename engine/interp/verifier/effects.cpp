@@ -8,47 +8,47 @@
 
 // What the letters of opcode_effects.inc mean.
 
-void orxCodeVerifier::ReadOperands(orxOpcode opcode) {
+void CodeVerifier::ReadOperands(Opcode opcode) {
     place = {};
     member = 0;
     types[0] = types[1] = 0;
     int operand = 0, typeCount = 0;
-    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
+    for (OperandKind kind : opcodeOperands(opcode)) {
         switch (kind) {
-            case orxOperandKind::Frame: place = {Cell::FrameAddress, 0, SignedWord(operand), 0}; break;
-            case orxOperandKind::Descriptor:
+            case OperandKind::Frame: place = {Cell::FrameAddress, 0, SignedWord(operand), 0}; break;
+            case OperandKind::Descriptor:
                 place = {Cell::FrameAddress, 0, code.descriptorsStart + Word(operand), 0};
                 break;
-            case orxOperandKind::Parameter: place = data.ArgumentAt(SignedWord(operand)); break;
-            case orxOperandKind::ModuleData: place = data.InModule(Word(operand)); break;
-            case orxOperandKind::ModuleDescriptor:
+            case OperandKind::Parameter: place = data.ArgumentAt(SignedWord(operand)); break;
+            case OperandKind::ModuleData: place = data.InModule(Word(operand)); break;
+            case OperandKind::ModuleDescriptor:
                 place = data.InModule(uint32_t(code.module.DescriptorsStart()) + Word(operand));
                 break;
-            case orxOperandKind::Global: place = data.GlobalOf(Word(operand)); break;
-            case orxOperandKind::DataTypes: place = {Cell::TypeList, 0, Word(operand), 0}; break;
-            case orxOperandKind::Member: member = Word(operand); break;
-            case orxOperandKind::Type: types[typeCount++] = Word(operand); break;
-            case orxOperandKind::Lock: CheckLock(Word(operand)); break;
-            case orxOperandKind::LockByte: CheckLock(operands[operand]); break;
-            case orxOperandKind::LockList:
+            case OperandKind::Global: place = data.GlobalOf(Word(operand)); break;
+            case OperandKind::DataTypes: place = {Cell::TypeList, 0, Word(operand), 0}; break;
+            case OperandKind::Member: member = Word(operand); break;
+            case OperandKind::Type: types[typeCount++] = Word(operand); break;
+            case OperandKind::Lock: CheckLock(Word(operand)); break;
+            case OperandKind::LockByte: CheckLock(operands[operand]); break;
+            case OperandKind::LockList:
                 for (const uint8_t* lock = operands + 2; lock < code.pcode + next; lock++) CheckLock(*lock);
                 break;
             default: break;
         }
-        operand += int(orxOperandWidth(kind));
+        operand += int(operandWidth(kind));
     }
-    if (opcode == orxOpcode::LOCK_MODULEVAR) CheckLock(uint16_t(orxLockSelector::ModuleData));
+    if (opcode == Opcode::LOCK_MODULEVAR) CheckLock(uint16_t(LockSelector::ModuleData));
 }
 
 // The lock of the module's data is the first thing in it.
-void orxCodeVerifier::CheckLock(uint16_t selector) const {
-    if (selector != uint16_t(orxLockSelector::ModuleData) || code.module.dataSize == 0) return;
+void CodeVerifier::CheckLock(uint16_t selector) const {
+    if (selector != uint16_t(LockSelector::ModuleData) || code.module.dataSize == 0) return;
     Cell first = data.InModule(0);
-    Require(first.kind == Cell::Place && orxTypeCodeOf(first.type) == orxTypeCode::Lock,
+    Require(first.kind == Cell::Place && typeCodeOf(first.type) == TypeCode::Lock,
             "finds no lock in the module's data");
 }
 
-void orxCodeVerifier::ApplyEffect(orxOpcode opcode, std::string_view effect) {
+void CodeVerifier::ApplyEffect(Opcode opcode, std::string_view effect) {
     size_t left = effect.find('>'), stored = effect.find('=');
     std::string_view takes = effect.substr(0, std::min(left, stored));
     for (size_t i = takes.size(); i-- > 0;) Take(takes[i]);
@@ -58,7 +58,7 @@ void orxCodeVerifier::ApplyEffect(orxOpcode opcode, std::string_view effect) {
     for (char letter : effect.substr(left + 1)) Leave(opcode, letter);
 }
 
-void orxCodeVerifier::Take(char letter) {
+void CodeVerifier::Take(char letter) {
     switch (letter) {
         case 'i':
         case 'k': taken = Pop(); return;
@@ -77,8 +77,8 @@ void orxCodeVerifier::Take(char letter) {
     }
 }
 
-void orxCodeVerifier::Store(char letter) {
-    constexpr int cell = orxCellSize;
+void CodeVerifier::Store(char letter) {
+    constexpr int cell = cellSize;
     switch (letter) {
         case '0': return Clear(place);
         case 'V': return ChangeVariant(place);
@@ -92,14 +92,14 @@ void orxCodeVerifier::Store(char letter) {
     }
 }
 
-void orxCodeVerifier::Leave(orxOpcode opcode, char letter) {
+void CodeVerifier::Leave(Opcode opcode, char letter) {
     switch (letter) {
         case 'i': return PushNumber(1);
         case 'd': return PushNumber(2);
         case 'v': return state.PushVariant(Cell::Variant);
         case 'c': {
-            bool isShort = opcode != orxOpcode::PUSHI2;
-            int value = isShort ? uint16_t(opcode) - uint16_t(orxOpcode::PUSHI_0) : Word();
+            bool isShort = opcode != Opcode::PUSHI2;
+            int value = isShort ? uint16_t(opcode) - uint16_t(Opcode::PUSHI_0) : Word();
             return Push({Cell::Constant, 0, value, 0});
         }
         case '0': return Push({Cell::Constant, 0, 0, 0});
@@ -129,9 +129,9 @@ void orxCodeVerifier::Leave(orxOpcode opcode, char letter) {
         case 'x': return Push({Cell::Context, 0, 0, 0});
         case 'e': return Push({Cell::Literal, 0, 0, 0});
         case 'l':
-            UseBytes(place, orxDescriptorSize, Access::Write);
+            UseBytes(place, descriptorSize, Access::Write);
             Require(data.Resolve(place).kind == Cell::FrameAddress, "puts a literal into a variable");
-            state.Keep(place.offset, orxDescriptorSize, {Cell::Literal, 0, 0, 0});
+            state.Keep(place.offset, descriptorSize, {Cell::Literal, 0, 0, 0});
             return Push(place);
         case '$': UseString(place, Access::Write); return Push(place);
         default: Refuse("has an effect that nobody knows");

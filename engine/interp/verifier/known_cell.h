@@ -5,7 +5,7 @@
 #include "core/orx.h"
 
 // What is known about a cell of the working stack, or about a place in the frame, before the code runs.
-struct orxKnownCell {
+struct KnownCell {
     enum Kind : uint8_t {
         Number,            // may be anything, so it is nothing but a number
         Constant,          // the number in `offset`; 0 is Nothing too
@@ -17,7 +17,7 @@ struct orxKnownCell {
         Context,
         TypeList,       // the address of type words at `offset` in the module's data types
         Literal,        // the address of a String that nobody may write, or in the frame that String itself
-        Place,          // the address of `offset` in a value of `type`, see orxDataMap
+        Place,          // the address of `offset` in a value of `type`, see DataMap
         FrameAddress,   // the address of `offset` in the frame
         MemberBinding,  // in the frame: where a late-bound value came from
     };
@@ -30,6 +30,6 @@ struct orxKnownCell {
     ORX_DATATYPE type = 0;
     int32_t source = noSource;  // of a Variant: the variable in the frame that owns its String
 
-    bool operator==(const orxKnownCell&) const = default;
+    bool operator==(const KnownCell&) const = default;
     bool IsNothing() const { return kind == Constant && offset == 0; }
 };

@@ -8,15 +8,15 @@
 
 // Instructions whose operands tell more than a letter of an effect can.
 
-void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
-    using enum orxOpcode;
-    const orxModulePool& items = code.module.sizeVectors;
+void CodeVerifier::VerifyOwn(Opcode opcode) {
+    using enum Opcode;
+    const ModulePool& items = code.module.sizeVectors;
     switch (opcode) {
         case STATEMENT:
         case BREAKPT:
         case BREAKPT_B: return;
         case LEAVE:
-            return Require(Word() == 0 || orxTypeCodeOf(Procedure().resultType) == orxTypeCode::Variant,
+            return Require(Word() == 0 || typeCodeOf(Procedure().resultType) == TypeCode::Variant,
                            "ends a procedure that gives no Variant");
         case BUILTIN: return VerifyBuiltin(Word());
         case CALL: return VerifyCall(Word());
@@ -31,7 +31,7 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
         case INVOKE:
         case INVOKE_FS:
             Require(items.At(Word(), 3), "finds no description of its arguments");
-            return VerifyNativeCall(orxRead<uint16_t>(items.At(Word(), 2)), items.At(Word(), 3),
+            return VerifyNativeCall(readAt<uint16_t>(items.At(Word(), 2)), items.At(Word(), 3),
                                     items.Size() - Word());
         case INVOKE_NOARGS:
         case INVOKE_NOARGS_FS: return VerifyNativeCall(Word(), nullptr, 0);
@@ -82,8 +82,8 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
 
 // ---- Arrays and records
 
-void orxCodeVerifier::VerifyElement(orxOpcode opcode) {
-    using enum orxOpcode;
+void CodeVerifier::VerifyElement(Opcode opcode) {
+    using enum Opcode;
     bool isDynamic = opcode == DYNARRAY_INDEX || opcode == DYNARRAY_INDEX_SAVE;
     Cell address = Pop();
     UseArray(address);
@@ -96,7 +96,7 @@ void orxCodeVerifier::VerifyElement(orxOpcode opcode) {
 }
 
 // The way to the value is written down as the elements' numbers and the members behind them.
-void orxCodeVerifier::VerifyCopyBack() {
+void CodeVerifier::VerifyCopyBack() {
     enum Kind { Variant, FixedText, String, Word2, Cell4, Cells8, TextOfVariant };
     Cell target = Pop();
     target.offset += member;
@@ -120,7 +120,7 @@ void orxCodeVerifier::VerifyCopyBack() {
     }
 }
 
-void orxCodeVerifier::VerifyReference(ORX_VARTYPE type) {
+void CodeVerifier::VerifyReference(ORX_VARTYPE type) {
     Cell variable = Pop();
     switch (type) {
         case ORX_VT_STRING: UseString(variable, Access::Write); break;
@@ -139,42 +139,42 @@ void orxCodeVerifier::VerifyReference(ORX_VARTYPE type) {
 // ---- For loops. The loop types follow each other as in the instructions' numbers.
 
 static constexpr int loopOfVariants = 5;
-static constexpr uint32_t loopBytes[] = {2, 4, 4, 8, 8, orxVariantSize};
+static constexpr uint32_t loopBytes[] = {2, 4, 4, 8, 8, variantSize};
 
-void orxCodeVerifier::UseLoopValue(const Cell& address, int loopType, Access access) {
+void CodeVerifier::UseLoopValue(const Cell& address, int loopType, Access access) {
     if (loopType == loopOfVariants)
         ChangeVariant(address);
     else
         UseBytes(address, loopBytes[loopType], access);
 }
 
-void orxCodeVerifier::VerifyLoopStart(int loopType) {
+void CodeVerifier::VerifyLoopStart(int loopType) {
     for (int operand : {0, 2})
         UseLoopValue({Cell::FrameAddress, 0, SignedWord(operand), 0}, loopType, Access::Write);
     for (int value = 0; value < 3; value++) {
         if (loopType == loopOfVariants)
             PopVariant();
         else
-            PopCells(orxCellsOf(int(loopBytes[loopType])));
+            PopCells(cellsOf(int(loopBytes[loopType])));
     }
     // The loop keeps the variable's address for longer than a temporary lives.
     Cell variable = Pop();
     Require(data.Resolve(variable).kind == Cell::Place, "counts in no variable");
     UseLoopValue(variable, loopType, Access::Write);
     Cell slot = Pop();
-    if (!IsCounterSlot(slot)) return UseBytes(slot, orxCellSize, Access::Write);
+    if (!IsCounterSlot(slot)) return UseBytes(slot, cellSize, Access::Write);
     auto loop = std::ranges::find(loops, slot.offset, &Loop::counterSlot);
     Require(loop->type == loopType, "begins a loop of another type");
 }
 
-void orxCodeVerifier::VerifyLoopEnd(int loopType) {
+void CodeVerifier::VerifyLoopEnd(int loopType) {
     Require(state.Depth() == 0, "ends a loop in the middle of something else");
     int32_t slot = SignedWord();
     bool isAlone = std::ranges::all_of(loops, [&](const Loop& other) {
-        bool isApart = other.counterSlot <= slot - orxCellSize || other.counterSlot >= slot + orxCellSize;
+        bool isApart = other.counterSlot <= slot - cellSize || other.counterSlot >= slot + cellSize;
         return isApart || (other.counterSlot == slot && other.type == loopType);
     });
-    Require(isAlone && data.IsFree(slot, orxCellSize), "shares its place with something else");
+    Require(isAlone && data.IsFree(slot, cellSize), "shares its place with something else");
     for (int operand : {2, 4})
         UseLoopValue({Cell::FrameAddress, 0, SignedWord(operand), 0}, loopType, Access::Read);
 }

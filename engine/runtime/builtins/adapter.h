@@ -13,107 +13,106 @@
 //
 //     int32_t Len(orxContext&, const ORX_DESCR& text) { return text.length; }
 //
-//     const orxBuiltinHandlers handlers{
-//         orxHandler<orxBuiltinId::Len, Len>,
+//     const BuiltinHandlers handlers{
+//         orxHandler<BuiltinId::Len, Len>,
 //     };
 //
-// int16_t, int32_t, float, double and ORX_CURRENCY stand for numbers, orxTarget<T> for a number variable that
-// the routine writes to, ORX_DESCR& for Strings, arrays and dialog records, ORX_VARIANT& for Variants, void*
-// for Any.
+// int16_t, int32_t, float, double and ORX_CURRENCY stand for numbers, NumberTarget<T> for a number variable
+// that the routine writes to, ORX_DESCR& for Strings, arrays and dialog records, ORX_VARIANT& for Variants,
+// void* for Any.
 
 // A number variable of the macro. It can stand at any address.
 template <typename T>
-class orxTarget {
+class NumberTarget {
 public:
-    explicit orxTarget(void* address) : address(address) {}
-    void Store(T value) { orxWrite<T>(address, value); }
+    explicit NumberTarget(void* address) : address(address) {}
+    void Store(T value) { writeAt<T>(address, value); }
 
 private:
     void* address;
 };
 
 template <typename T>
-struct orxBuiltinArgument;
+struct BuiltinArgument;
 
 template <typename T, ORX_DATATYPE type>
-struct orxNumberArgument {
-    static constexpr int width = orxRoundToCells(sizeof(T));
+struct NumberArgument {
+    static constexpr int width = roundToCells(sizeof(T));
     static constexpr bool Fits(ORX_DATATYPE parameter) { return parameter == (type | ORX_DATATYPE_BYVAL); }
-    static T Read(const uint8_t* cell) { return orxRead<T>(cell); }
+    static T Read(const uint8_t* cell) { return readAt<T>(cell); }
 };
 template <typename T, ORX_DATATYPE type>
-struct orxTargetArgument {
-    static constexpr int width = orxCellSize;
+struct TargetArgument {
+    static constexpr int width = cellSize;
     static constexpr bool Fits(ORX_DATATYPE parameter) { return parameter == type; }
-    static orxTarget<T> Read(const uint8_t* cell) { return orxTarget<T>(orxReadAddress(cell)); }
+    static NumberTarget<T> Read(const uint8_t* cell) { return NumberTarget<T>(readAddress(cell)); }
 };
 template <typename T>
-struct orxReferenceArgument {
-    static constexpr int width = orxCellSize;
-    static T& Read(const uint8_t* cell) { return *orxReadAddress<T>(cell); }
+struct ReferenceArgument {
+    static constexpr int width = cellSize;
+    static T& Read(const uint8_t* cell) { return *readAddress<T>(cell); }
 };
 
 template <>
-struct orxBuiltinArgument<int16_t> : orxNumberArgument<int16_t, ORX_DATATYPE_INTEGER> {};
+struct BuiltinArgument<int16_t> : NumberArgument<int16_t, ORX_DATATYPE_INTEGER> {};
 template <>
-struct orxBuiltinArgument<int32_t> : orxNumberArgument<int32_t, ORX_DATATYPE_LONG> {};
+struct BuiltinArgument<int32_t> : NumberArgument<int32_t, ORX_DATATYPE_LONG> {};
 template <>
-struct orxBuiltinArgument<float> : orxNumberArgument<float, ORX_DATATYPE_SINGLE> {};
+struct BuiltinArgument<float> : NumberArgument<float, ORX_DATATYPE_SINGLE> {};
 template <>
-struct orxBuiltinArgument<double> : orxNumberArgument<double, ORX_DATATYPE_DOUBLE> {};
+struct BuiltinArgument<double> : NumberArgument<double, ORX_DATATYPE_DOUBLE> {};
 template <>
-struct orxBuiltinArgument<ORX_CURRENCY> : orxNumberArgument<ORX_CURRENCY, ORX_DATATYPE_CURRENCY> {};
+struct BuiltinArgument<ORX_CURRENCY> : NumberArgument<ORX_CURRENCY, ORX_DATATYPE_CURRENCY> {};
 
 template <>
-struct orxBuiltinArgument<orxTarget<int16_t>> : orxTargetArgument<int16_t, ORX_DATATYPE_INTEGER> {};
+struct BuiltinArgument<NumberTarget<int16_t>> : TargetArgument<int16_t, ORX_DATATYPE_INTEGER> {};
 template <>
-struct orxBuiltinArgument<orxTarget<int32_t>> : orxTargetArgument<int32_t, ORX_DATATYPE_LONG> {};
+struct BuiltinArgument<NumberTarget<int32_t>> : TargetArgument<int32_t, ORX_DATATYPE_LONG> {};
 template <>
-struct orxBuiltinArgument<orxTarget<float>> : orxTargetArgument<float, ORX_DATATYPE_SINGLE> {};
+struct BuiltinArgument<NumberTarget<float>> : TargetArgument<float, ORX_DATATYPE_SINGLE> {};
 template <>
-struct orxBuiltinArgument<orxTarget<double>> : orxTargetArgument<double, ORX_DATATYPE_DOUBLE> {};
+struct BuiltinArgument<NumberTarget<double>> : TargetArgument<double, ORX_DATATYPE_DOUBLE> {};
 template <>
-struct orxBuiltinArgument<orxTarget<ORX_CURRENCY>> : orxTargetArgument<ORX_CURRENCY, ORX_DATATYPE_CURRENCY> {
-};
+struct BuiltinArgument<NumberTarget<ORX_CURRENCY>> : TargetArgument<ORX_CURRENCY, ORX_DATATYPE_CURRENCY> {};
 
 template <>
-struct orxBuiltinArgument<ORX_DESCR&> : orxReferenceArgument<ORX_DESCR> {
+struct BuiltinArgument<ORX_DESCR&> : ReferenceArgument<ORX_DESCR> {
     static constexpr bool Fits(ORX_DATATYPE parameter) {
-        return parameter == ORX_DATATYPE_STRING || parameter == orxBuiltinParameter::Dialog ||
+        return parameter == ORX_DATATYPE_STRING || parameter == builtinParameter::Dialog ||
                parameter & ORX_DATATYPE_ARRAY;
     }
 };
 template <>
-struct orxBuiltinArgument<const ORX_DESCR&> : orxBuiltinArgument<ORX_DESCR&> {};
+struct BuiltinArgument<const ORX_DESCR&> : BuiltinArgument<ORX_DESCR&> {};
 
 template <>
-struct orxBuiltinArgument<ORX_VARIANT&> : orxReferenceArgument<ORX_VARIANT> {
+struct BuiltinArgument<ORX_VARIANT&> : ReferenceArgument<ORX_VARIANT> {
     static constexpr bool Fits(ORX_DATATYPE parameter) { return parameter == ORX_DATATYPE_VARIANT; }
 };
 template <>
-struct orxBuiltinArgument<const ORX_VARIANT&> : orxBuiltinArgument<ORX_VARIANT&> {};
+struct BuiltinArgument<const ORX_VARIANT&> : BuiltinArgument<ORX_VARIANT&> {};
 
 template <>
-struct orxBuiltinArgument<void*> {
-    static constexpr int width = orxCellSize;
+struct BuiltinArgument<void*> {
+    static constexpr int width = cellSize;
     static constexpr bool Fits(ORX_DATATYPE parameter) { return parameter == ORX_DATATYPE_ANY; }
-    static void* Read(const uint8_t* cell) { return orxReadAddress(cell); }
+    static void* Read(const uint8_t* cell) { return readAddress(cell); }
 };
 
 // Numbers stand in the result's place itself, the others where the address in it points.
 template <typename Result>
-void orxStoreBuiltinResult(uint8_t* placeEnd, const Result& result) {
-    orxWrite<Result>(placeEnd - orxRoundToCells(sizeof result), result);
+void storeBuiltinResult(uint8_t* placeEnd, const Result& result) {
+    writeAt<Result>(placeEnd - roundToCells(sizeof result), result);
 }
-inline void orxStoreBuiltinResult(uint8_t* placeEnd, const ORX_DESCR& result) {
-    *orxReadAddress<ORX_DESCR>(placeEnd - orxCellSize) = result;
+inline void storeBuiltinResult(uint8_t* placeEnd, const ORX_DESCR& result) {
+    *readAddress<ORX_DESCR>(placeEnd - cellSize) = result;
 }
-inline void orxStoreBuiltinResult(uint8_t* placeEnd, const ORX_VARIANT& result) {
-    *orxReadAddress<ORX_VARIANT>(placeEnd - orxCellSize) = result;
+inline void storeBuiltinResult(uint8_t* placeEnd, const ORX_VARIANT& result) {
+    *readAddress<ORX_VARIANT>(placeEnd - cellSize) = result;
 }
 
 template <typename Result>
-constexpr bool orxIsBuiltinResult(ORX_DATATYPE type) {
+constexpr bool isBuiltinResult(ORX_DATATYPE type) {
     if constexpr (std::is_void_v<Result>)
         return type == ORX_DATATYPE_VOID;
     else if constexpr (std::is_same_v<Result, ORX_DESCR>)
@@ -121,77 +120,77 @@ constexpr bool orxIsBuiltinResult(ORX_DATATYPE type) {
     else if constexpr (std::is_same_v<Result, ORX_VARIANT>)
         return type == ORX_DATATYPE_VARIANT;
     else
-        return orxBuiltinArgument<Result>::Fits(type | ORX_DATATYPE_BYVAL);
+        return BuiltinArgument<Result>::Fits(type | ORX_DATATYPE_BYVAL);
 }
 
 // Tells which routine an exception leaves. Costs nothing while none does.
-class orxBuiltinCall {
+class BuiltinCall {
 public:
-    explicit orxBuiltinCall(orxBuiltinId routine) : id(routine) {}
-    ~orxBuiltinCall() {
+    explicit BuiltinCall(BuiltinId routine) : id(routine) {}
+    ~BuiltinCall() {
         if (!hasEnded) [[unlikely]]
-            orxNoteFailedBuiltin(uint32_t(id));
+            noteFailedBuiltin(uint32_t(id));
     }
     void End() { hasEnded = true; }
 
 private:
-    orxBuiltinId id;
+    BuiltinId id;
     bool hasEnded = false;
 };
 
 template <auto handler>
-struct orxBuiltinAdapter;
+struct BuiltinAdapter;
 
 template <typename Result, typename... Arguments, Result (*handler)(orxContext&, Arguments...)>
-struct orxBuiltinAdapter<handler> {
+struct BuiltinAdapter<handler> {
     // How far below the stack's top each argument begins; the first one lies just below the context.
     static constexpr std::array<int, sizeof...(Arguments) + 1> depths = [] {
-        std::array<int, sizeof...(Arguments) + 1> depths{orxCellSize};
+        std::array<int, sizeof...(Arguments) + 1> depths{cellSize};
         int index = 0;
-        ((depths[index + 1] = depths[index] + orxBuiltinArgument<Arguments>::width, index++), ...);
+        ((depths[index + 1] = depths[index] + BuiltinArgument<Arguments>::width, index++), ...);
         return depths;
     }();
 
-    static constexpr bool Fits(const orxBuiltin& row) {
+    static constexpr bool Fits(const Builtin& row) {
         if (row.parameterCount != depths.size() || row.argumentBytes != depths.back()) return false;
         int index = 0;
-        return orxIsBuiltinResult<Result>(row.resultType) &&
-               (... && orxBuiltinArgument<Arguments>::Fits(row.parameters[++index] & ~ORX_DATATYPE_OPTIONAL));
+        return isBuiltinResult<Result>(row.resultType) &&
+               (... && BuiltinArgument<Arguments>::Fits(row.parameters[++index] & ~ORX_DATATYPE_OPTIONAL));
     }
 
-    template <orxBuiltinId id>
+    template <BuiltinId id>
     static void Call(orxContext& context, uint8_t* stackTop) {
-        orxBuiltinCall call(id);
+        BuiltinCall call(id);
         [&]<size_t... index>(std::index_sequence<index...>) {
             if constexpr (std::is_void_v<Result>)
-                handler(context, orxBuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
+                handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
             else
-                orxStoreBuiltinResult(
+                storeBuiltinResult(
                     stackTop - depths.back(),
-                    handler(context, orxBuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...));
+                    handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...));
         }
         (std::index_sequence_for<Arguments...>{});
         call.End();
     }
 };
 
-struct orxBuiltinHandler {
-    orxBuiltinId id;
+struct BuiltinHandler {
+    BuiltinId id;
     void (*call)(orxContext& context, uint8_t* stackTop);
 };
 
-template <orxBuiltinId id, auto handler>
-inline constexpr orxBuiltinHandler orxHandler = [] {
-    static_assert(orxBuiltinAdapter<handler>::Fits(orxBuiltinRow(id)),
+template <BuiltinId id, auto handler>
+inline constexpr BuiltinHandler orxHandler = [] {
+    static_assert(BuiltinAdapter<handler>::Fits(builtinRow(id)),
                   "the function's arguments or result differ from the routine's row in builtin_rows.inc");
-    return orxBuiltinHandler{id, orxBuiltinAdapter<handler>::template Call<id>};
+    return BuiltinHandler{id, BuiltinAdapter<handler>::template Call<id>};
 }();
 
 // Enters routines in the table when the library loads.
-class orxBuiltinHandlers {
+class BuiltinHandlers {
 public:
-    orxBuiltinHandlers(std::initializer_list<orxBuiltinHandler> handlers) {
-        for (const orxBuiltinHandler& handler : handlers)
-            orxBuiltinEntries[uint16_t(handler.id)].call = handler.call;
+    BuiltinHandlers(std::initializer_list<BuiltinHandler> handlers) {
+        for (const BuiltinHandler& handler : handlers)
+            builtinEntries[uint16_t(handler.id)].call = handler.call;
     }
 };

@@ -31,23 +31,23 @@ public:
 
 // A host without a console of its own sees each line in a message box.
 ORX_ERROR useBoxes(orxThread& thread, std::string_view text, std::string* reply) {
-    if (!orxMayHaveWindows(thread.instance))
+    if (!mayHaveWindows(thread.instance))
         throw orxError(Message::InternalError,
                        std::string(reply ? "Input" : "Print") +
                            " needs a host that called OrxSetUserIOCallBack or OrxAllowWindows");
     if (!reply) {
-        orxMsgBox(thread, text, 0, {});
+        showMessageBox(thread, text, 0, {});
         return 0;
     }
-    ORX_DESCR answer = orxRunInputBox(thread, {.prompt = text});
-    *reply = orxTextOf(answer);
+    ORX_DESCR answer = runInputBox(thread, {.prompt = text});
+    *reply = textOf(answer);
     OrxFreeDescr(&answer);
     return 0;
 }
 
 }  // namespace
 
-ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
+ORX_ERROR userIO(orxThread& thread, std::string_view text, std::string* reply) {
     const auto callback = thread.instance.callbacks.userIo;
     if (!callback) return useBoxes(thread, text, reply);
     HostText shown(thread, text);
@@ -60,11 +60,11 @@ ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply
         answer = callback.TakesContext() ? callback.WithContext()(&shown.descriptor, place, &thread)
                                          : callback.Plain()(&shown.descriptor, place);
     });
-    if (reply) *reply = orxTextOf(answered);
+    if (reply) *reply = textOf(answered);
     return answer == ORX_INTERRUPTED ? answer : ORX_ERROR{0};
 }
 
-void orxEmitText(orxThread& thread, std::string_view text, uint16_t flags) {
+void emitText(orxThread& thread, std::string_view text, uint16_t flags) {
     constexpr uint16_t hostFlags = 0xf;
     HostText shown(thread, text);
     thread.suspendState &= ~orxThread::Resuming;
@@ -72,7 +72,7 @@ void orxEmitText(orxThread& thread, std::string_view text, uint16_t flags) {
         [&] { thread.instance.callbacks.emit(&thread, &shown.descriptor, flags & hostFlags); });
 }
 
-bool orxIsInterrupted(orxThread& thread, ORX_ERROR answer) {
+bool isInterrupted(orxThread& thread, ORX_ERROR answer) {
     if (answer == ORX_INTERRUPTED) thread.Suspend();
     return thread.suspendState & orxThread::Suspended;
 }

@@ -11,10 +11,10 @@
 
 // Shows a line, or with `reply` asks for one. Gives ORX_INTERRUPTED when the host wants that, else 0. Raises
 // 51 when the host has neither a console nor windows.
-ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply = nullptr);
+ORX_ERROR userIO(orxThread& thread, std::string_view text, std::string* reply = nullptr);
 
 // Hands a text to the host's emit callback, which has to be there.
-void orxEmitText(orxThread& thread, std::string_view text, uint16_t flags);
+void emitText(orxThread& thread, std::string_view text, uint16_t flags);
 
 // Whether the routine has to return, after the host answered so.
-bool orxIsInterrupted(orxThread& thread, ORX_ERROR answer);
+bool isInterrupted(orxThread& thread, ORX_ERROR answer);

@@ -13,27 +13,27 @@
 
 namespace {
 
-void SetClock(const platform::LocalTime& time) {
-    switch (platform::clock().set(time)) {
+void setClock(const platform::LocalTime& time) {
+    switch (platform::clock().Set(time)) {
         case platform::ClockAnswer::done: return;
         case platform::ClockAnswer::noSuchTime: throw orxError(Message::IllegalFunctionCall);
         case platform::ClockAnswer::notPermitted: throw orxError(Message::PermissionDenied);
     }
 }
 
-void SetDay(int year, int month, int day) {
-    platform::LocalTime time = platform::clock().now();
+void setDay(int year, int month, int day) {
+    platform::LocalTime time = platform::clock().Now();
     time.year = year;
     time.month = month;
     time.day = day;
-    SetClock(time);
+    setClock(time);
 }
-void SetTimeOfDay(int hour, int minute, int second) {
-    platform::LocalTime time = platform::clock().now();
+void setTimeOfDay(int hour, int minute, int second) {
+    platform::LocalTime time = platform::clock().Now();
     time.hour = hour;
     time.minute = minute;
     time.second = second;
-    SetClock(time);
+    setClock(time);
 }
 
 // Reads a text of digits in which every third character is a separator.
@@ -64,53 +64,53 @@ private:
 };
 
 // "mm-dd-yy" or "mm-dd-yyyy"
-void SetDate(orxContext&, const ORX_DESCR& value) {
-    std::string_view text = orxTextOf(value);
+void setDate(orxContext&, const ORX_DESCR& value) {
+    std::string_view text = textOf(value);
     if (text.size() != 8 && text.size() != 10) throw orxError(Message::IllegalFunctionCall);
     FixedText parts(text, "-/");
     int month = parts.Number(0, 2, 12);
     int day = parts.Number(3, 2, 31);
     int year = text.size() == 8 ? 1900 + parts.Number(6, 2, 99) : parts.Number(6, 4, 9999);
-    SetDay(year, month, day);
+    setDay(year, month, day);
 }
 
 // "hh", "hh:mm" or "hh:mm:ss"
-void SetTime(orxContext&, const ORX_DESCR& value) {
-    std::string_view text = orxTextOf(value);
+void setTime(orxContext&, const ORX_DESCR& value) {
+    std::string_view text = textOf(value);
     if (text.size() != 2 && text.size() != 5 && text.size() != 8)
         throw orxError(Message::IllegalFunctionCall);
     FixedText parts(text, ":");
     int hour = parts.Number(0, 2, 24);
     int minute = parts.Number(3, 2, 60);
     int second = parts.Number(6, 2, 60);
-    SetTimeOfDay(hour, minute, second);
+    setTimeOfDay(hour, minute, second);
 }
 
-orxDissectedDate DateIn(orxContext& context, const ORX_VARIANT& value) {
-    if (value.type == ORX_VT_DATE) return orxDissectSerialDate(value.asDate);
+DissectedDate dateIn(orxContext& context, const ORX_VARIANT& value) {
+    if (value.type == ORX_VT_DATE) return dissectSerialDate(value.asDate);
     ORX_DATE date;
     if (value.type != ORX_VT_STRING ||
-        !orxParseDate(orxTextOf(value.asString), orxTextRules::Of(*context.Instance()),
-                      orxDateOrder::Settings, date)) {
+        !parseDate(textOf(value.asString), ValueTextRules::Of(*context.Instance()), DateOrder::Settings,
+                   date)) {
         throw orxError(Message::TypeMismatch);
     }
-    return orxDissectSerialDate(date);
+    return dissectSerialDate(date);
 }
 
-void SetDateVariant(orxContext& context, const ORX_VARIANT& value) {
-    orxDissectedDate parts = DateIn(context, value);
-    SetDay(parts.year, parts.month, parts.day);
+void setDateVariant(orxContext& context, const ORX_VARIANT& value) {
+    DissectedDate parts = dateIn(context, value);
+    setDay(parts.year, parts.month, parts.day);
 }
-void SetTimeVariant(orxContext& context, const ORX_VARIANT& value) {
-    orxDissectedDate parts = DateIn(context, value);
-    SetTimeOfDay(parts.hour, parts.minute, parts.second);
+void setTimeVariant(orxContext& context, const ORX_VARIANT& value) {
+    DissectedDate parts = dateIn(context, value);
+    setTimeOfDay(parts.hour, parts.minute, parts.second);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::SetDate, SetDate>,
-    orxHandler<orxBuiltinId::SetDateVariant, SetDateVariant>,
-    orxHandler<orxBuiltinId::SetTime, SetTime>,
-    orxHandler<orxBuiltinId::SetTimeVariant, SetTimeVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::SetDate, setDate>,
+    orxHandler<BuiltinId::SetDateVariant, setDateVariant>,
+    orxHandler<BuiltinId::SetTime, setTime>,
+    orxHandler<BuiltinId::SetTimeVariant, setTimeVariant>,
 };
 
 }  // namespace

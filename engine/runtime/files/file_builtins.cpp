@@ -16,25 +16,23 @@ constexpr int64_t greatestLong = std::numeric_limits<int32_t>::max();
 // ---- Opening and closing
 
 // Two numbers can have one file when both only read it line by line, or both work on it in place.
-bool CanShare(orxFileMode one, orxFileMode other) {
-    auto worksInPlace = [](orxFileMode mode) {
-        return mode == orxFileMode::Binary || mode == orxFileMode::Random;
-    };
-    if (one == orxFileMode::Input) return other == orxFileMode::Input;
+bool canShare(FileMode one, FileMode other) {
+    auto worksInPlace = [](FileMode mode) { return mode == FileMode::Binary || mode == FileMode::Random; };
+    if (one == FileMode::Input) return other == FileMode::Input;
     return worksInPlace(one) && worksInPlace(other);
 }
 
-void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode mode) {
-    for (const orxFileSlot& slot : instance.fileSlots) {
-        const orxScriptFile* file = slot.file;
-        if (file && !CanShare(file->mode, mode) && file->file.isSameAs(path))
+void checkConflicts(orxInstance& instance, const std::string& path, FileMode mode) {
+    for (const FileSlot& slot : instance.fileSlots) {
+        const ScriptFile* file = slot.file;
+        if (file && !canShare(file->mode, mode) && file->file.IsSameAs(path))
             throw orxError(Message::FileAlreadyOpen);
     }
 }
 
-[[noreturn]] void RaiseOpenError(orxContext& context, std::errc error, std::string_view name) {
+[[noreturn]] void raiseOpenError(orxContext& context, std::errc error, std::string_view name) {
     switch (error) {
-        case std::errc::no_such_file_or_directory: orxRaiseNotFound(context, name);
+        case std::errc::no_such_file_or_directory: raiseNotFound(context, name);
         case std::errc::not_a_directory: throw orxError(Message::PathNotFound);
         case std::errc::too_many_files_open:
         case std::errc::too_many_files_open_in_system: throw orxError(Message::TooManyFiles);
@@ -47,50 +45,50 @@ void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode 
 }
 
 // Gives no_such_device_or_address for a pipe without a reader.
-std::errc OpenNow(orxContext& context, const std::string& name, int16_t modeWord, int16_t number,
+std::errc openNow(orxContext& context, const std::string& name, int16_t modeWord, int16_t number,
                   int16_t length) {
     orxInstance& instance = *context.Instance();
-    orxLockGuard guard(instance.fileTableLock);
-    orxFileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
+    LockGuard guard(instance.fileTableLock);
+    FileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
     if (slot.file) throw orxError(Message::FileAlreadyOpen);
-    std::string path = orxPlainPath(name);
+    std::string path = plainPath(name);
 
     int modeNumber = modeWord & 0xf;
-    if (modeNumber < int(orxFileMode::Input) || modeNumber > int(orxFileMode::Random))
+    if (modeNumber < int(FileMode::Input) || modeNumber > int(FileMode::Random))
         throw orxError(Message::IllegalFunctionCall);
-    auto mode = static_cast<orxFileMode>(modeNumber);
-    CheckConflicts(instance, path, mode);
+    auto mode = static_cast<FileMode>(modeNumber);
+    checkConflicts(instance, path, mode);
     if (length < 0) throw orxError(Message::IllegalFunctionCall);
-    auto file = std::make_unique<orxScriptFile>();
+    auto file = std::make_unique<ScriptFile>();
     std::errc error = file->Open(path, {mode, modeWord >> 4 & 0xf, modeWord >> 8 & 0xf, length});
     if (error == std::errc::no_such_device_or_address && platform::isPipe(path)) return error;
-    if (error != std::errc{}) RaiseOpenError(context, error, name);
+    if (error != std::errc{}) raiseOpenError(context, error, name);
     slot.file = file.release();
     return {};
 }
 
 // The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
-void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
-    std::string name(orxTextOf(nameText));
-    if (name.empty() || !orxIsFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
+void open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
+    std::string name(textOf(nameText));
+    if (name.empty() || !isFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
     // A pipe can't be written before somebody reads it.
-    while (OpenNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
-        orxWaitForStream(-1, platform::FileAccess::write);
+    while (openNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
+        waitForStream(-1, platform::FileAccess::write);
 }
 
-void Close(orxContext& context, int16_t number) {
-    if (!orxIsFileNumber(number)) return;
+void close(orxContext& context, int16_t number) {
+    if (!isFileNumber(number)) return;
     orxInstance& instance = *context.Instance();
-    if (!orxCloseFile(instance, instance.fileSlots[static_cast<std::size_t>(number)]))
+    if (!closeFile(instance, instance.fileSlots[static_cast<std::size_t>(number)]))
         throw orxError(Message::BadFileNameOrNumber);
 }
 
-void Reset(orxContext& context) {
-    if (!orxCloseAllFiles(*context.Instance())) throw orxError(Message::BadFileNameOrNumber);
+void reset(orxContext& context) {
+    if (!closeAllFiles(*context.Instance())) throw orxError(Message::BadFileNameOrNumber);
 }
 
-int16_t FreeFile(orxContext& context) {
-    for (int number = 1; orxIsFileNumber(number); number++) {
+int16_t freeFile(orxContext& context) {
+    for (int number = 1; isFileNumber(number); number++) {
         if (!context.Instance()->fileSlots[static_cast<std::size_t>(number)].file)
             return static_cast<int16_t>(number);
     }
@@ -99,91 +97,91 @@ int16_t FreeFile(orxContext& context) {
 
 // ---- Positions
 
-int16_t Eof(orxContext& context, int16_t number) {
+int16_t eof(orxContext& context, int16_t number) {
     orxInstance& instance = *context.Instance();
     int64_t position = 0;
     {
-        orxOpenFile file(instance, number);
+        OpenFile file(instance, number);
         if (file->WritesText()) throw orxError(Message::BadFileMode);
         position = file->position;
     }
-    orxWaitForInput(instance, number, position);
-    return orxOpenFile(instance, number)->IsAtEnd() ? -1 : 0;
+    waitForInput(instance, number, position);
+    return OpenFile(instance, number)->IsAtEnd() ? -1 : 0;
 }
 
 // -1 when no Long holds the length.
-int32_t Lof(orxContext& context, int16_t number) {
-    int64_t size = orxOpenFile(*context.Instance(), number)->file.size();
+int32_t lof(orxContext& context, int16_t number) {
+    int64_t size = OpenFile(*context.Instance(), number)->file.Size();
     return size > greatestLong ? -1 : static_cast<int32_t>(size);
 }
 
 // Of the unit behind the position, from 0.
-int64_t UnitIndex(const orxScriptFile& file) {
+int64_t unitIndex(const ScriptFile& file) {
     int64_t index = file.position / file.UnitSize();
     if (index >= greatestLong) throw orxError(Message::Overflow);
     return index;
 }
 
-int32_t Seek(orxContext& context, int16_t number) {
-    return static_cast<int32_t>(UnitIndex(*orxOpenFile(*context.Instance(), number)) + 1);
+int32_t seek(orxContext& context, int16_t number) {
+    return static_cast<int32_t>(unitIndex(*OpenFile(*context.Instance(), number)) + 1);
 }
 
-void SetSeek(orxContext& context, int16_t number, int32_t position) {
-    orxOpenFile file(*context.Instance(), number);
+void setSeek(orxContext& context, int16_t number, int32_t position) {
+    OpenFile file(*context.Instance(), number);
     if (position <= 0) throw orxError(Message::BadRecordNumber);
     file->position = (position - 1) * file->UnitSize();
 }
 
 // Sequential files count blocks of 128 bytes.
-int32_t Loc(orxContext& context, int16_t number) {
+int32_t loc(orxContext& context, int16_t number) {
     constexpr int blockSize = 128;
-    orxOpenFile file(*context.Instance(), number);
-    bool isSequential = file->mode == orxFileMode::Input || file->WritesText();
-    return static_cast<int32_t>(UnitIndex(*file) / (isSequential ? blockSize : 1));
+    OpenFile file(*context.Instance(), number);
+    bool isSequential = file->mode == FileMode::Input || file->WritesText();
+    return static_cast<int32_t>(unitIndex(*file) / (isSequential ? blockSize : 1));
 }
 
 // ---- The rest
 
-int16_t FileAttr(orxContext& context, int16_t number, int16_t wanted) {
+int16_t fileAttr(orxContext& context, int16_t number, int16_t wanted) {
     enum { modeWanted = 1, handleWanted = 2 };
-    orxOpenFile file(*context.Instance(), number);
-    if (wanted == handleWanted) return static_cast<int16_t>(file->file.handle());
+    OpenFile file(*context.Instance(), number);
+    if (wanted == handleWanted) return static_cast<int16_t>(file->file.Handle());
     if (wanted != modeWanted) throw orxError(Message::IllegalFunctionCall);
     switch (file->mode) {
-        case orxFileMode::Input: return 1;
-        case orxFileMode::Output: return 2;
-        case orxFileMode::Append: return 8;
+        case FileMode::Input: return 1;
+        case FileMode::Output: return 2;
+        case FileMode::Append: return 8;
         default: return 0;
     }
 }
 
-void Width(orxContext& context, int16_t width, int16_t number) {
+void width(orxContext& context, int16_t width, int16_t number) {
     constexpr int greatestWidth = 256;
-    orxOpenFile file(*context.Instance(), number);
+    OpenFile file(*context.Instance(), number);
     if (width < 0 || width > greatestWidth) throw orxError(Message::IllegalFunctionCall);
     file->width = width;
 }
 
-void LockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t firstUnit, int16_t number) {
+void lockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t firstUnit, int16_t number) {
     constexpr int noFirst = 1, noLast = 2, locks = 4;
-    orxOpenFile file(*context.Instance(), number);
+    OpenFile file(*context.Instance(), number);
     int64_t first = flags & noFirst ? 0 : (firstUnit - int64_t{1}) * file->UnitSize();
     int64_t last = !(flags & noLast)   ? lastUnit * file->UnitSize()
                    : (flags & noFirst) ? greatestLong
                                        : firstUnit * file->UnitSize();
     if (first < 0 || last < first) throw orxError(Message::BadRecordNumber);
     std::errc error =
-        flags & locks ? file->file.lock(first, last - first) : file->file.unlock(first, last - first);
+        flags & locks ? file->file.Lock(first, last - first) : file->file.Unlock(first, last - first);
     if (error != std::errc{}) throw orxError(Message::PermissionDenied);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::Open, Open>,       orxHandler<orxBuiltinId::Close, Close>,
-    orxHandler<orxBuiltinId::Reset, Reset>,     orxHandler<orxBuiltinId::FreeFile, FreeFile>,
-    orxHandler<orxBuiltinId::Eof, Eof>,         orxHandler<orxBuiltinId::Lof, Lof>,
-    orxHandler<orxBuiltinId::Loc, Loc>,         orxHandler<orxBuiltinId::Seek, Seek>,
-    orxHandler<orxBuiltinId::SetSeek, SetSeek>, orxHandler<orxBuiltinId::FileAttr, FileAttr>,
-    orxHandler<orxBuiltinId::Width, Width>,     orxHandler<orxBuiltinId::FileLock, LockOrUnlock>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::Open, open>,       orxHandler<BuiltinId::Close, close>,
+    orxHandler<BuiltinId::Reset, reset>,     orxHandler<BuiltinId::FreeFile, freeFile>,
+    orxHandler<BuiltinId::Eof, eof>,         orxHandler<BuiltinId::Lof, lof>,
+    orxHandler<BuiltinId::Loc, loc>,         orxHandler<BuiltinId::Seek, seek>,
+    orxHandler<BuiltinId::SetSeek, setSeek>, orxHandler<BuiltinId::FileAttr, fileAttr>,
+    orxHandler<BuiltinId::Width, width>,     orxHandler<BuiltinId::FileLock, lockOrUnlock>,
 };
 
 }  // namespace

@@ -19,14 +19,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
-void Kill(orxContext& context, const ORX_DESCR& nameText) {
-    std::string_view name = orxTextOf(nameText);
-    if (name.empty()) orxRaiseNotFound(context, name);
-    orxFoundFiles found = orxFindFiles(name, 0);
-    if (found.names.empty()) orxRaiseNotFound(context, name);
+void kill(orxContext& context, const ORX_DESCR& nameText) {
+    std::string_view name = textOf(nameText);
+    if (name.empty()) raiseNotFound(context, name);
+    FoundFiles found = findFiles(name, 0);
+    if (found.names.empty()) raiseNotFound(context, name);
     for (const std::string& match : found.names) {
         std::string path = found.folder + match;
-        if (orxIsOpen(*context.Instance(), path)) throw orxError(Message::FileAlreadyOpen);
+        if (isOpen(*context.Instance(), path)) throw orxError(Message::FileAlreadyOpen);
         std::optional<platform::FileStatus> status = platform::fileStatus(path);
         std::error_code error;
         if (status && status->isReadOnly) throw orxError(Message::PathAccessError);
@@ -36,29 +36,29 @@ void Kill(orxContext& context, const ORX_DESCR& nameText) {
 }
 
 // Where a file goes that gets a new name. When that is its own in other letter case, it is taken as written.
-std::string NewPath(const std::string& oldPath, std::string_view newName) {
-    std::string path = orxPlainPath(newName);
+std::string newPath(const std::string& oldPath, std::string_view newName) {
+    std::string path = plainPath(newName);
     fs::path found = platform::absolutePath(path), old = platform::absolutePath(oldPath);
     std::error_code error;
     bool isItself =
         found.filename() == old.filename() && fs::equivalent(found.parent_path(), old.parent_path(), error);
     if (!isItself) return path;
-    if (orxHasDrive(newName)) newName.remove_prefix(2);
+    if (hasDrive(newName)) newName.remove_prefix(2);
     std::string_view written = newName.substr(newName.find_last_of("/\\") + 1);
     return found.replace_filename(platform::toUtf8(written));
 }
 
-void Name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newText) {
-    std::string_view oldName = orxTextOf(oldText), newName = orxTextOf(newText);
+void name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newText) {
+    std::string_view oldName = textOf(oldText), newName = textOf(newText);
     if (oldName.empty() || newName.empty()) throw orxError(Message::PathNotFound);
-    std::string oldPath = orxPlainPath(oldName);
-    std::errc error = platform::renameFile(oldPath, NewPath(oldPath, newName));
+    std::string oldPath = plainPath(oldName);
+    std::errc error = platform::renameFile(oldPath, newPath(oldPath, newName));
     if (error == std::errc{}) return;
     switch (error) {
         case std::errc::file_exists: throw orxError(Message::FileAlreadyExists);
         case std::errc::cross_device_link: throw orxError(Message::RenameAcrossDrives);
         case std::errc::not_a_directory: throw orxError(Message::BadFileName);
-        case std::errc::no_such_file_or_directory: orxRaiseNotFound(context, oldName);
+        case std::errc::no_such_file_or_directory: raiseNotFound(context, oldName);
         default: {
             // A number of its own for each error of the system.
             constexpr int firstSystemError = 2000;
@@ -68,38 +68,38 @@ void Name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newTex
     }
 }
 
-void FileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR& targetText) {
+void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR& targetText) {
     constexpr std::size_t blockSize = 65536;
-    std::string_view sourceName = orxTextOf(sourceText), targetName = orxTextOf(targetText);
-    if (sourceName.empty()) orxRaiseNotFound(context, sourceName);
+    std::string_view sourceName = textOf(sourceText), targetName = textOf(targetText);
+    if (sourceName.empty()) raiseNotFound(context, sourceName);
     platform::SharedFile source, target;
-    std::errc error = source.open(orxCheckedPath(sourceName), platform::FileAccess::read, {},
-                                  platform::FileCreation::never);
-    if (error != std::errc{}) orxRaiseNotFound(context, sourceName);
+    std::errc error =
+        source.Open(checkedPath(sourceName), platform::FileAccess::read, {}, platform::FileCreation::never);
+    if (error != std::errc{}) raiseNotFound(context, sourceName);
 
-    if (targetName.empty()) orxRaiseNotFound(context, targetName);
-    std::string targetPath = orxCheckedPath(targetName);
-    bool isPattern = targetName.find_first_of(orxWildcards) != targetName.npos;
-    if (isPattern || source.isSameAs(targetPath)) throw orxError(Message::PermissionDenied);
-    error = target.open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
+    if (targetName.empty()) raiseNotFound(context, targetName);
+    std::string targetPath = checkedPath(targetName);
+    bool isPattern = targetName.find_first_of(wildcards) != targetName.npos;
+    if (isPattern || source.IsSameAs(targetPath)) throw orxError(Message::PermissionDenied);
+    error = target.Open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
     if (error != std::errc{}) throw orxError(Message::PermissionDenied);
 
     std::vector<char> block(blockSize);
     for (int64_t position = 0;;) {
-        platform::SharedFile::Transfer read = source.read(position, block.data(), blockSize);
+        platform::SharedFile::Transfer read = source.Read(position, block.data(), blockSize);
         if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
-        if (target.write(position, block.data(), read.count).count < read.count)
+        if (target.Write(position, block.data(), read.count).count < read.count)
             throw orxError(Message::DiskFull);
         position += static_cast<int64_t>(read.count);
         if (read.count < blockSize) break;
     }
-    if (!target.close()) throw orxError(Message::DiskFull);
+    if (!target.Close()) throw orxError(Message::DiskFull);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::Kill, Kill>,
-    orxHandler<orxBuiltinId::Name, Name>,
-    orxHandler<orxBuiltinId::FileCopy, FileCopy>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::Kill, kill>,
+    orxHandler<BuiltinId::Name, name>,
+    orxHandler<BuiltinId::FileCopy, fileCopy>,
 };
 
 }  // namespace

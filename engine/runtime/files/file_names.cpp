@@ -7,30 +7,30 @@
 #include "core/instance/context.h"
 #include "platform/text.h"
 
-void orxRaiseNotFound(orxContext& context, std::string_view name) {
-    throw orxError(Message::FileNotFound, FormatErrorText(context.Instance(), 53, {name}));
+void raiseNotFound(orxContext& context, std::string_view name) {
+    throw orxError(Message::FileNotFound, formatErrorText(context.Instance(), 53, {name}));
 }
 
-std::string orxCheckedPath(std::string_view name) {
-    orxFileName parts;
-    if (SplitPath(name, parts)) throw orxError(Message::BadFileName);
-    std::optional<std::string> path = orxNativePath(name);
+std::string checkedPath(std::string_view name) {
+    FileName parts;
+    if (splitPath(name, parts)) throw orxError(Message::BadFileName);
+    std::optional<std::string> path = nativePath(name);
     if (!path) throw orxError(Message::DeviceUnavailable);
     return *path;
 }
 
-bool orxCanBeNamed(const std::string& nativeName) {
+bool canBeNamed(const std::string& nativeName) {
     std::string text = platform::fromUtf8(nativeName);
-    return platform::toUtf8(text) == nativeName && !orxHasDrive(text) &&
-           text.find_first_of(orxWildcards) == text.npos && text.find('\\') == text.npos;
+    return platform::toUtf8(text) == nativeName && !hasDrive(text) &&
+           text.find_first_of(wildcards) == text.npos && text.find('\\') == text.npos;
 }
 
-std::string orxPlainPath(std::string_view name) {
-    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(Message::BadFileName);
-    return orxCheckedPath(name);
+std::string plainPath(std::string_view name) {
+    if (name.find_first_of(wildcards) != std::string_view::npos) throw orxError(Message::BadFileName);
+    return checkedPath(name);
 }
 
-std::string orxSingleFilePath(orxContext& context, std::string_view name) {
-    if (name.empty()) orxRaiseNotFound(context, name);
-    return orxPlainPath(name);
+std::string singleFilePath(orxContext& context, std::string_view name) {
+    if (name.empty()) raiseNotFound(context, name);
+    return plainPath(name);
 }

@@ -16,62 +16,62 @@ namespace fs = std::filesystem;
 namespace {
 
 // The first plain file that matches.
-platform::FileStatus StatusOf(orxContext& context, std::string_view name) {
-    if (name.empty()) orxRaiseNotFound(context, name);
-    orxFoundFiles found = orxFindFiles(name, 0);
-    if (found.names.empty()) orxRaiseNotFound(context, name);
+platform::FileStatus statusOf(orxContext& context, std::string_view name) {
+    if (name.empty()) raiseNotFound(context, name);
+    FoundFiles found = findFiles(name, 0);
+    if (found.names.empty()) raiseNotFound(context, name);
     std::optional<platform::FileStatus> status = platform::fileStatus(found.folder + found.names[0]);
-    if (!status) orxRaiseNotFound(context, name);
+    if (!status) raiseNotFound(context, name);
     return *status;
 }
 
-ORX_VARIANT FileDateTime(orxContext& context, const ORX_DESCR& name) {
-    platform::LocalTime time = StatusOf(context, orxTextOf(name)).modified;
+ORX_VARIANT fileDateTime(orxContext& context, const ORX_DESCR& name) {
+    platform::LocalTime time = statusOf(context, textOf(name)).modified;
     ORX_DATE date = 0;
-    orxBuildSerialDate({time.year, time.month, time.day, time.hour, time.minute, time.second}, date);
-    return orxDateVariant(date);
+    buildSerialDate({time.year, time.month, time.day, time.hour, time.minute, time.second}, date);
+    return dateVariant(date);
 }
 
 // -1 when no Long holds the length.
-int32_t FileLen(orxContext& context, const ORX_DESCR& name) {
-    orxSingleFilePath(context, orxTextOf(name));
-    uint64_t size = StatusOf(context, orxTextOf(name)).size;
+int32_t fileLen(orxContext& context, const ORX_DESCR& name) {
+    singleFilePath(context, textOf(name));
+    uint64_t size = statusOf(context, textOf(name)).size;
     return size > INT32_MAX ? -1 : static_cast<int32_t>(size);
 }
 
-int32_t GetAttr(orxContext& context, const ORX_DESCR& name) {
-    std::string path = orxSingleFilePath(context, orxTextOf(name));
+int32_t getAttr(orxContext& context, const ORX_DESCR& name) {
+    std::string path = singleFilePath(context, textOf(name));
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
-    if (!status) orxRaiseNotFound(context, orxTextOf(name));
+    if (!status) raiseNotFound(context, textOf(name));
     std::string last = fs::path(path).filename();
     bool isHidden = last.starts_with('.') && last != "." && last != "..";
-    return (status->isReadOnly ? orxReadOnlyFile : 0) | (isHidden ? orxHiddenFile : 0) |
-           (status->isFolder ? orxFolder : 0);
+    return (status->isReadOnly ? readOnlyFile : 0) | (isHidden ? hiddenFile : 0) |
+           (status->isFolder ? folderEntry : 0);
 }
 
-void SetAttr(orxContext& context, const ORX_DESCR& name, int32_t attributes) {
+void setAttr(orxContext& context, const ORX_DESCR& name, int32_t attributes) {
     constexpr int32_t possible = 0x27;
     constexpr fs::perms everyoneWrites =
         fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
-    std::string path = orxSingleFilePath(context, orxTextOf(name));
+    std::string path = singleFilePath(context, textOf(name));
     if (attributes & ~possible) throw orxError(Message::IllegalFunctionCall);
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
-    if (!status) orxRaiseNotFound(context, orxTextOf(name));
+    if (!status) raiseNotFound(context, textOf(name));
     // Only some users would heed it.
-    if (status->isFolder && attributes & orxReadOnlyFile) throw orxError(Message::PermissionDenied);
+    if (status->isFolder && attributes & readOnlyFile) throw orxError(Message::PermissionDenied);
     std::error_code error;
-    if (attributes & orxReadOnlyFile)
+    if (attributes & readOnlyFile)
         fs::permissions(path, everyoneWrites, fs::perm_options::remove, error);
     else
         fs::permissions(path, fs::perms::owner_write, fs::perm_options::add, error);
     if (error) throw orxError(Message::PermissionDenied);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::FileDateTime, FileDateTime>,
-    orxHandler<orxBuiltinId::FileLen, FileLen>,
-    orxHandler<orxBuiltinId::GetAttr, GetAttr>,
-    orxHandler<orxBuiltinId::SetAttr, SetAttr>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::FileDateTime, fileDateTime>,
+    orxHandler<BuiltinId::FileLen, fileLen>,
+    orxHandler<BuiltinId::GetAttr, getAttr>,
+    orxHandler<BuiltinId::SetAttr, setAttr>,
 };
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "platform/text.h"
 #include "runtime/files/file_names.h"
 
-bool orxMatchesPattern(std::string_view name, std::string_view pattern) {
+bool matchesPattern(std::string_view name, std::string_view pattern) {
     constexpr std::size_t none = std::string_view::npos;
     std::size_t at = 0, next = 0;  // in the name and in the pattern
     std::size_t star = none,
@@ -40,9 +40,9 @@ bool orxMatchesPattern(std::string_view name, std::string_view pattern) {
 
 static bool isWanted(const std::string& path, std::string_view name, int attributes) {
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
-    if (!status || (status->isFolder && !(attributes & orxFolder))) return false;
+    if (!status || (status->isFolder && !(attributes & folderEntry))) return false;
     bool isHidden = name.starts_with('.') && name != "." && name != "..";
-    return !isHidden || attributes & orxHiddenFile;
+    return !isHidden || attributes & hiddenFile;
 }
 
 static bool comesBefore(const std::string& left, const std::string& right) {
@@ -50,32 +50,32 @@ static bool comesBefore(const std::string& left, const std::string& right) {
     return order ? order < 0 : left < right;
 }
 
-orxFoundFiles orxFindFiles(std::string_view pattern, int attributes) {
+FoundFiles findFiles(std::string_view pattern, int attributes) {
     // No disk here has a label.
-    if (attributes & orxVolumeLabel) return {};
+    if (attributes & volumeLabel) return {};
     std::size_t patternStart = pattern.find_last_of("/\\") + 1;  // 0 without a folder
-    if (patternStart == 0 && orxHasDrive(pattern)) patternStart = 2;
+    if (patternStart == 0 && hasDrive(pattern)) patternStart = 2;
     std::string_view namePattern = pattern.substr(patternStart);
-    if (namePattern.find_first_of(orxWildcards) == namePattern.npos) {
-        std::string path = orxCheckedPath(pattern);
+    if (namePattern.find_first_of(wildcards) == namePattern.npos) {
+        std::string path = checkedPath(pattern);
         std::size_t nameStart = path.rfind('/') + 1;
-        orxFoundFiles found{path.substr(0, nameStart), {}};
+        FoundFiles found{path.substr(0, nameStart), {}};
         std::string name = path.substr(nameStart);
         if (!name.empty() && isWanted(path, name, attributes)) found.names.push_back(name);
         return found;
     }
 
     // A file whose own name has a wildcard must not stand for the pattern.
-    orxFoundFiles found{orxCheckedPath(pattern.substr(0, patternStart)), {}};
+    FoundFiles found{checkedPath(pattern.substr(0, patternStart)), {}};
     for (const std::string& entry : platform::namesIn(found.folder.empty() ? "." : found.folder)) {
-        bool matches = orxMatchesPattern(platform::fromUtf8(entry), namePattern);
+        bool matches = matchesPattern(platform::fromUtf8(entry), namePattern);
         if (matches && isWanted(found.folder + entry, entry, attributes)) found.names.push_back(entry);
     }
     std::sort(found.names.begin(), found.names.end(), comesBefore);
-    if (!(attributes & orxFolder)) return found;
+    if (!(attributes & folderEntry)) return found;
     auto place = found.names.begin();
     for (const char* entry : {".", ".."}) {
-        if (orxMatchesPattern(entry, namePattern)) place = found.names.insert(place, entry) + 1;
+        if (matchesPattern(entry, namePattern)) place = found.names.insert(place, entry) + 1;
     }
     return found;
 }

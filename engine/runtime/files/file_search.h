@@ -7,17 +7,17 @@
 // Files by their names. In a pattern "*" stands for any characters and "?" for one, or for none before a dot
 // and at the end; letter case doesn't matter. A name that begins with a dot is hidden.
 
-enum orxFileAttribute {
-    orxReadOnlyFile = 1,
-    orxHiddenFile = 2,
-    orxSystemFile = 4,
-    orxVolumeLabel = 8,
-    orxFolder = 16,
+enum FileAttribute {
+    readOnlyFile = 1,
+    hiddenFile = 2,
+    systemFile = 4,
+    volumeLabel = 8,
+    folderEntry = 16,
 };
 
-bool orxMatchesPattern(std::string_view name, std::string_view pattern);
+bool matchesPattern(std::string_view name, std::string_view pattern);
 
-struct orxFoundFiles {
+struct FoundFiles {
     std::string folder;              // native, with its last separator or empty
     std::vector<std::string> names;  // native, in the order of the alphabet
 };
@@ -25,4 +25,4 @@ struct orxFoundFiles {
 // Plain files, and what else the attributes ask for: hidden files, folders. A name without wildcards finds
 // the one file that it means. Raises BadFileName for a name that can't be one, and DeviceUnavailable for a
 // drive that isn't there.
-orxFoundFiles orxFindFiles(std::string_view pattern, int attributes);
+FoundFiles findFiles(std::string_view pattern, int attributes);

@@ -5,48 +5,48 @@
 
 #include "core/instance/instance_step.h"
 
-bool orxIsOpen(orxInstance& instance, const std::string& path) {
-    orxLockGuard guard(instance.fileTableLock);
-    return std::any_of(instance.fileSlots.begin(), instance.fileSlots.end(), [&](const orxFileSlot& slot) {
-        const orxScriptFile* file = slot.file;
-        return file && file->file.isSameAs(path);
+bool isOpen(orxInstance& instance, const std::string& path) {
+    LockGuard guard(instance.fileTableLock);
+    return std::any_of(instance.fileSlots.begin(), instance.fileSlots.end(), [&](const FileSlot& slot) {
+        const ScriptFile* file = slot.file;
+        return file && file->file.IsSameAs(path);
     });
 }
 
-bool orxCloseFile(orxInstance& instance, orxFileSlot& slot) {
-    orxLockGuard guard(slot.lock);
-    std::unique_ptr<orxScriptFile> file;
+bool closeFile(orxInstance& instance, FileSlot& slot) {
+    LockGuard guard(slot.lock);
+    std::unique_ptr<ScriptFile> file;
     {
-        orxLockGuard tableGuard(instance.fileTableLock);
+        LockGuard tableGuard(instance.fileTableLock);
         file.reset(slot.file.exchange(nullptr));
     }
-    return !file || file->file.close();
+    return !file || file->file.Close();
 }
 
 // Others can have the file while it has nothing to read.
-void orxWaitForInput(orxInstance& instance, int number, int64_t offset) {
+void waitForInput(orxInstance& instance, int number, int64_t offset) {
     for (;;) {
         int handle = -1;
         {
-            orxOpenFile file(instance, number);
-            if (!file->file.isStream() || file->HasInputAt(offset)) return;
-            handle = file->file.handle();
+            OpenFile file(instance, number);
+            if (!file->file.IsStream() || file->HasInputAt(offset)) return;
+            handle = file->file.Handle();
         }
-        orxWaitForStream(handle, platform::FileAccess::read);
+        waitForStream(handle, platform::FileAccess::read);
     }
 }
 
-bool orxCloseAllFiles(orxInstance& instance) {
+bool closeAllFiles(orxInstance& instance) {
     bool allClosed = true;
-    for (orxFileSlot& slot : instance.fileSlots) allClosed &= orxCloseFile(instance, slot);
+    for (FileSlot& slot : instance.fileSlots) allClosed &= closeFile(instance, slot);
     return allClosed;
 }
 
 static ORX_ERROR closeAtEnd(orxInstance& instance) {
-    orxCloseAllFiles(instance);
+    closeAllFiles(instance);
     return 0;
 }
-static const orxInstanceStep stopStep(orxInstanceMoment::StopFiles, closeAtEnd);
+static const InstanceStep stopStep(InstanceMoment::StopFiles, closeAtEnd);
 
 ORX_ERROR OrxReset(orxInstance* instance) {
     return closeAtEnd(*instance);

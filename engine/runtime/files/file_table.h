@@ -6,38 +6,38 @@
 
 // The files that macros have open, by their numbers from 1 to 255.
 
-constexpr bool orxIsFileNumber(int number) {
+constexpr bool isFileNumber(int number) {
     return number >= 1 && number < orxInstance::fileSlotCount;
 }
 
 // The file that is open under a number, held against other threads. Raises BadFileNameOrNumber when there is
 // none.
-class orxOpenFile {
+class OpenFile {
 public:
-    orxOpenFile(orxInstance& instance, int number) : slot(SlotOf(instance, number)), guard(slot.lock) {
+    OpenFile(orxInstance& instance, int number) : slot(SlotOf(instance, number)), guard(slot.lock) {
         if (!slot.file) throw orxError(Message::BadFileNameOrNumber);
     }
 
-    orxScriptFile* operator->() const { return slot.file.load(std::memory_order_relaxed); }
-    orxScriptFile& operator*() const { return *slot.file; }
+    ScriptFile* operator->() const { return slot.file.load(std::memory_order_relaxed); }
+    ScriptFile& operator*() const { return *slot.file; }
 
 private:
-    static orxFileSlot& SlotOf(orxInstance& instance, int number) {
-        if (!orxIsFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
+    static FileSlot& SlotOf(orxInstance& instance, int number) {
+        if (!isFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
         return instance.fileSlots[static_cast<std::size_t>(number)];
     }
 
-    orxFileSlot& slot;
-    orxLockGuard guard;
+    FileSlot& slot;
+    LockGuard guard;
 };
 
 // Whether the file is open under any number, by whatever name.
-bool orxIsOpen(orxInstance& instance, const std::string& path);
+bool isOpen(orxInstance& instance, const std::string& path);
 
 // Returns when a pipe or terminal has something to read at an offset, or is known to have come to its end.
 // Other files are ready at once. Halting the thread raises.
-void orxWaitForInput(orxInstance& instance, int number, int64_t offset);
+void waitForInput(orxInstance& instance, int number, int64_t offset);
 
 // False when a file could not be closed well. The number is free in any case.
-bool orxCloseFile(orxInstance& instance, orxFileSlot& slot);
-bool orxCloseAllFiles(orxInstance& instance);
+bool closeFile(orxInstance& instance, FileSlot& slot);
+bool closeAllFiles(orxInstance& instance);

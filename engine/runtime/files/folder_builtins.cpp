@@ -21,27 +21,27 @@ namespace {
 
 // ---- The current folder
 
-void ChDir(orxContext&, const ORX_DESCR& pathText) {
-    std::string_view path = orxTextOf(pathText);
-    bool isOnlyDrive = path.size() == 2 && orxHasDrive(path);
+void chDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string_view path = textOf(pathText);
+    bool isOnlyDrive = path.size() == 2 && hasDrive(path);
     if (path.empty() || path.starts_with(' ') || isOnlyDrive) throw orxError(Message::PathNotFound);
-    std::optional<std::string> folder = orxNativePath(path);
+    std::optional<std::string> folder = nativePath(path);
     std::error_code error;
     if (folder) fs::current_path(*folder, error);
     if (!folder || error) throw orxError(Message::PathNotFound);
 }
 
-void ChDrive(orxContext&, const ORX_DESCR& driveText) {
-    std::string_view drive = orxTextOf(driveText);
+void chDrive(orxContext&, const ORX_DESCR& driveText) {
+    std::string_view drive = textOf(driveText);
     if (drive.empty()) return;
-    if (!orxIsLetter(drive[0])) throw orxError(Message::IllegalFunctionCall);
+    if (!isLetter(drive[0])) throw orxError(Message::IllegalFunctionCall);
     if (platform::toUpper(drive[0]) != 'C') throw orxError(Message::DeviceUnavailable);
 }
 
-std::string CurrentFolder(std::string_view drive) {
+std::string currentFolder(std::string_view drive) {
     std::size_t nameLength = std::min(drive.find(':'), drive.size());
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
-        if (!orxIsLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
+        if (!isLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
     }
     if (!drive.empty() && !platform::equalNoCase(drive.substr(0, nameLength), "C"))
         throw orxError(Message::DeviceUnavailable);
@@ -50,17 +50,17 @@ std::string CurrentFolder(std::string_view drive) {
     if (error) throw orxError(Message::DeviceUnavailable);
     return platform::fromUtf8(folder.native());
 }
-ORX_DESCR CurDir(orxContext& context, const ORX_DESCR& drive) {
-    return NewStringDescr(context, CurrentFolder(orxTextOf(drive)));
+ORX_DESCR curDir(orxContext& context, const ORX_DESCR& drive) {
+    return newStringDescr(context, currentFolder(textOf(drive)));
 }
-ORX_VARIANT CurDirVariant(orxContext&, const ORX_DESCR& drive) {
-    return orxStringVariant(CurrentFolder(orxTextOf(drive)));
+ORX_VARIANT curDirVariant(orxContext&, const ORX_DESCR& drive) {
+    return stringVariant(currentFolder(textOf(drive)));
 }
 
 // ---- Listing
 
 // The thread keeps the names that come next, the last one first. An empty one tells the end.
-std::string NextName(orxContext& context) {
+std::string nextName(orxContext& context) {
     orxThread* thread = context.Thread();
     if (!thread || thread->listedNames.empty()) throw orxError(Message::IllegalFunctionCall);
     std::string name = std::move(thread->listedNames.back());
@@ -68,38 +68,38 @@ std::string NextName(orxContext& context) {
     return name;
 }
 
-std::string FirstName(orxContext& context, std::string_view pathname, int attributes) {
+std::string firstName(orxContext& context, std::string_view pathname, int attributes) {
     orxThread* thread = context.Thread();
     if (!thread) throw orxError(Message::InternalError);
     std::string pattern(pathname);
-    if (pattern.empty() || orxIsSeparator(pattern.back())) pattern += "*.*";
+    if (pattern.empty() || isSeparator(pattern.back())) pattern += "*.*";
     thread->listedNames.clear();
-    orxFoundFiles found = orxFindFiles(pattern, attributes);
-    std::erase_if(found.names, [](const std::string& name) { return !orxCanBeNamed(name); });
+    FoundFiles found = findFiles(pattern, attributes);
+    std::erase_if(found.names, [](const std::string& name) { return !canBeNamed(name); });
     if (found.names.empty()) return "";
     thread->listedNames.emplace_back();
     for (auto name = found.names.rbegin(); name != found.names.rend(); ++name)
         thread->listedNames.push_back(platform::fromUtf8(*name));
-    return NextName(context);
+    return nextName(context);
 }
 
-ORX_DESCR Dir(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
-    return NewStringDescr(context, FirstName(context, orxTextOf(pathname), attributes));
+ORX_DESCR dir(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
+    return newStringDescr(context, firstName(context, textOf(pathname), attributes));
 }
-ORX_VARIANT DirVariant(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
-    return orxStringVariant(FirstName(context, orxTextOf(pathname), attributes));
+ORX_VARIANT dirVariant(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
+    return stringVariant(firstName(context, textOf(pathname), attributes));
 }
-ORX_DESCR DirNext(orxContext& context) {
-    return NewStringDescr(context, NextName(context));
+ORX_DESCR dirNext(orxContext& context) {
+    return newStringDescr(context, nextName(context));
 }
-ORX_VARIANT DirNextVariant(orxContext& context) {
-    return orxStringVariant(NextName(context));
+ORX_VARIANT dirNextVariant(orxContext& context) {
+    return stringVariant(nextName(context));
 }
 
 // ---- Making and removing
 
-void MkDir(orxContext&, const ORX_DESCR& pathText) {
-    std::string path = orxPlainPath(orxTextOf(pathText));
+void mkDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string path = plainPath(textOf(pathText));
     std::error_code error;
     if (fs::create_directory(path, error)) return;
     if (std::optional<platform::FileStatus> existing = platform::fileStatus(path)) {
@@ -110,8 +110,8 @@ void MkDir(orxContext&, const ORX_DESCR& pathText) {
     throw orxError(isMissing ? Message::PathNotFound : Message::OperatingSystemError);
 }
 
-void RmDir(orxContext&, const ORX_DESCR& pathText) {
-    std::string path = orxCheckedPath(orxTextOf(pathText));
+void rmDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string path = checkedPath(textOf(pathText));
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) throw orxError(Message::PathNotFound);
     if (!status->isFolder) throw orxError(Message::PathAccessError);
@@ -123,12 +123,12 @@ void RmDir(orxContext&, const ORX_DESCR& pathText) {
     throw orxError(isRefused ? Message::PathAccessError : Message::OperatingSystemError);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::ChDir, ChDir>,     orxHandler<orxBuiltinId::ChDrive, ChDrive>,
-    orxHandler<orxBuiltinId::CurDir, CurDir>,   orxHandler<orxBuiltinId::CurDirVariant, CurDirVariant>,
-    orxHandler<orxBuiltinId::Dir, Dir>,         orxHandler<orxBuiltinId::DirVariant, DirVariant>,
-    orxHandler<orxBuiltinId::DirNext, DirNext>, orxHandler<orxBuiltinId::DirNextVariant, DirNextVariant>,
-    orxHandler<orxBuiltinId::MkDir, MkDir>,     orxHandler<orxBuiltinId::RmDir, RmDir>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::ChDir, chDir>,     orxHandler<BuiltinId::ChDrive, chDrive>,
+    orxHandler<BuiltinId::CurDir, curDir>,   orxHandler<BuiltinId::CurDirVariant, curDirVariant>,
+    orxHandler<BuiltinId::Dir, dir>,         orxHandler<BuiltinId::DirVariant, dirVariant>,
+    orxHandler<BuiltinId::DirNext, dirNext>, orxHandler<BuiltinId::DirNextVariant, dirNextVariant>,
+    orxHandler<BuiltinId::MkDir, mkDir>,     orxHandler<BuiltinId::RmDir, rmDir>,
 };
 
 }  // namespace

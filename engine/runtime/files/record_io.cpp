@@ -21,18 +21,18 @@ static uint16_t fixedSizeOf(uint16_t type) {
     }
 }
 
-static bool hasLength(const orxScriptFile& file, uint16_t flags) {
-    return file.mode == orxFileMode::Random || flags & orxWithLength;
+static bool hasLength(const ScriptFile& file, uint16_t flags) {
+    return file.mode == FileMode::Random || flags & withLength;
 }
 
 // ---- Get #
 
-void orxGetBytes(orxContext& context, uint16_t count, void* to, int16_t fileNumber) {
-    orxOpenFile(*context.Instance(), fileNumber)->GetBytes(to, count);
+void getBytes(orxContext& context, uint16_t count, void* to, int16_t fileNumber) {
+    OpenFile(*context.Instance(), fileNumber)->GetBytes(to, count);
 }
 
 // With its length, which can't be above the one given.
-static std::string getText(orxScriptFile& file, uint16_t longest) {
+static std::string getText(ScriptFile& file, uint16_t longest) {
     uint16_t length = 0;
     file.GetBytes(&length, sizeof length);
     if (length > longest) file.DropRecord(14);
@@ -41,66 +41,66 @@ static std::string getText(orxScriptFile& file, uint16_t longest) {
     return text;
 }
 
-void orxGetString(orxContext& context, uint16_t flags, ORX_DESCR& string, int16_t fileNumber) {
-    orxOpenFile file(*context.Instance(), fileNumber);
+void getString(orxContext& context, uint16_t flags, ORX_DESCR& string, int16_t fileNumber) {
+    OpenFile file(*context.Instance(), fileNumber);
     if (hasLength(*file, flags))
-        SetStringDescrCtx(context, string, getText(*file, orxTextBuffer::longestText));
+        setStringDescrCtx(context, string, getText(*file, TextBuffer::longestText));
     else
         file->GetBytes(string.data, string.length);
 }
 
-void orxGetVariant(orxContext& context, ORX_VARIANT& variant, int16_t fileNumber) {
-    orxOpenFile file(*context.Instance(), fileNumber);
+void getVariant(orxContext& context, ORX_VARIANT& variant, int16_t fileNumber) {
+    OpenFile file(*context.Instance(), fileNumber);
     ORX_VARIANT read{};
     file->GetBytes(&read.type, sizeof read.type);
     if (uint16_t size = fixedSizeOf(read.type)) {
-        file->GetBytes(orxValueOf(read), size);
+        file->GetBytes(valueOf(read), size);
     } else if (read.type == ORX_VT_STRING) {
-        std::string text = getText(*file, orxLongestString);
-        read.asString = orxMakeString(text);
+        std::string text = getText(*file, longestString);
+        read.asString = makeString(text);
         if (!read.asString && !text.empty()) file->DropRecord(7);
     } else {
         file->DropRecord(51);
     }
-    ClearVariant(context, variant);
+    clearVariant(context, variant);
     variant = read;
 }
 
-void orxGetTerm(orxContext& context, int16_t fileNumber) {
-    orxOpenFile(*context.Instance(), fileNumber)->EndGet();
+void getTerm(orxContext& context, int16_t fileNumber) {
+    OpenFile(*context.Instance(), fileNumber)->EndGet();
 }
 
 // ---- Put #
 
-void orxPutBytes(orxContext& context, uint16_t count, const void* from, int16_t fileNumber) {
-    orxOpenFile(*context.Instance(), fileNumber)->PutBytes(from, count);
+void putBytes(orxContext& context, uint16_t count, const void* from, int16_t fileNumber) {
+    OpenFile(*context.Instance(), fileNumber)->PutBytes(from, count);
 }
 
-static void putText(orxScriptFile& file, std::string_view text) {
+static void putText(ScriptFile& file, std::string_view text) {
     auto length = static_cast<uint16_t>(text.size());
     file.PutBytes(&length, sizeof length);
     file.PutBytes(text.data(), length);
 }
 
-void orxPutString(orxContext& context, uint16_t flags, const ORX_DESCR& string, int16_t fileNumber) {
-    orxOpenFile file(*context.Instance(), fileNumber);
+void putString(orxContext& context, uint16_t flags, const ORX_DESCR& string, int16_t fileNumber) {
+    OpenFile file(*context.Instance(), fileNumber);
     if (hasLength(*file, flags))
-        putText(*file, orxTextOf(string));
+        putText(*file, textOf(string));
     else
         file->PutBytes(string.data, string.length);
 }
 
-void orxPutVariant(orxContext& context, const ORX_VARIANT& variant, int16_t fileNumber) {
-    orxOpenFile file(*context.Instance(), fileNumber);
+void putVariant(orxContext& context, const ORX_VARIANT& variant, int16_t fileNumber) {
+    OpenFile file(*context.Instance(), fileNumber);
     uint16_t size = fixedSizeOf(variant.type);
     if (size == 0 && variant.type != ORX_VT_STRING) file->DropRecord(51);
     file->PutBytes(&variant.type, sizeof variant.type);
     if (size)
-        file->PutBytes(orxValueOf(variant), size);
+        file->PutBytes(valueOf(variant), size);
     else
-        putText(*file, orxTextOf(variant.asString));
+        putText(*file, textOf(variant.asString));
 }
 
-void orxPutTerm(orxContext& context, int16_t fileNumber) {
-    orxOpenFile(*context.Instance(), fileNumber)->EndPut();
+void putTerm(orxContext& context, int16_t fileNumber) {
+    OpenFile(*context.Instance(), fileNumber)->EndPut();
 }

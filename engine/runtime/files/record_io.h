@@ -8,45 +8,39 @@
 // value. Strings have their length before the text, but not in Binary files, where Get # reads as many
 // characters as the variable holds.
 
-enum orxStringFlag : uint16_t {
-    orxWithLength = 1,  // in Binary files too
+enum StringFlag : uint16_t {
+    withLength = 1,  // in Binary files too
 };
 
-void orxGetBytes(orxContext& context, uint16_t count, void* to, int16_t fileNumber);
-void orxGetString(orxContext& context, uint16_t flags, ORX_DESCR& string, int16_t fileNumber);
-void orxGetVariant(orxContext& context, ORX_VARIANT& variant, int16_t fileNumber);
-void orxGetTerm(orxContext& context, int16_t fileNumber);
+void getBytes(orxContext& context, uint16_t count, void* to, int16_t fileNumber);
+void getString(orxContext& context, uint16_t flags, ORX_DESCR& string, int16_t fileNumber);
+void getVariant(orxContext& context, ORX_VARIANT& variant, int16_t fileNumber);
+void getTerm(orxContext& context, int16_t fileNumber);
 
-void orxPutBytes(orxContext& context, uint16_t count, const void* from, int16_t fileNumber);
-void orxPutString(orxContext& context, uint16_t flags, const ORX_DESCR& string, int16_t fileNumber);
-void orxPutVariant(orxContext& context, const ORX_VARIANT& variant, int16_t fileNumber);
-void orxPutTerm(orxContext& context, int16_t fileNumber);
+void putBytes(orxContext& context, uint16_t count, const void* from, int16_t fileNumber);
+void putString(orxContext& context, uint16_t flags, const ORX_DESCR& string, int16_t fileNumber);
+void putVariant(orxContext& context, const ORX_VARIANT& variant, int16_t fileNumber);
+void putTerm(orxContext& context, int16_t fileNumber);
 
-// For orxTransferRecord. Strings in records have their length.
-class orxRecordReader final : public orxRecordStream {
+// For transferRecord. Strings in records have their length.
+class RecordReader final : public RecordStream {
 public:
-    orxRecordReader(orxContext& callersContext, int16_t number)
-        : context(callersContext), fileNumber(number) {}
-    void TransferBytes(void* value, uint16_t size) override { orxGetBytes(context, size, value, fileNumber); }
-    void TransferString(ORX_DESCR& string) override {
-        orxGetString(context, orxWithLength, string, fileNumber);
-    }
-    void TransferVariant(ORX_VARIANT& variant) override { orxGetVariant(context, variant, fileNumber); }
+    RecordReader(orxContext& callersContext, int16_t number) : context(callersContext), fileNumber(number) {}
+    void TransferBytes(void* value, uint16_t size) override { getBytes(context, size, value, fileNumber); }
+    void TransferString(ORX_DESCR& string) override { getString(context, withLength, string, fileNumber); }
+    void TransferVariant(ORX_VARIANT& variant) override { getVariant(context, variant, fileNumber); }
 
 private:
     orxContext& context;
     int16_t fileNumber;
 };
 
-class orxRecordWriter final : public orxRecordStream {
+class RecordWriter final : public RecordStream {
 public:
-    orxRecordWriter(orxContext& callersContext, int16_t number)
-        : context(callersContext), fileNumber(number) {}
-    void TransferBytes(void* value, uint16_t size) override { orxPutBytes(context, size, value, fileNumber); }
-    void TransferString(ORX_DESCR& string) override {
-        orxPutString(context, orxWithLength, string, fileNumber);
-    }
-    void TransferVariant(ORX_VARIANT& variant) override { orxPutVariant(context, variant, fileNumber); }
+    RecordWriter(orxContext& callersContext, int16_t number) : context(callersContext), fileNumber(number) {}
+    void TransferBytes(void* value, uint16_t size) override { putBytes(context, size, value, fileNumber); }
+    void TransferString(ORX_DESCR& string) override { putString(context, withLength, string, fileNumber); }
+    void TransferVariant(ORX_VARIANT& variant) override { putVariant(context, variant, fileNumber); }
 
 private:
     orxContext& context;

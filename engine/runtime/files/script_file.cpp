@@ -15,57 +15,57 @@ using platform::FileCreation;
 static bool endsLinesPlainly(const platform::SharedFile& file) {
     constexpr std::size_t examined = 64 * 1024;
     std::string text(examined, '\0');
-    text.resize(file.read(0, text.data(), examined).count);
+    text.resize(file.Read(0, text.data(), examined).count);
     return text.find('\n') != text.npos && text.find("\r\n") == text.npos;
 }
 
 // Before it is opened for Append, which may not let it be read.
 static bool endsLinesPlainly(const std::string& path) {
     platform::SharedFile file;
-    return file.open(path, FileAccess::read, {}, FileCreation::never) == std::errc{} && !file.isStream() &&
+    return file.Open(path, FileAccess::read, {}, FileCreation::never) == std::errc{} && !file.IsStream() &&
            endsLinesPlainly(file);
 }
 
 // Tries what was asked for, or everything from the most useful access on.
-std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
+std::errc ScriptFile::Open(const std::string& path, Opening opening) {
     enum { anyAccess, readAccess, writeAccess, bothAccess };
     enum { lockRead = 2, lockWrite = 3, lockBoth = 4 };
     constexpr int usualRecordLength = 512;
     mode = opening.mode;
-    if (mode != orxFileMode::Binary)
+    if (mode != FileMode::Binary)
         recordLength = static_cast<uint16_t>(opening.recordLength ? opening.recordLength : usualRecordLength);
     platform::SharedFile::Sharing sharing{opening.lock != lockRead && opening.lock != lockBoth,
                                           opening.lock != lockWrite && opening.lock != lockBoth};
-    hasPlainLines = mode == orxFileMode::Append && endsLinesPlainly(path);
+    hasPlainLines = mode == FileMode::Append && endsLinesPlainly(path);
     std::errc error{};
     for (int tried : {bothAccess, writeAccess, readAccess}) {
         if (opening.access != anyAccess && opening.access != tried) continue;
         access = tried == readAccess    ? FileAccess::read
                  : tried == writeAccess ? FileAccess::write
                                         : FileAccess::readWrite;
-        FileCreation creation = tried == readAccess           ? FileCreation::never
-                                : mode == orxFileMode::Output ? FileCreation::alwaysEmpty
-                                                              : FileCreation::whenMissing;
-        error = file.open(path, access, sharing, creation);
+        FileCreation creation = tried == readAccess        ? FileCreation::never
+                                : mode == FileMode::Output ? FileCreation::alwaysEmpty
+                                                           : FileCreation::whenMissing;
+        error = file.Open(path, access, sharing, creation);
         if (error == std::errc{}) break;
     }
-    if (error == std::errc{} && mode == orxFileMode::Random) record.resize(recordLength);
-    if (error == std::errc{} && mode == orxFileMode::Append) position = file.size();
+    if (error == std::errc{} && mode == FileMode::Random) record.resize(recordLength);
+    if (error == std::errc{} && mode == FileMode::Append) position = file.Size();
     char first = 0;
-    isMadeUp = error == std::errc{} && mode == orxFileMode::Input && !file.isStream() && file.size() == 0 &&
-               file.read(0, &first, 1).count == 1;
-    if (error == std::errc{} && mode == orxFileMode::Input)
-        hasPlainLines = file.isStream() || isMadeUp || endsLinesPlainly(file);
+    isMadeUp = error == std::errc{} && mode == FileMode::Input && !file.IsStream() && file.Size() == 0 &&
+               file.Read(0, &first, 1).count == 1;
+    if (error == std::errc{} && mode == FileMode::Input)
+        hasPlainLines = file.IsStream() || isMadeUp || endsLinesPlainly(file);
     return error;
 }
 
 // ---- Pipes and terminals
 
-void orxWaitForStream(int handle, platform::FileAccess access) {
+void waitForStream(int handle, platform::FileAccess access) {
     constexpr int milliseconds = 50;  // until a halt is noticed
-    orxCallLocksPause pause;
+    CallLocksPause pause;
     auto wait = [&] { platform::waitForStream(handle, access, milliseconds); };
-    if (orxInterpreter* run = orxThreadBlock::Current().run)
+    if (Interpreter* run = ThreadBlock::Current().run)
         run->CallOut(wait);
     else
         wait();
@@ -73,14 +73,14 @@ void orxWaitForStream(int handle, platform::FileAccess access) {
     if (thread && thread->HasError()) thread->RaiseStoredError();
 }
 
-bool orxScriptFile::HasInputAt(int64_t offset) {
+bool ScriptFile::HasInputAt(int64_t offset) {
     constexpr std::size_t blockSize = 4096;
     int64_t passed = std::min(position - aheadStart, static_cast<int64_t>(ahead.size()));
     if (passed > 0) ahead.erase(0, static_cast<std::size_t>(passed));
     aheadStart += std::max<int64_t>(passed, 0);
     while (!streamEnded && offset >= aheadStart + static_cast<int64_t>(ahead.size())) {
         char block[blockSize];
-        platform::SharedFile::Transfer got = file.readNext(block, blockSize);
+        platform::SharedFile::Transfer got = file.ReadNext(block, blockSize);
         if (got.error == std::errc::operation_would_block) return false;
         if (got.error != std::errc{}) throw orxError(Message::DiskNotReady);
         streamEnded = got.count == 0;
@@ -89,33 +89,33 @@ bool orxScriptFile::HasInputAt(int64_t offset) {
     return true;
 }
 
-void orxScriptFile::WriteNext(const char* bytes, std::size_t count) {
+void ScriptFile::WriteNext(const char* bytes, std::size_t count) {
     while (count > 0) {
-        platform::SharedFile::Transfer written = file.writeNext(bytes, count);
+        platform::SharedFile::Transfer written = file.WriteNext(bytes, count);
         bool waits = written.error == std::errc::operation_would_block;
         if (written.error == std::errc::no_space_on_device) throw orxError(Message::DiskFull);
         if (written.error != std::errc{} && !waits) throw orxError(Message::DiskNotReady);
         bytes += written.count;
         count -= written.count;
-        if (waits) orxWaitForStream(file.handle(), FileAccess::write);
+        if (waits) waitForStream(file.Handle(), FileAccess::write);
     }
 }
 
 // ---- Bytes
 
-void orxScriptFile::Write(const void* bytes, std::size_t count) {
-    if (file.isStream()) {
+void ScriptFile::Write(const void* bytes, std::size_t count) {
+    if (file.IsStream()) {
         WriteNext(static_cast<const char*>(bytes), count);
         position += static_cast<int64_t>(count);
         return;
     }
-    platform::SharedFile::Transfer written = file.write(position, bytes, count);
+    platform::SharedFile::Transfer written = file.Write(position, bytes, count);
     if (written.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
     if (written.count < count) throw orxError(Message::DiskFull);
     position += static_cast<int64_t>(count);
 }
 
-std::size_t orxScriptFile::Read(void* buffer, std::size_t count) {
+std::size_t ScriptFile::Read(void* buffer, std::size_t count) {
     std::size_t done = 0;
     for (std::size_t got = 1; done < count && got > 0; done += got)
         got = ReadAt(position + static_cast<int64_t>(done), static_cast<char*>(buffer) + done, count - done);
@@ -123,55 +123,55 @@ std::size_t orxScriptFile::Read(void* buffer, std::size_t count) {
     return done;
 }
 
-std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) {
-    if (file.isStream()) {
-        while (!HasInputAt(offset)) orxWaitForStream(file.handle(), FileAccess::read);
+std::size_t ScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) {
+    if (file.IsStream()) {
+        while (!HasInputAt(offset)) waitForStream(file.Handle(), FileAccess::read);
         int64_t start = offset - aheadStart;
         bool isThere = start >= 0 && start < static_cast<int64_t>(ahead.size());
         return isThere ? ahead.copy(static_cast<char*>(buffer), count, static_cast<std::size_t>(start)) : 0;
     }
-    platform::SharedFile::Transfer read = file.read(offset, buffer, count);
+    platform::SharedFile::Transfer read = file.Read(offset, buffer, count);
     if (read.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
     if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
     return read.count;
 }
 
-bool orxScriptFile::IsAtEnd() {
-    bool hasSize = !file.isStream() && !isMadeUp, readsText = mode == orxFileMode::Input;
-    if (hasSize && position >= file.size()) return true;
+bool ScriptFile::IsAtEnd() {
+    bool hasSize = !file.IsStream() && !isMadeUp, readsText = mode == FileMode::Input;
+    if (hasSize && position >= file.Size()) return true;
     if (hasSize && !readsText) return false;
     char next = 0;
-    return ReadAt(position, &next, 1) == 0 || (readsText && next == orxEndOfText);
+    return ReadAt(position, &next, 1) == 0 || (readsText && next == endOfText);
 }
 
 // ---- Records
 
-void orxScriptFile::DropRecord(int16_t error) {
+void ScriptFile::DropRecord(int16_t error) {
     hasRecord = false;
     throw orxError(error);
 }
 
-void orxScriptFile::CheckAccess(FileAccess forbidden) {
-    bool worksInPlace = mode == orxFileMode::Binary || mode == orxFileMode::Random;
+void ScriptFile::CheckAccess(FileAccess forbidden) {
+    bool worksInPlace = mode == FileMode::Binary || mode == FileMode::Random;
     if (!worksInPlace || access == forbidden) DropRecord(54);
 }
 
 // The next bytes of the record.
-uint8_t* orxScriptFile::RecordPart(std::size_t count) {
+uint8_t* ScriptFile::RecordPart(std::size_t count) {
     if (count > recordLength - recordPosition) DropRecord(59);
     uint8_t* part = record.data() + recordPosition;
     recordPosition += count;
     return part;
 }
 
-void orxScriptFile::GetBytes(void* to, std::size_t count) {
+void ScriptFile::GetBytes(void* to, std::size_t count) {
     CheckAccess(FileAccess::write);
     auto* bytes = static_cast<uint8_t*>(to);
     auto readWithZeros = [this](uint8_t* buffer, std::size_t size) {
         std::size_t done = Read(buffer, size);
         std::fill_n(buffer + done, size - done, uint8_t{0});
     };
-    if (mode == orxFileMode::Binary) return readWithZeros(bytes, count);
+    if (mode == FileMode::Binary) return readWithZeros(bytes, count);
     if (!hasRecord) {
         readWithZeros(record.data(), recordLength);
         hasRecord = true;
@@ -180,15 +180,15 @@ void orxScriptFile::GetBytes(void* to, std::size_t count) {
     std::copy_n(RecordPart(count), count, bytes);
 }
 
-void orxScriptFile::PutBytes(const void* from, std::size_t count) {
+void ScriptFile::PutBytes(const void* from, std::size_t count) {
     CheckAccess(FileAccess::read);
-    if (mode == orxFileMode::Binary) return Write(from, count);
+    if (mode == FileMode::Binary) return Write(from, count);
     if (!hasRecord) recordPosition = 0;
     hasRecord = true;
     std::copy_n(static_cast<const uint8_t*>(from), count, RecordPart(count));
 }
 
-void orxScriptFile::EndPut() {
-    if (mode == orxFileMode::Random) Write(record.data(), recordLength);
+void ScriptFile::EndPut() {
+    if (mode == FileMode::Random) Write(record.data(), recordLength);
     hasRecord = false;
 }

@@ -6,19 +6,19 @@
 
 #include "platform/shared_file.h"
 
-enum class orxFileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
+enum class FileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
 
 // Ends the text of a file that is open for Input, whatever stands behind it.
-inline constexpr char orxEndOfText = 26;
+inline constexpr char endOfText = 26;
 
 // Waits a moment for a pipe or terminal, without the locks of the running call. Halting the thread raises.
-void orxWaitForStream(int handle, platform::FileAccess access);
+void waitForStream(int handle, platform::FileAccess access);
 
 // A file that a macro has open under a number. Its operations raise their errors.
-class orxScriptFile {
+class ScriptFile {
 public:
     struct Opening {
-        orxFileMode mode = orxFileMode::Input;
+        FileMode mode = FileMode::Input;
         int access = 0;  // 1 read, 2 write, 3 both, 0 as much as the file allows
         int lock = 0;    // 2 to 4: others may not read, write, or do either
         int recordLength = 0;
@@ -44,13 +44,13 @@ public:
     void EndPut();
     [[noreturn]] void DropRecord(int16_t error);
 
-    bool WritesText() const { return mode == orxFileMode::Output || mode == orxFileMode::Append; }
+    bool WritesText() const { return mode == FileMode::Output || mode == FileMode::Append; }
     // What positions count: records of a Random file, bytes of others.
-    int64_t UnitSize() const { return mode == orxFileMode::Random ? recordLength : 1; }
+    int64_t UnitSize() const { return mode == FileMode::Random ? recordLength : 1; }
 
     platform::SharedFile file;
     int64_t position = 0;
-    orxFileMode mode = orxFileMode::Input;
+    FileMode mode = FileMode::Input;
     platform::FileAccess access = platform::FileAccess::read;
     int column = 0;  // characters since the last line end
     int width = 0;   // of lines; 0 is unlimited

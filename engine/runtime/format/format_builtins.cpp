@@ -13,49 +13,49 @@ namespace {
 class ValueArgument {
 public:
     ValueArgument(orxContext& context, const ORX_VARIANT& argument) : owned(context), value(&argument) {
-        if (argument.type == ORX_VT_OBJECT && GetObjectDefaultValue(context, argument, owned.variant)) {
+        if (argument.type == ORX_VT_OBJECT && getObjectDefaultValue(context, argument, owned.variant)) {
             value = &owned.variant;
         }
     }
     const ORX_VARIANT& Get() const { return *value; }
 
 private:
-    orxScopedVariant owned;
+    ScopedVariant owned;
     const ORX_VARIANT* value;
 };
 
 // Hands the text of the formatted value to the function and returns what that makes of it.
 template <typename Function>
-auto WithText(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format,
+auto withText(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format,
               Function function) {
     ValueArgument value(context, expression);
     ValueArgument formatValue(context, format);
-    orxTextRules rules = orxTextRules::Of(*context.Instance());
-    orxFormatter formatter(rules);
+    ValueTextRules rules = ValueTextRules::Of(*context.Instance());
+    Formatter formatter(rules);
     formatter.Format(value.Get(), formatValue.Get());
     return function(formatter.Text());
 }
 
-ORX_DESCR Format(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
-    return WithText(context, expression, format,
-                    [&](std::string_view text) { return NewStringDescr(context, text); });
+ORX_DESCR format(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
+    return withText(context, expression, format,
+                    [&](std::string_view text) { return newStringDescr(context, text); });
 }
-ORX_VARIANT FormatVariant(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
-    return WithText(context, expression, format, orxStringVariant);
+ORX_VARIANT formatVariant(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
+    return withText(context, expression, format, stringVariant);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::Format, Format>,
-    orxHandler<orxBuiltinId::FormatVariant, FormatVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::Format, format>,
+    orxHandler<BuiltinId::FormatVariant, formatVariant>,
 };
 
 }  // namespace
 
 ORX_ERROR OrxFormat(orxInstance* instance, const ORX_VARIANT* value, const ORX_VARIANT* format,
                     ORX_VARIANT* result) {
-    return orxResultOf([&]() -> ORX_ERROR {
+    return resultOf([&]() -> ORX_ERROR {
         *result = {};
-        *result = FormatVariant(*instance, *value, *format);
+        *result = formatVariant(*instance, *value, *format);
         return 0;
     });
 }

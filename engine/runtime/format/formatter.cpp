@@ -20,7 +20,7 @@
 namespace {
 
 // Of a number or a date.
-std::optional<double> NumberIn(const ORX_VARIANT& value) {
+std::optional<double> numberIn(const ORX_VARIANT& value) {
     double number;  // the packed fields can't be handed on by reference
     switch (value.type) {
         case ORX_VT_INTEGER: number = value.asInteger; break;
@@ -28,7 +28,7 @@ std::optional<double> NumberIn(const ORX_VARIANT& value) {
         case ORX_VT_SINGLE: number = value.asSingle; break;
         case ORX_VT_DOUBLE:
         case ORX_VT_DATE: number = value.asDouble; break;
-        case ORX_VT_CURRENCY: number = orxCurrencyToDouble(value.asCurrency); break;
+        case ORX_VT_CURRENCY: number = currencyToDouble(value.asCurrency); break;
         default: return std::nullopt;
     }
     return number;
@@ -36,22 +36,22 @@ std::optional<double> NumberIn(const ORX_VARIANT& value) {
 
 }  // namespace
 
-void orxFormatter::Format(const ORX_VARIANT& value, const ORX_VARIANT& format) {
+void Formatter::Format(const ORX_VARIANT& value, const ORX_VARIANT& format) {
     if (format.type == ORX_VT_NULL) throw orxError(Message::IllegalUseOfNull);
-    Format(value, format.type == ORX_VT_STRING ? orxTextOf(format.asString) : std::string_view());
+    Format(value, format.type == ORX_VT_STRING ? textOf(format.asString) : std::string_view());
 }
 
-void orxFormatter::Format(const ORX_VARIANT& value, std::string_view format) {
-    if (format.empty() || !std::isfinite(NumberIn(value).value_or(0))) return FormatGeneral(value);
+void Formatter::Format(const ORX_VARIANT& value, std::string_view format) {
+    if (format.empty() || !std::isfinite(numberIn(value).value_or(0))) return FormatGeneral(value);
 
     std::string pattern;
-    switch (orxFindNamedFormat(format, rules.international, pattern)) {
-        case orxNamedFormat::None: break;
-        case orxNamedFormat::Pattern: format = pattern; break;
-        case orxNamedFormat::General: return FormatGeneral(value);
-        case orxNamedFormat::YesNo: return FormatBoolean(value, "Yes", "No");
-        case orxNamedFormat::TrueFalse: return FormatBoolean(value, "True", "False");
-        case orxNamedFormat::OnOff: return FormatBoolean(value, "On", "Off");
+    switch (findNamedFormat(format, rules.international, pattern)) {
+        case NamedFormat::None: break;
+        case NamedFormat::Pattern: format = pattern; break;
+        case NamedFormat::General: return FormatGeneral(value);
+        case NamedFormat::YesNo: return FormatBoolean(value, "Yes", "No");
+        case NamedFormat::TrueFalse: return FormatBoolean(value, "True", "False");
+        case NamedFormat::OnOff: return FormatBoolean(value, "On", "Off");
     }
     switch (KindOf(format)) {
         case Kind::Number: return FormatNumber(value, format);
@@ -62,14 +62,14 @@ void orxFormatter::Format(const ORX_VARIANT& value, std::string_view format) {
 }
 
 // The first character that belongs to one kind of format decides for the whole.
-orxFormatter::Kind orxFormatter::KindOf(std::string_view format) {
+Formatter::Kind Formatter::KindOf(std::string_view format) {
     auto isOneOf = [](std::string_view characters, char character) {
         return characters.find(character) != std::string_view::npos;
     };
     for (std::size_t at = 0; at < format.size(); ++at) {
         char character = platform::toLower(format[at]);
         if (character == '"') {
-            at = orxClosingQuote(format, at);
+            at = closingQuote(format, at);
         } else if (character == '*' || character == '\\') {
             ++at;
         } else if (isOneOf("!&<>@", character)) {
@@ -84,64 +84,64 @@ orxFormatter::Kind orxFormatter::KindOf(std::string_view format) {
     return Kind::Literal;
 }
 
-void orxFormatter::FormatGeneral(const ORX_VARIANT& value) {
+void Formatter::FormatGeneral(const ORX_VARIANT& value) {
     FormatString(value, "");
 }
 
-void orxFormatter::FormatNumber(const ORX_VARIANT& value, std::string_view format) {
+void Formatter::FormatNumber(const ORX_VARIANT& value, std::string_view format) {
     if (value.type != ORX_VT_STRING) {
-        return orxAppendFormattedNumber(text, value, format, rules.international);
+        return appendFormattedNumber(text, value, format, rules.international);
     }
-    std::string_view source = orxTextOf(value.asString);
+    std::string_view source = textOf(value.asString);
     ORX_VARIANT number{};
     number.type = ORX_VT_DOUBLE;
-    if (!ReadText(source, orxDateOrder::Settings, number.asDouble)) return text.Append(source);
-    orxAppendFormattedNumber(text, number, format, rules.international);
+    if (!ReadText(source, DateOrder::Settings, number.asDouble)) return text.Append(source);
+    appendFormattedNumber(text, number, format, rules.international);
 }
 
-void orxFormatter::FormatDate(const ORX_VARIANT& value, std::string_view format) {
+void Formatter::FormatDate(const ORX_VARIANT& value, std::string_view format) {
     double date = 0;
     if (value.type == ORX_VT_STRING) {
-        std::string_view source = orxTextOf(value.asString);
-        if (!ReadText(source, orxDateOrder::MonthDayYear, date)) return text.Append(source);
-    } else if (std::optional<double> number = NumberIn(value)) {
+        std::string_view source = textOf(value.asString);
+        if (!ReadText(source, DateOrder::MonthDayYear, date)) return text.Append(source);
+    } else if (std::optional<double> number = numberIn(value)) {
         date = *number;
     } else {
         return;
     }
-    orxAppendDate(text, date, format, rules);
+    appendDate(text, date, format, rules);
 }
 
-void orxFormatter::FormatString(const ORX_VARIANT& value, std::string_view format) {
-    if (value.type == ORX_VT_STRING) return orxAppendFormattedText(text, orxTextOf(value.asString), format);
-    orxTextBuffer valueText;
-    if (NumberIn(value)) orxAppendStr(valueText, value, rules);
+void Formatter::FormatString(const ORX_VARIANT& value, std::string_view format) {
+    if (value.type == ORX_VT_STRING) return appendFormattedText(text, textOf(value.asString), format);
+    TextBuffer valueText;
+    if (numberIn(value)) appendStr(valueText, value, rules);
     std::string_view characters = valueText.Text();
     if (characters.starts_with(' ')) characters.remove_prefix(1);
-    orxAppendFormattedText(text, characters, format);
+    appendFormattedText(text, characters, format);
 }
 
-void orxFormatter::FormatBoolean(const ORX_VARIANT& value, std::string_view yes, std::string_view no) {
+void Formatter::FormatBoolean(const ORX_VARIANT& value, std::string_view yes, std::string_view no) {
     std::optional<double> number;
-    if (value.type != ORX_VT_DATE) number = NumberIn(value);
+    if (value.type != ORX_VT_DATE) number = numberIn(value);
     double read = 0;
-    if (value.type == ORX_VT_STRING && ParseNumber(orxTextOf(value.asString), read)) number = read;
+    if (value.type == ORX_VT_STRING && ParseNumber(textOf(value.asString), read)) number = read;
     if (!number) return FormatGeneral(value);
     text.Append(*number != 0 ? yes : no);
 }
 
-void orxFormatter::FormatLiteral(const ORX_VARIANT& value, std::string_view format) {
+void Formatter::FormatLiteral(const ORX_VARIANT& value, std::string_view format) {
     if (value.type == ORX_VT_EMPTY || value.type == ORX_VT_NULL) return;
-    double number = NumberIn(value).value_or(0);
+    double number = numberIn(value).value_or(0);
     if (value.type == ORX_VT_STRING) {
-        std::string_view source = orxTextOf(value.asString);
-        if (!ReadText(source, orxDateOrder::Settings, number)) return text.Append(source);
+        std::string_view source = textOf(value.asString);
+        if (!ReadText(source, DateOrder::Settings, number)) return text.Append(source);
     }
     if (number < 0) text.Append('-');
     AppendLiteral(format);
 }
 
-void orxFormatter::AppendLiteral(std::string_view format) {
+void Formatter::AppendLiteral(std::string_view format) {
     for (std::size_t at = 0; at < format.size(); ++at) {
         if (format[at] == '"') {
             std::size_t closing = std::min(format.find('"', at + 1), format.size());
@@ -155,14 +155,14 @@ void orxFormatter::AppendLiteral(std::string_view format) {
     }
 }
 
-bool orxFormatter::ReadText(std::string_view source, orxDateOrder order, double& number) const {
-    return ParseNumber(source, number) || orxParseDate(source, rules, order, number);
+bool Formatter::ReadText(std::string_view source, DateOrder order, double& number) const {
+    return ParseNumber(source, number) || parseDate(source, rules, order, number);
 }
 
-bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
+bool Formatter::ParseNumber(std::string_view source, double& number) const {
     char decimalSeparator = rules.international.decimalSeparator;
     std::string digits;  // with a point
-    std::size_t at = std::min(source.find_first_not_of(orxWhiteSpace), source.size());
+    std::size_t at = std::min(source.find_first_not_of(whiteSpace), source.size());
     auto take = [&](std::string_view oneOf) {
         if (at == source.size() || oneOf.find(source[at]) == std::string_view::npos) return false;
         digits += source[at++];
@@ -170,7 +170,7 @@ bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     };
     auto takeDigits = [&] {
         std::size_t start = at;
-        while (at < source.size() && orxIsDigit(source[at])) digits += source[at++];
+        while (at < source.size() && isDigit(source[at])) digits += source[at++];
         return at > start;
     };
 
@@ -187,9 +187,9 @@ bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     }
     if (!isNumber) return false;
     if (at < source.size() && source[at] != ' ' && source[at] != '\t') return false;
-    if (source.find_first_not_of(orxWhiteSpace, at) != std::string_view::npos) return false;
+    if (source.find_first_not_of(whiteSpace, at) != std::string_view::npos) return false;
 
-    orxReadDecimal(digits, number);
+    readDecimal(digits, number);
     if (std::isinf(number)) throw orxError(Message::Overflow);
     return true;
 }

@@ -9,9 +9,9 @@
 
 // One call of `Format`: makes the text of a value by a format. Errors are thrown. Objects have no text here:
 // the caller gives their default value.
-class orxFormatter {
+class Formatter {
 public:
-    explicit orxFormatter(const orxTextRules& textRules) : rules(textRules) {}
+    explicit Formatter(const ValueTextRules& textRules) : rules(textRules) {}
 
     // A format that is no String, or an empty one, gives the value's general text.
     void Format(const ORX_VARIANT& value, const ORX_VARIANT& format);
@@ -37,8 +37,8 @@ private:
     void AppendLiteral(std::string_view format);
 
     // The number or date that a text stands for.
-    bool ReadText(std::string_view source, orxDateOrder order, double& number) const;
+    bool ReadText(std::string_view source, DateOrder order, double& number) const;
 
-    const orxTextRules& rules;
-    orxTextBuffer text;
+    const ValueTextRules& rules;
+    TextBuffer text;
 };

@@ -9,27 +9,27 @@ namespace {
 
 struct Name {
     std::string_view name;
-    orxNamedFormat kind;
+    NamedFormat kind;
     std::string_view pattern = {};  // empty: it follows the settings
 };
 
 constexpr Name names[] = {
-    {"General Number", orxNamedFormat::General},
-    {"Currency", orxNamedFormat::Pattern},
-    {"Fixed", orxNamedFormat::Pattern, "0.00"},
-    {"Standard", orxNamedFormat::Pattern, "###,###.00"},
-    {"Percent", orxNamedFormat::Pattern, "0.00%"},
-    {"Scientific", orxNamedFormat::Pattern, "0.00E+00"},
-    {"Yes/No", orxNamedFormat::YesNo},
-    {"True/False", orxNamedFormat::TrueFalse},
-    {"On/Off", orxNamedFormat::OnOff},
-    {"General Date", orxNamedFormat::Pattern, "c"},
-    {"Long Date", orxNamedFormat::Pattern, "dddddd"},
-    {"Medium Date", orxNamedFormat::Pattern, "dd-mmm-yy"},
-    {"Short Date", orxNamedFormat::Pattern},
-    {"Long Time", orxNamedFormat::Pattern, "ttttt"},
-    {"Medium Time", orxNamedFormat::Pattern},
-    {"Short Time", orxNamedFormat::Pattern},
+    {"General Number", NamedFormat::General},
+    {"Currency", NamedFormat::Pattern},
+    {"Fixed", NamedFormat::Pattern, "0.00"},
+    {"Standard", NamedFormat::Pattern, "###,###.00"},
+    {"Percent", NamedFormat::Pattern, "0.00%"},
+    {"Scientific", NamedFormat::Pattern, "0.00E+00"},
+    {"Yes/No", NamedFormat::YesNo},
+    {"True/False", NamedFormat::TrueFalse},
+    {"On/Off", NamedFormat::OnOff},
+    {"General Date", NamedFormat::Pattern, "c"},
+    {"Long Date", NamedFormat::Pattern, "dddddd"},
+    {"Medium Date", NamedFormat::Pattern, "dd-mmm-yy"},
+    {"Short Date", NamedFormat::Pattern},
+    {"Long Time", NamedFormat::Pattern, "ttttt"},
+    {"Medium Time", NamedFormat::Pattern},
+    {"Short Time", NamedFormat::Pattern},
 };
 
 // By the numbers of the currency formats; "$" stands for the currency symbol.
@@ -42,7 +42,7 @@ constexpr std::string_view negativeAmounts[] = {
 constexpr int positiveIfUnknown = 0;
 constexpr int negativeIfUnknown = 1;
 
-std::string CurrencyPattern(const orxInternational& settings) {
+std::string currencyPattern(const International& settings) {
     auto known = [](int format, const auto& patterns, int usual) {
         return patterns[format >= 0 && format < static_cast<int>(std::size(patterns)) ? format : usual];
     };
@@ -56,8 +56,8 @@ std::string CurrencyPattern(const orxInternational& settings) {
     return pattern;
 }
 
-std::string PatternOf(const Name& name, const orxInternational& settings) {
-    if (name.name == "Currency") return CurrencyPattern(settings);
+std::string patternOf(const Name& name, const International& settings) {
+    if (name.name == "Currency") return currencyPattern(settings);
     if (name.name == "Short Date") return settings.shortDate;
     if (name.name == "Medium Time") return std::string("hh") + settings.timeSeparator + "nn AM/PM";
     if (name.name == "Short Time") return std::string("hh") + settings.timeSeparator + "nn";
@@ -66,11 +66,10 @@ std::string PatternOf(const Name& name, const orxInternational& settings) {
 
 }  // namespace
 
-orxNamedFormat orxFindNamedFormat(std::string_view name, const orxInternational& settings,
-                                  std::string& pattern) {
+NamedFormat findNamedFormat(std::string_view name, const International& settings, std::string& pattern) {
     auto found = std::find_if(std::begin(names), std::end(names),
                               [name](const Name& row) { return platform::equalNoCase(row.name, name); });
-    if (found == std::end(names)) return orxNamedFormat::None;
-    if (found->kind == orxNamedFormat::Pattern) pattern = PatternOf(*found, settings);
+    if (found == std::end(names)) return NamedFormat::None;
+    if (found->kind == NamedFormat::Pattern) pattern = patternOf(*found, settings);
     return found->kind;
 }

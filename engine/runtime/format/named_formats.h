@@ -5,8 +5,7 @@
 
 #include "core/values/international.h"
 
-enum class orxNamedFormat { None, Pattern, General, YesNo, TrueFalse, OnOff };
+enum class NamedFormat { None, Pattern, General, YesNo, TrueFalse, OnOff };
 
 // What a name such as "Currency" or "short date" means. For Pattern the format to use in its place is stored.
-orxNamedFormat orxFindNamedFormat(std::string_view name, const orxInternational& settings,
-                                  std::string& pattern);
+NamedFormat findNamedFormat(std::string_view name, const International& settings, std::string& pattern);

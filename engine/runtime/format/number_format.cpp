@@ -21,7 +21,7 @@ struct Section {
 };
 
 // The characters behind an "E" in a section: its sign and the "0" and "#" after that.
-std::size_t ExponentLength(std::string_view behind) {
+std::size_t exponentLength(std::string_view behind) {
     std::size_t end = behind.find_first_not_of("0#", 1);
     return std::min(end, behind.size());
 }
@@ -67,7 +67,7 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
     std::size_t at = 0;
     for (; at < format.size() && format[at] != ';'; ++at) {
         switch (format[at]) {
-            case '"': at = orxClosingQuote(format, at); break;
+            case '"': at = closingQuote(format, at); break;
             case '*':
             case '\\': ++at; break;
             case '%': section.scale += 2; break;
@@ -109,8 +109,8 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
     return at;
 }
 
-orxDecimal WholeDecimal(std::int64_t value, int decimals) {
-    orxDecimal decimal;
+Decimal wholeDecimal(std::int64_t value, int decimals) {
+    Decimal decimal;
     decimal.negative = value < 0;
     std::uint64_t magnitude =
         decimal.negative ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
@@ -121,22 +121,22 @@ orxDecimal WholeDecimal(std::int64_t value, int decimals) {
     return decimal;
 }
 
-orxDecimal DigitsOf(const ORX_VARIANT& value, const NumberFormat& format) {
+Decimal digitsOf(const ORX_VARIANT& value, const NumberFormat& format) {
     switch (value.type) {
-        case ORX_VT_INTEGER: return WholeDecimal(value.asInteger, 0);
-        case ORX_VT_LONG: return WholeDecimal(value.asLong, 0);
-        case ORX_VT_CURRENCY: return WholeDecimal(value.asCurrency, 4);
+        case ORX_VT_INTEGER: return wholeDecimal(value.asInteger, 0);
+        case ORX_VT_LONG: return wholeDecimal(value.asLong, 0);
+        case ORX_VT_CURRENCY: return wholeDecimal(value.asCurrency, 4);
         case ORX_VT_SINGLE:
-            return orxDoubleToDecimal(value.asSingle, format.WantsExponent(value.asSingle < 0) ? 16 : 9);
+            return doubleToDecimal(value.asSingle, format.WantsExponent(value.asSingle < 0) ? 16 : 9);
         case ORX_VT_DOUBLE:
         case ORX_VT_DATE:
-            return orxDoubleToDecimal(value.asDouble, format.WantsExponent(value.asDouble < 0) ? 16 : 15);
+            return doubleToDecimal(value.asDouble, format.WantsExponent(value.asDouble < 0) ? 16 : 15);
     }
     throw orxError(Message::IllegalFunctionCall);
 }
 
 // Rounds to what the section shows.
-void Round(orxDecimal& decimal, const Section& section, bool isSingle) {
+void round(Decimal& decimal, const Section& section, bool isSingle) {
     int places = section.integerPlaces + section.fractionPlaces;
     if (section.hasExponent) {
         decimal.Round(places);
@@ -152,8 +152,8 @@ void Round(orxDecimal& decimal, const Section& section, bool isSingle) {
 // Writes one section with the digits of a value, none of them for Null and zero.
 class SectionWriter {
 public:
-    SectionWriter(orxTextBuffer& target, const Section& itsSection, const orxDecimal& value,
-                  const orxInternational& international)
+    SectionWriter(TextBuffer& target, const Section& itsSection, const Decimal& value,
+                  const International& international)
         : text(target), section(itsSection), decimal(value), settings(international) {
         integersLeft = value.IsZero()           ? 0
                        : itsSection.hasExponent ? itsSection.integerPlaces
@@ -174,10 +174,10 @@ private:
     }
     char NextDigit() { return nextDigit < decimal.count ? decimal.digits[nextDigit++] : '0'; }
 
-    orxTextBuffer& text;
+    TextBuffer& text;
     const Section& section;
-    const orxDecimal& decimal;
-    const orxInternational& settings;
+    const Decimal& decimal;
+    const International& settings;
 
     int nextDigit = 0;
     int integersLeft;  // digits before the point that the value still has; negative: zeros behind the point
@@ -194,7 +194,7 @@ void SectionWriter::Write() {
         char character = format[at];
         switch (character) {
             case '"': {
-                std::size_t closing = orxClosingQuote(format, at);
+                std::size_t closing = closingQuote(format, at);
                 text.Append(format.substr(at + 1, closing - at - 1));
                 at = closing;
                 break;
@@ -213,7 +213,7 @@ void SectionWriter::Write() {
                 break;
             case 'E':
             case 'e': {
-                std::string_view shape = format.substr(at + 1, ExponentLength(format.substr(at + 1)));
+                std::string_view shape = format.substr(at + 1, exponentLength(format.substr(at + 1)));
                 WriteExponent(character, shape);
                 at += shape.size();
                 break;
@@ -271,19 +271,19 @@ void SectionWriter::WriteExponent(char letter, std::string_view shape) {
 
 }  // namespace
 
-void orxAppendFormattedNumber(orxTextBuffer& text, const ORX_VARIANT& value, std::string_view formatText,
-                              const orxInternational& settings) {
+void appendFormattedNumber(TextBuffer& text, const ORX_VARIANT& value, std::string_view formatText,
+                           const International& settings) {
     NumberFormat format(formatText);
-    orxDecimal zero;
+    Decimal zero;
     if (value.type == ORX_VT_NULL) {
         if (const Section* section = format.ForNull()) SectionWriter(text, *section, zero, settings).Write();
         return;
     }
-    orxDecimal decimal = DigitsOf(value, format);
+    Decimal decimal = digitsOf(value, format);
     if (!decimal.IsZero()) {
         const Section& section = decimal.negative ? format.ForNegative() : format.ForPositive();
         if (decimal.negative && !format.HasNegative()) text.Append('-');
-        Round(decimal, section, value.type == ORX_VT_SINGLE);
+        round(decimal, section, value.type == ORX_VT_SINGLE);
         if (!decimal.IsZero()) {
             SectionWriter(text, section, decimal, settings).Write();
             return;

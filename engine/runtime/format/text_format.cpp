@@ -10,11 +10,11 @@ namespace {
 // Calls the function for each character of the first section that stands for itself or for a part of the
 // value, and tells which of both. Returns how much of the format that was.
 template <typename Function>
-std::size_t ForEachCharacter(std::string_view format, Function function) {
+std::size_t forEachCharacter(std::string_view format, Function function) {
     std::size_t at = 0;
     for (; at < format.size() && format[at] != ';'; ++at) {
         if (format[at] == '"') {
-            std::size_t closing = orxClosingQuote(format, at);
+            std::size_t closing = closingQuote(format, at);
             while (++at < closing) function(format[at], true);
         } else if (format[at] == '\\') {
             if (++at < format.size()) function(format[at], true);
@@ -27,7 +27,7 @@ std::size_t ForEachCharacter(std::string_view format, Function function) {
 
 struct Section {
     explicit Section(std::string_view format) {
-        length = ForEachCharacter(format, [this](char character, bool isLiteral) {
+        length = forEachCharacter(format, [this](char character, bool isLiteral) {
             if (isLiteral) return;
             places += character == '@' || character == '&';
             upperCase |= character == '>';
@@ -50,7 +50,7 @@ struct Section {
 
 }  // namespace
 
-void orxAppendFormattedText(orxTextBuffer& text, std::string_view value, std::string_view format) {
+void appendFormattedText(TextBuffer& text, std::string_view value, std::string_view format) {
     Section section(format);
     if (value.empty()) {
         if (section.length == format.size()) return;
@@ -64,7 +64,7 @@ void orxAppendFormattedText(orxTextBuffer& text, std::string_view value, std::st
 
     if (!section.fromLeft && value.size() > section.places) take(value.size() - section.places);
     std::size_t placesLeft = section.places;
-    ForEachCharacter(format, [&](char character, bool isLiteral) {
+    forEachCharacter(format, [&](char character, bool isLiteral) {
         if (!isLiteral && (character == '@' || character == '&')) {
             bool hasCharacter = section.fromLeft ? !value.empty() : value.size() >= placesLeft;
             if (hasCharacter)

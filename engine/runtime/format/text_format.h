@@ -6,4 +6,4 @@
 
 // Appends a text as the format describes it: "@" and "&" take its characters, "<" and ">" change their case,
 // "!" fills from the left. Empty text takes the second section when there is one.
-void orxAppendFormattedText(orxTextBuffer& text, std::string_view value, std::string_view format);
+void appendFormattedText(TextBuffer& text, std::string_view value, std::string_view format);

@@ -21,41 +21,41 @@
 namespace {
 
 // The running procedure keeps the text between the calls.
-class InputStatement final : public orxPendingStatement {
+class InputStatement final : public PendingStatement {
 public:
-    explicit InputStatement(orxInputText inputText) : text(std::move(inputText)) {}
+    explicit InputStatement(InputText inputText) : text(std::move(inputText)) {}
     void End(orxContext&) override {}
 
-    orxInputText text;
+    InputText text;
 };
 
-std::unique_ptr<orxPendingStatement>& PlaceOfStatement(orxContext& context) {
+std::unique_ptr<PendingStatement>& placeOfStatement(orxContext& context) {
     orxThread* thread = context.Thread();
     if (!thread) throw orxError(Message::InternalError);
     return thread->interpreter->activation->pending;
 }
 
-orxInputText& Running(orxContext& context) {
-    auto* statement = dynamic_cast<InputStatement*>(PlaceOfStatement(context).get());
+InputText& running(orxContext& context) {
+    auto* statement = dynamic_cast<InputStatement*>(placeOfStatement(context).get());
     if (!statement)
         throw orxError(Message::InternalError, "This routine works inside an Input statement only");
     return statement->text;
 }
 
-void BeginFileInput(orxContext& context, int16_t number) {
-    PlaceOfStatement(context) = std::make_unique<InputStatement>(orxInputText(*context.Instance(), number));
+void beginFileInput(orxContext& context, int16_t number) {
+    placeOfStatement(context) = std::make_unique<InputStatement>(InputText(*context.Instance(), number));
 }
 
-void BeginUserInput(orxContext& context, const ORX_DESCR& prompt) {
-    auto& place = PlaceOfStatement(context);
+void beginUserInput(orxContext& context, const ORX_DESCR& prompt) {
+    auto& place = placeOfStatement(context);
     orxThread& thread = *context.Thread();
     std::string reply;
-    ORX_ERROR answer = orxUserIO(thread, orxTextOf(prompt), &reply);
-    if (!orxIsInterrupted(thread, answer)) place = std::make_unique<InputStatement>(orxInputText(reply));
+    ORX_ERROR answer = userIO(thread, textOf(prompt), &reply);
+    if (!isInterrupted(thread, answer)) place = std::make_unique<InputStatement>(InputText(reply));
 }
 
-void EndInput(orxContext& context) {
-    PlaceOfStatement(context).reset();
+void endInput(orxContext& context) {
+    placeOfStatement(context).reset();
 }
 
 // ---- Variables
@@ -67,13 +67,13 @@ template <>
 constexpr double greatest<float> = 3.4028235e38;
 
 template <typename Number>
-void ReadNumber(orxContext& context, orxTarget<Number> variable) {
+void readNumber(orxContext& context, NumberTarget<Number> variable) {
     constexpr std::size_t longestNumber = 40;
-    orxInputText& input = Running(context);
+    InputText& input = running(context);
     double value = 0;
     if (input.BeginField()) {
         std::string field = input.TakeUntil(" \t,");
-        orxReadDecimal(std::string_view(field).substr(0, longestNumber), value);
+        readDecimal(std::string_view(field).substr(0, longestNumber), value);
         input.SkipSeparator();
     }
     constexpr double lowest =
@@ -83,12 +83,12 @@ void ReadNumber(orxContext& context, orxTarget<Number> variable) {
     input.EndField();
 }
 
-void ReadCurrency(orxContext& context, orxTarget<ORX_CURRENCY> variable) {
-    orxInputText& input = Running(context);
+void readCurrency(orxContext& context, NumberTarget<ORX_CURRENCY> variable) {
+    InputText& input = running(context);
     ORX_CURRENCY value = 0;
     if (input.BeginField()) {
         std::string field = input.TakeUntil(" \t,");
-        int16_t error = orxParseCurrencyField(field, *context.Instance()->international, value);
+        int16_t error = parseCurrencyField(field, *context.Instance()->international, value);
         if (error == Message::Overflow) throw orxError(error);
         if (error) value = 0;
         input.SkipSeparator();
@@ -97,88 +97,88 @@ void ReadCurrency(orxContext& context, orxTarget<ORX_CURRENCY> variable) {
     input.EndField();
 }
 
-std::string TakeQuoted(orxInputText& input) {
+std::string takeQuoted(InputText& input) {
     input.Skip('"');
     std::string text = input.TakeThrough('"');
     input.SkipSeparator();
     return text;
 }
 
-std::string TakeText(orxInputText& input) {
-    if (input.First() == '"') return TakeQuoted(input);
+std::string takeText(InputText& input) {
+    if (input.First() == '"') return takeQuoted(input);
     std::string text = input.TakeUntil(",");
     if (!input.Skip(',')) input.SkipLineEnd();
     return text;
 }
 
-void ReadText(orxContext& context, ORX_DESCR& variable) {
-    orxInputText& input = Running(context);
-    SetStringDescrCtx(context, variable, "");
-    if (input.BeginField()) SetStringDescrCtx(context, variable, TakeText(input));
+void readText(orxContext& context, ORX_DESCR& variable) {
+    InputText& input = running(context);
+    setStringDescrCtx(context, variable, "");
+    if (input.BeginField()) setStringDescrCtx(context, variable, takeText(input));
     input.EndField();
 }
 
 // "#" opens a date or another marked value, which the next one closes.
-ORX_VARIANT TakeMarked(orxInputText& input, const orxTextRules& rules) {
+ORX_VARIANT takeMarked(InputText& input, const ValueTextRules& rules) {
     input.Skip('#');
     std::string text = '#' + input.TakeUntil("#,");
     if (input.Skip('#')) {
         input.SkipSeparator();
-        return orxInputToVariant(text + '#', rules);
+        return inputToVariant(text + '#', rules);
     }
     if (!input.Skip(',')) input.SkipLineEnd();
-    return orxStringVariant(text);
+    return stringVariant(text);
 }
 
-void ReadVariant(orxContext& context, ORX_VARIANT& variable) {
-    orxInputText& input = Running(context);
-    ClearVariant(context, variable);
+void readVariant(orxContext& context, ORX_VARIANT& variable) {
+    InputText& input = running(context);
+    clearVariant(context, variable);
     if (input.BeginField()) {
-        orxTextRules rules = orxTextRules::Of(*context.Instance());
-        variable = input.First() == '"'   ? orxStringVariant(TakeQuoted(input))
-                   : input.First() == '#' ? TakeMarked(input, rules)
-                                          : orxInputToVariant(TakeText(input), rules);
+        ValueTextRules rules = ValueTextRules::Of(*context.Instance());
+        variable = input.First() == '"'   ? stringVariant(takeQuoted(input))
+                   : input.First() == '#' ? takeMarked(input, rules)
+                                          : inputToVariant(takeText(input), rules);
     }
     input.EndField();
 }
 
-void ReadLine(orxContext& context, ORX_DESCR& variable) {
-    orxInputText& input = Running(context);
-    SetStringDescrCtx(context, variable, input.TakeLine());
+void readLine(orxContext& context, ORX_DESCR& variable) {
+    InputText& input = running(context);
+    setStringDescrCtx(context, variable, input.TakeLine());
     input.EndField();
 }
 
 // ---- Input(count, #file)
 
-std::string TakeBytes(orxContext& context, int16_t count, int16_t number) {
+std::string takeBytes(orxContext& context, int16_t count, int16_t number) {
     if (count < 0) throw orxError(Message::IllegalFunctionCall);
-    return orxInputText(*context.Instance(), number).TakeBytes(static_cast<std::size_t>(count));
+    return InputText(*context.Instance(), number).TakeBytes(static_cast<std::size_t>(count));
 }
-ORX_DESCR Input(orxContext& context, int16_t count, int16_t number) {
-    return NewStringDescr(context, TakeBytes(context, count, number));
+ORX_DESCR input(orxContext& context, int16_t count, int16_t number) {
+    return newStringDescr(context, takeBytes(context, count, number));
 }
-ORX_VARIANT InputVariant(orxContext& context, int16_t count, int16_t number) {
-    return orxStringVariant(TakeBytes(context, count, number));
+ORX_VARIANT inputVariant(orxContext& context, int16_t count, int16_t number) {
+    return stringVariant(takeBytes(context, count, number));
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::FileInputInit, BeginFileInput>,
-    orxHandler<orxBuiltinId::UserInputInit, BeginUserInput>,
-    orxHandler<orxBuiltinId::InputTerm, EndInput>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::FileInputInit, beginFileInput>,
+    orxHandler<BuiltinId::UserInputInit, beginUserInput>,
+    orxHandler<BuiltinId::InputTerm, endInput>,
 
-    orxHandler<orxBuiltinId::InputInteger, ReadNumber<int16_t>>,
-    orxHandler<orxBuiltinId::InputLong, ReadNumber<int32_t>>,
-    orxHandler<orxBuiltinId::InputSingle, ReadNumber<float>>,
-    orxHandler<orxBuiltinId::InputDouble, ReadNumber<double>>,
-    orxHandler<orxBuiltinId::InputCurrency, ReadCurrency>,
-    orxHandler<orxBuiltinId::InputString, ReadText>,
-    orxHandler<orxBuiltinId::InputVariantValue, ReadVariant>,
-    orxHandler<orxBuiltinId::LineInput, ReadLine>,
+    orxHandler<BuiltinId::InputInteger, readNumber<int16_t>>,
+    orxHandler<BuiltinId::InputLong, readNumber<int32_t>>,
+    orxHandler<BuiltinId::InputSingle, readNumber<float>>,
+    orxHandler<BuiltinId::InputDouble, readNumber<double>>,
+    orxHandler<BuiltinId::InputCurrency, readCurrency>,
+    orxHandler<BuiltinId::InputString, readText>,
+    orxHandler<BuiltinId::InputVariantValue, readVariant>,
+    orxHandler<BuiltinId::LineInput, readLine>,
 
-    orxHandler<orxBuiltinId::Input, Input>,
-    orxHandler<orxBuiltinId::InputVariant, InputVariant>,
-    orxHandler<orxBuiltinId::InputB, Input>,
-    orxHandler<orxBuiltinId::InputBVariant, InputVariant>,
+    orxHandler<BuiltinId::Input, input>,
+    orxHandler<BuiltinId::InputVariant, inputVariant>,
+    orxHandler<BuiltinId::InputB, input>,
+    orxHandler<BuiltinId::InputBVariant, inputVariant>,
 };
 
 }  // namespace

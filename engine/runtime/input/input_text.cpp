@@ -9,16 +9,15 @@
 static constexpr std::string_view blanks = " \t";
 static constexpr std::string_view lineEnd = "\r\n";
 
-orxInputText::orxInputText(orxInstance& fileInstance, int number)
-    : instance(&fileInstance), fileNumber(number) {
-    orxOpenFile file(fileInstance, number);
-    if (file->mode != orxFileMode::Input) throw orxError(Message::InputPastEndOfFile);
+InputText::InputText(orxInstance& fileInstance, int number) : instance(&fileInstance), fileNumber(number) {
+    OpenFile file(fileInstance, number);
+    if (file->mode != FileMode::Input) throw orxError(Message::InputPastEndOfFile);
     start = file->position;
     hasPlainLines = file->hasPlainLines;
 }
 
 // False when there is no more.
-bool orxInputText::ReadMore() {
+bool InputText::ReadMore() {
     constexpr std::size_t longestText = 65535, firstBlock = 128;
     if (hasEnded) return false;
     std::size_t before = text.size();
@@ -26,33 +25,33 @@ bool orxInputText::ReadMore() {
     if (wanted == 0) throw orxError(Message::InputBufferTooLarge);
     text.resize(before + wanted);
     std::size_t count = ReadAt(before, wanted);
-    std::size_t end = std::min(text.find(orxEndOfText, before), before + count);
+    std::size_t end = std::min(text.find(endOfText, before), before + count);
     hasEnded = end < before + count || count == 0;
     text.resize(end);
     return end > before;
 }
 
 // Of a pipe or terminal it reads what is there.
-std::size_t orxInputText::ReadAt(std::size_t place, std::size_t count) {
+std::size_t InputText::ReadAt(std::size_t place, std::size_t count) {
     int64_t offset = start + static_cast<int64_t>(place);
-    orxWaitForInput(*instance, fileNumber, offset);
-    return orxOpenFile(*instance, fileNumber)->ReadAt(offset, text.data() + place, count);
+    waitForInput(*instance, fileNumber, offset);
+    return OpenFile(*instance, fileNumber)->ReadAt(offset, text.data() + place, count);
 }
 
 // ---- Steps
 
-void orxInputText::SkipBlanks() {
+void InputText::SkipBlanks() {
     while (!IsAtEnd() && blanks.find(text[position]) != blanks.npos) position++;
 }
 
-bool orxInputText::Skip(char character) {
+bool InputText::Skip(char character) {
     if (IsAtEnd() || text[position] != character) return false;
     position++;
     return true;
 }
 
 // The length of the line end that comes next; 0 for none.
-std::size_t orxInputText::LineEndLength() {
+std::size_t InputText::LineEndLength() {
     if (IsAtEnd()) return 0;
     if (hasPlainLines && text[position] == lineEnd[1]) return 1;
     if (text[position] != lineEnd[0]) return 0;
@@ -61,36 +60,36 @@ std::size_t orxInputText::LineEndLength() {
     return hasBoth ? lineEnd.size() : 0;
 }
 
-void orxInputText::SkipLineEnd() {
+void InputText::SkipLineEnd() {
     position += LineEndLength();
 }
 
-void orxInputText::SkipSeparator() {
+void InputText::SkipSeparator() {
     SkipBlanks();
     if (!Skip(',')) SkipLineEnd();
 }
 
 // ---- Fields
 
-bool orxInputText::BeginField() {
+bool InputText::BeginField() {
     SkipBlanks();
     if (!IsAtEnd()) return true;
     if (fileNumber) throw orxError(Message::InputPastEndOfFile);
     return false;
 }
 
-std::string orxInputText::TextFrom(std::size_t begin) const {
-    if (position - begin > orxTextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
+std::string InputText::TextFrom(std::size_t begin) const {
+    if (position - begin > TextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
     return text.substr(begin, position - begin);
 }
 
-std::string orxInputText::TakeUntil(std::string_view delimiters) {
+std::string InputText::TakeUntil(std::string_view delimiters) {
     std::size_t begin = position;
     while (!IsAtEnd() && delimiters.find(text[position]) == delimiters.npos && !LineEndLength()) position++;
     return TextFrom(begin);
 }
 
-std::string orxInputText::TakeThrough(char delimiter) {
+std::string InputText::TakeThrough(char delimiter) {
     std::size_t begin = position;
     while (!IsAtEnd() && text[position] != delimiter) position++;
     std::string taken = TextFrom(begin);
@@ -98,18 +97,18 @@ std::string orxInputText::TakeThrough(char delimiter) {
     return taken;
 }
 
-std::string orxInputText::TakeLine() {
+std::string InputText::TakeLine() {
     if (IsAtEnd()) throw orxError(Message::InputPastEndOfFile);
     std::string line = TakeUntil("");
     SkipLineEnd();
     return line;
 }
 
-void orxInputText::EndField() {
-    if (fileNumber) orxOpenFile(*instance, fileNumber)->position = start + static_cast<int64_t>(position);
+void InputText::EndField() {
+    if (fileNumber) OpenFile(*instance, fileNumber)->position = start + static_cast<int64_t>(position);
 }
 
-std::string orxInputText::TakeBytes(std::size_t count) {
+std::string InputText::TakeBytes(std::size_t count) {
     // Byte 26 ends the file only when it is among the first ones.
     ReadMore();
     std::size_t known = text.size();

@@ -10,12 +10,12 @@ class orxInstance;
 // or a reply of the host. A comma or a line end ends a field; that is CR LF, or LF in files whose lines it
 // ends. Otherwise CR and LF alone are ordinary text, and byte 26 ends a file. The file's position moves on
 // with each field that was taken; one that fails leaves it.
-class orxInputText {
+class InputText {
 public:
-    explicit orxInputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
+    explicit InputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
     // Raises BadFileNameOrNumber when no file is open under the number, and InputPastEndOfFile when it isn't
     // open for Input.
-    orxInputText(orxInstance& instance, int fileNumber);
+    InputText(orxInstance& instance, int fileNumber);
 
     // Skips blanks and tabs. When nothing is left, a reply gives false and a file raises InputPastEndOfFile.
     bool BeginField();

@@ -12,54 +12,54 @@
 
 namespace {
 
-int16_t Err(orxContext& context) {
+int16_t err(orxContext& context) {
     return context.Thread()->error.code;
 }
 
-void SetErr(orxContext& context, int16_t number) {
+void setErr(orxContext& context, int16_t number) {
     if (number < 0) throw orxError(Message::IllegalFunctionCall);
     context.Thread()->error.code = number;
 }
 
-int32_t Erl(orxContext& context) {
+int32_t erl(orxContext& context) {
     return context.Thread()->error.line;
 }
 
 // The current error keeps the names that its message was raised with, also when a macro has forgotten it.
-std::string TextOf(orxContext& context, int16_t number) {
+std::string textOf(orxContext& context, int16_t number) {
     if (number == 0) return "";
     const orxThread::ErrorState& current = context.Thread()->error;
     if (number == current.code && current.text[0]) return current.text;
-    return orxPlainErrorText(context, number);
+    return plainErrorText(context, number);
 }
 
-std::string LastText(orxContext& context) {
-    return TextOf(context, context.Thread()->error.code);
+std::string lastText(orxContext& context) {
+    return textOf(context, context.Thread()->error.code);
 }
 
-ORX_DESCR ErrorText(orxContext& context, int16_t number) {
-    return NewStringDescr(context, TextOf(context, number));
+ORX_DESCR errorText(orxContext& context, int16_t number) {
+    return newStringDescr(context, textOf(context, number));
 }
-ORX_VARIANT ErrorTextVariant(orxContext& context, int16_t number) {
-    return orxStringVariant(TextOf(context, number));
+ORX_VARIANT errorTextVariant(orxContext& context, int16_t number) {
+    return stringVariant(textOf(context, number));
 }
-ORX_DESCR LastErrorText(orxContext& context) {
-    return NewStringDescr(context, LastText(context));
+ORX_DESCR lastErrorText(orxContext& context) {
+    return newStringDescr(context, lastText(context));
 }
-ORX_VARIANT LastErrorTextVariant(orxContext& context) {
-    return orxStringVariant(LastText(context));
+ORX_VARIANT lastErrorTextVariant(orxContext& context) {
+    return stringVariant(lastText(context));
 }
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::Err, Err>,
-    orxHandler<Id::SetErr, SetErr>,
-    orxHandler<Id::Erl, Erl>,
-    orxHandler<Id::ErrorText, ErrorText>,
-    orxHandler<Id::ErrorTextVariant, ErrorTextVariant>,
-    orxHandler<Id::LastErrorText, LastErrorText>,
-    orxHandler<Id::LastErrorTextVariant, LastErrorTextVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::Err, err>,
+    orxHandler<Id::SetErr, setErr>,
+    orxHandler<Id::Erl, erl>,
+    orxHandler<Id::ErrorText, errorText>,
+    orxHandler<Id::ErrorTextVariant, errorTextVariant>,
+    orxHandler<Id::LastErrorText, lastErrorText>,
+    orxHandler<Id::LastErrorTextVariant, lastErrorTextVariant>,
 };
 
 }  // namespace

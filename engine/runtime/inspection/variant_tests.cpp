@@ -9,47 +9,47 @@
 
 namespace {
 
-constexpr int16_t Truth(bool isTrue) {
+constexpr int16_t truth(bool isTrue) {
     return isTrue ? -1 : 0;
 }
 
 template <ORX_VARTYPE type>
-int16_t HasType(orxContext&, const ORX_VARIANT& variant) {
-    return Truth(variant.type == type);
+int16_t hasType(orxContext&, const ORX_VARIANT& variant) {
+    return truth(variant.type == type);
 }
 
-int16_t IsMissing(orxContext&, const ORX_VARIANT& argument) {
-    return Truth(orxIsMissing(argument));
+int16_t isMissing(orxContext&, const ORX_VARIANT& argument) {
+    return truth(isOmitted(argument));
 }
 
-int16_t IsNumeric(orxContext& context, const ORX_VARIANT& variant) {
+int16_t isNumeric(orxContext& context, const ORX_VARIANT& variant) {
     if (variant.type != ORX_VT_STRING)
-        return Truth(variant.type == ORX_VT_EMPTY ||
+        return truth(variant.type == ORX_VT_EMPTY ||
                      (variant.type >= ORX_VT_INTEGER && variant.type <= ORX_VT_DATE));
     ORX_VARIANT number{};
-    return Truth(ChangeVariantType(context, number, variant, ORX_VT_DOUBLE) == 0);
+    return truth(changeVariantType(context, number, variant, ORX_VT_DOUBLE) == 0);
 }
 
-int16_t IsDate(orxContext& context, const ORX_VARIANT& variant) {
-    if (variant.type != ORX_VT_STRING) return Truth(variant.type == ORX_VT_DATE);
+int16_t isDate(orxContext& context, const ORX_VARIANT& variant) {
+    if (variant.type != ORX_VT_STRING) return truth(variant.type == ORX_VT_DATE);
     ORX_DATE date = 0;
-    orxTextRules rules = orxTextRules::Of(*context.Instance());
-    return Truth(orxParseDate(orxTextOf(variant.asString), rules, orxDateOrder::Settings, date));
+    ValueTextRules rules = ValueTextRules::Of(*context.Instance());
+    return truth(parseDate(textOf(variant.asString), rules, DateOrder::Settings, date));
 }
 
-int16_t VarType(orxContext&, const ORX_VARIANT& variant) {
+int16_t varType(orxContext&, const ORX_VARIANT& variant) {
     return int16_t(variant.type);
 }
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::IsNull, HasType<ORX_VT_NULL>>,
-    orxHandler<Id::IsEmpty, HasType<ORX_VT_EMPTY>>,
-    orxHandler<Id::IsMissing, IsMissing>,
-    orxHandler<Id::IsNumeric, IsNumeric>,
-    orxHandler<Id::IsDate, IsDate>,
-    orxHandler<Id::VarType, VarType>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::IsNull, hasType<ORX_VT_NULL>>,
+    orxHandler<Id::IsEmpty, hasType<ORX_VT_EMPTY>>,
+    orxHandler<Id::IsMissing, isMissing>,
+    orxHandler<Id::IsNumeric, isNumeric>,
+    orxHandler<Id::IsDate, isDate>,
+    orxHandler<Id::VarType, varType>,
 };
 
 }  // namespace

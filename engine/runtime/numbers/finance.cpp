@@ -11,12 +11,12 @@ constexpr int mostSteps = 21;
 constexpr double mostPeriods = 1e7;  // that are walked through one by one
 constexpr double lastStepLimit = 1e-7;
 
-double Finite(double value) {
+double finiteOnly(double value) {
     if (!std::isfinite(value)) throw orxError(Message::Overflow);
     return value;
 }
 
-double Divide(double dividend, double divisor) {
+double divide(double dividend, double divisor) {
     if (divisor == 0) throw orxError(dividend == 0 ? Message::Overflow : Message::DivisionByZero);
     return dividend / divisor;
 }
@@ -35,20 +35,20 @@ struct Power {
 };
 
 // The payment when the growth over all periods is too large for a Double.
-double PaymentForEndlessGrowth(double rate, double presentValue, bool due) {
+double paymentForEndlessGrowth(double rate, double presentValue, bool due) {
     double interest = -presentValue * rate;
-    return due ? Divide(interest, 1 + rate) : interest;
+    return due ? divide(interest, 1 + rate) : interest;
 }
 
-double PaymentWithoutGrowth(double rate, double futureValue, bool due) {
+double paymentWithoutGrowth(double rate, double futureValue, bool due) {
     if (!due) return futureValue * rate;
-    return Divide(-futureValue * rate, -(1 + rate));
+    return divide(-futureValue * rate, -(1 + rate));
 }
 
-double UsualPayment(double rate, double periods, double presentValue, double futureValue, bool due,
+double usualPayment(double rate, double periods, double presentValue, double futureValue, bool due,
                     double growth) {
     double paid = due ? Power(1 + rate, periods - 1).value : growth;
-    return Divide((Divide(-futureValue, growth) - presentValue) * rate * paid, growth - 1);
+    return divide((divide(-futureValue, growth) - presentValue) * rate * paid, growth - 1);
 }
 
 struct Instalment {
@@ -56,7 +56,7 @@ struct Instalment {
     double principal;
 };
 
-Instalment InstalmentOf(double rate, double period, double payment, double presentValue, bool due) {
+Instalment instalmentOf(double rate, double period, double payment, double presentValue, bool due) {
     double balance = -presentValue;
     Instalment instalment;
     instalment.interest = due ? 0 : rate * balance;
@@ -72,7 +72,7 @@ Instalment InstalmentOf(double rate, double period, double payment, double prese
     return instalment;
 }
 
-void CheckPeriod(double period, double periods) {
+void checkPeriod(double period, double periods) {
     if (!(periods > 0 && period >= 1 && period <= periods)) throw orxError(Message::IllegalFunctionCall);
 }
 
@@ -82,7 +82,7 @@ struct Slope {
     double derivative;
 };
 
-Slope BalanceAtEnd(double rate, double periods, double payment, double presentValue, double futureValue) {
+Slope balanceAtEnd(double rate, double periods, double payment, double presentValue, double futureValue) {
     double growth = std::pow(1 + rate, periods);
     double growthBefore = std::pow(1 + rate, periods - 1);
     return {payment * growth / rate + presentValue * growth - payment / rate + futureValue,
@@ -90,7 +90,7 @@ Slope BalanceAtEnd(double rate, double periods, double payment, double presentVa
                 presentValue * periods * growthBefore + payment / (rate * rate)};
 }
 
-Slope BalanceAtEndWhenDue(double rate, double periods, double payment, double presentValue,
+Slope balanceAtEndWhenDue(double rate, double periods, double payment, double presentValue,
                           double futureValue) {
     double growth = std::pow(1 + rate, periods);
     double growthBefore = std::pow(1 + rate, periods - 1);
@@ -101,64 +101,64 @@ Slope BalanceAtEndWhenDue(double rate, double periods, double payment, double pr
                 presentValue * periods * growthBefore};
 }
 
-void CheckDepreciation(double cost, double salvage, std::int32_t life, std::int32_t period) {
+void checkDepreciation(double cost, double salvage, std::int32_t life, std::int32_t period) {
     if (period < 0 || life < 0 || period > life || salvage > cost)
         throw orxError(Message::IllegalFunctionCall);
 }
 
 }  // namespace
 
-double orxFutureValue(double rate, double periods, double payment, double presentValue, bool due) {
+double futureValue(double rate, double periods, double payment, double presentValue, bool due) {
     if (rate == -1) return 0;
-    if (rate == 0) return Finite(-payment * periods - presentValue);
+    if (rate == 0) return finiteOnly(-payment * periods - presentValue);
     Power growth(1 + rate, periods);
     if (growth.undefined || growth.tooLarge) throw orxError(Message::IllegalFunctionCall);
     double payments = (growth.value - 1) * -payment / rate;
     if (due) payments *= 1 + rate;
-    return Finite(payments - presentValue * growth.value);
+    return finiteOnly(payments - presentValue * growth.value);
 }
 
-double orxPresentValue(double rate, double periods, double payment, double futureValue, bool due) {
-    if (rate == 0) return Finite(-payment * periods - futureValue);
+double presentValue(double rate, double periods, double payment, double futureValue, bool due) {
+    if (rate == 0) return finiteOnly(-payment * periods - futureValue);
     Power growth(1 + rate, periods);
     if (growth.undefined) throw orxError(Message::IllegalFunctionCall);
     double payments = -payment / rate;
     if (due) payments *= 1 + rate;
-    if (growth.tooLarge) return Finite(payments);
-    return Finite((1 - Divide(1, growth.value)) * payments - futureValue / growth.value);
+    if (growth.tooLarge) return finiteOnly(payments);
+    return finiteOnly((1 - divide(1, growth.value)) * payments - futureValue / growth.value);
 }
 
-double orxPayment(double rate, double periods, double presentValue, double futureValue, bool due) {
+double periodicPayment(double rate, double periods, double presentValue, double futureValue, bool due) {
     if (periods == 0) throw orxError(Message::IllegalFunctionCall);
-    if (rate == 0) return Finite((-futureValue - presentValue) / periods);
+    if (rate == 0) return finiteOnly((-futureValue - presentValue) / periods);
     Power growth(1 + rate, periods);
     if (growth.undefined) return 0;
-    if (growth.tooLarge) return Finite(PaymentForEndlessGrowth(rate, presentValue, due));
-    if (growth.value == 0) return Finite(PaymentWithoutGrowth(rate, futureValue, due));
-    return Finite(UsualPayment(rate, periods, presentValue, futureValue, due, growth.value));
+    if (growth.tooLarge) return finiteOnly(paymentForEndlessGrowth(rate, presentValue, due));
+    if (growth.value == 0) return finiteOnly(paymentWithoutGrowth(rate, futureValue, due));
+    return finiteOnly(usualPayment(rate, periods, presentValue, futureValue, due, growth.value));
 }
 
-double orxInterestPayment(double rate, double period, double periods, double presentValue, double futureValue,
-                          bool due) {
-    CheckPeriod(period, periods);
+double interestPayment(double rate, double period, double periods, double presentValue, double futureValue,
+                       bool due) {
+    checkPeriod(period, periods);
     Power growth(1 + rate, periods);
     if (growth.undefined) return 0;
     // Nothing discounts the future value.
     if (growth.value == 0) throw orxError(futureValue == 0 ? Message::Overflow : Message::DivisionByZero);
-    double payment = orxPayment(rate, periods, presentValue, futureValue, due);
-    return Finite(InstalmentOf(rate, period, payment, presentValue, due).interest);
+    double payment = periodicPayment(rate, periods, presentValue, futureValue, due);
+    return finiteOnly(instalmentOf(rate, period, payment, presentValue, due).interest);
 }
 
-double orxPrincipalPayment(double rate, double period, double periods, double presentValue,
-                           double futureValue, bool due) {
-    CheckPeriod(period, periods);
+double principalPayment(double rate, double period, double periods, double presentValue, double futureValue,
+                        bool due) {
+    checkPeriod(period, periods);
     if (Power(1 + rate, periods).undefined) return 0;
-    double payment = orxPayment(rate, periods, presentValue, futureValue, due);
-    return Finite(InstalmentOf(rate, period, payment, presentValue, due).principal);
+    double payment = periodicPayment(rate, periods, presentValue, futureValue, due);
+    return finiteOnly(instalmentOf(rate, period, payment, presentValue, due).principal);
 }
 
-double orxInterestRate(double periods, double payment, double presentValue, double futureValue, bool due,
-                       double guess) {
+double interestRate(double periods, double payment, double presentValue, double futureValue, bool due,
+                    double guess) {
     if (periods == 0 || (presentValue == 0 && futureValue == 0)) throw orxError(Message::IllegalFunctionCall);
     constexpr double tolerance = 2e-17;
     constexpr double flattestSlope = 1e-5;
@@ -167,17 +167,17 @@ double orxInterestRate(double periods, double payment, double presentValue, doub
     double step = std::numeric_limits<double>::infinity();
     for (int steps = 0; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
         if (rate == 0) rate = 0.01;
-        auto balance = due ? BalanceAtEndWhenDue : BalanceAtEnd;
+        auto balance = due ? balanceAtEndWhenDue : balanceAtEnd;
         Slope slope = balance(rate, periods, payment, presentValue, futureValue);
         if (!(std::fabs(slope.derivative) > flattestSlope)) break;
         step = slope.value / slope.derivative;
         rate -= step;
     }
     if (std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
-    return Finite(rate);
+    return finiteOnly(rate);
 }
 
-double orxInternalRate(std::span<const double> values, double guess) {
+double internalRate(std::span<const double> values, double guess) {
     if (values.empty()) throw orxError(Message::IllegalFunctionCall);
     Power growth(1 + guess, static_cast<double>(values.size()));
     if (growth.undefined || growth.tooLarge) throw orxError(Message::IllegalFunctionCall);
@@ -201,29 +201,29 @@ double orxInternalRate(std::span<const double> values, double guess) {
         rate -= step;
     }
     if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
-    return Finite(rate);
+    return finiteOnly(rate);
 }
 
-double orxNetPresentValue(double rate, std::span<const double> values) {
+double netPresentValue(double rate, std::span<const double> values) {
     if (values.empty()) return 0;
     Power growth(1 + rate, static_cast<double>(values.size()));
     if (growth.undefined) return 0;
-    if (growth.tooLarge) return Finite(values[0] / (1 + rate));
+    if (growth.tooLarge) return finiteOnly(values[0] / (1 + rate));
     if (growth.value == 0) throw orxError(Message::IllegalFunctionCall);
     double sum = 0;
     double period = 0;
     for (double value : values) sum += value / std::pow(1 + rate, ++period);
-    return Finite(sum);
+    return finiteOnly(sum);
 }
 
-std::int16_t orxPeriodCount(double rate, double payment, double presentValue, double futureValue, int type) {
+std::int16_t periodCount(double rate, double payment, double presentValue, double futureValue, int type) {
     if (type != 0 && type != 1) throw orxError(Message::IllegalFunctionCall);
     double periods;
     if (rate > 0) {
         double perRate = (1 + rate * type) * payment / rate;
-        periods = Divide(std::log(Divide(perRate - futureValue, perRate + presentValue)), std::log(1 + rate));
+        periods = divide(std::log(divide(perRate - futureValue, perRate + presentValue)), std::log(1 + rate));
     } else {
-        periods = Divide(-(futureValue + presentValue), payment);
+        periods = divide(-(futureValue + presentValue), payment);
     }
     double below = std::floor(periods);
     double nearest = periods - below < 0.5 ? below : std::ceil(periods);
@@ -231,13 +231,12 @@ std::int16_t orxPeriodCount(double rate, double payment, double presentValue, do
     return static_cast<std::int16_t>(nearest);
 }
 
-double orxStraightLine(double cost, double salvage, std::int32_t life) {
-    return Finite(Divide(cost - salvage, life));
+double straightLine(double cost, double salvage, std::int32_t life) {
+    return finiteOnly(divide(cost - salvage, life));
 }
 
-double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::int32_t period,
-                           double factor) {
-    CheckDepreciation(cost, salvage, life, period);
+double decliningBalance(double cost, double salvage, std::int32_t life, std::int32_t period, double factor) {
+    checkDepreciation(cost, salvage, life, period);
     if (factor < 0 || period > mostPeriods) throw orxError(Message::IllegalFunctionCall);
     if (factor == 0) factor = 2;
     double book = cost;
@@ -248,13 +247,13 @@ double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::
         if (current == life && book - depreciation < salvage) depreciation = book - salvage;
         book -= depreciation;
     }
-    return Finite(depreciation);
+    return finiteOnly(depreciation);
 }
 
-double orxSumOfYears(double cost, double salvage, std::int32_t life, std::int32_t period) {
-    CheckDepreciation(cost, salvage, life, period);
+double sumOfYears(double cost, double salvage, std::int32_t life, std::int32_t period) {
+    checkDepreciation(cost, salvage, life, period);
     if (life == 0) throw orxError(Message::IllegalFunctionCall);
     if (period == 0) return 0;
     double years = 0.5 * life * (life + 1.0);
-    return Finite((cost - salvage) * (life - period + 1.0) / years);
+    return finiteOnly((cost - salvage) * (life - period + 1.0) / years);
 }

@@ -14,20 +14,20 @@
 
 namespace {
 
-ORX_VARIANT AbsVariant(orxContext& context, const ORX_VARIANT& number) {
+ORX_VARIANT absVariant(orxContext& context, const ORX_VARIANT& number) {
     ORX_VARIANT result = number;
     switch (number.type) {
-        case ORX_VT_EMPTY: return orxLongVariant(0);
+        case ORX_VT_EMPTY: return longVariant(0);
         case ORX_VT_NULL: return number;
         case ORX_VT_INTEGER:
             // The smallest ones have no counterpart in their own type.
             if (number.asInteger == std::numeric_limits<int16_t>::min())
-                return orxLongVariant(-number.asInteger);
+                return longVariant(-number.asInteger);
             if (number.asInteger < 0) result.asInteger = static_cast<int16_t>(-number.asInteger);
             return result;
         case ORX_VT_LONG:
             if (number.asLong == std::numeric_limits<int32_t>::min())
-                return orxDoubleVariant(-1.0 * number.asLong);
+                return doubleVariant(-1.0 * number.asLong);
             if (number.asLong < 0) result.asLong = -number.asLong;
             return result;
         case ORX_VT_SINGLE:
@@ -38,27 +38,27 @@ ORX_VARIANT AbsVariant(orxContext& context, const ORX_VARIANT& number) {
             if (std::isfinite(number.asDouble)) result.asDouble = std::fabs(number.asDouble);
             return result;
         case ORX_VT_CURRENCY:
-            if (number.asCurrency < 0) result.asCurrency = orxCurrencyNegate(number.asCurrency);
+            if (number.asCurrency < 0) result.asCurrency = currencyNegate(number.asCurrency);
             return result;
         case ORX_VT_STRING:
-        case ORX_VT_OBJECT: return orxDoubleVariant(std::fabs(orxDoubleArgument(context, number)));
+        case ORX_VT_OBJECT: return doubleVariant(std::fabs(doubleArgument(context, number)));
     }
     throw orxError(Message::TypeMismatch);
 }
 
-double Down(double number) {
+double down(double number) {
     return std::floor(number);
 }
-double TowardsZero(double number) {
+double towardsZero(double number) {
     return std::trunc(number);
 }
 
 // Int and Fix differ only in how they round what is below zero; both round dates down.
 template <double round(double), ORX_CURRENCY roundCurrency(ORX_CURRENCY)>
-ORX_VARIANT WholeVariant(orxContext& context, const ORX_VARIANT& number) {
+ORX_VARIANT wholeVariant(orxContext& context, const ORX_VARIANT& number) {
     ORX_VARIANT result = number;
     switch (number.type) {
-        case ORX_VT_EMPTY: return orxLongVariant(0);
+        case ORX_VT_EMPTY: return longVariant(0);
         case ORX_VT_NULL:
         case ORX_VT_INTEGER:
         case ORX_VT_LONG: return number;
@@ -66,22 +66,22 @@ ORX_VARIANT WholeVariant(orxContext& context, const ORX_VARIANT& number) {
         case ORX_VT_DOUBLE: result.asDouble = round(number.asDouble); return result;
         case ORX_VT_DATE: result.asDate = std::floor(number.asDate); return result;
         case ORX_VT_CURRENCY: result.asCurrency = roundCurrency(number.asCurrency); return result;
-        case ORX_VT_STRING: return orxDoubleVariant(round(orxDoubleArgument(context, number)));
+        case ORX_VT_STRING: return doubleVariant(round(doubleArgument(context, number)));
         case ORX_VT_OBJECT: {
-            orxScopedVariant value(context);
-            if (!GetObjectDefaultValue(context, number, value.variant)) break;
-            return WholeVariant<round, roundCurrency>(context, value.variant);
+            ScopedVariant value(context);
+            if (!getObjectDefaultValue(context, number, value.variant)) break;
+            return wholeVariant<round, roundCurrency>(context, value.variant);
         }
     }
     throw orxError(Message::TypeMismatch);
 }
 
-ORX_CURRENCY FixCurrency(ORX_CURRENCY value) {
-    return orxCurrencyFix(value);
+ORX_CURRENCY fixCurrency(ORX_CURRENCY value) {
+    return currencyFix(value);
 }
 
 // The bits that Hex and Oct show.
-uint32_t PatternOf(orxContext& context, const ORX_VARIANT& number) {
+uint32_t patternOf(orxContext& context, const ORX_VARIANT& number) {
     bool isFloating = false;
     switch (number.type) {
         case ORX_VT_EMPTY: return 0;
@@ -93,53 +93,53 @@ uint32_t PatternOf(orxContext& context, const ORX_VARIANT& number) {
         case ORX_VT_DATE: isFloating = true; break;
     }
     ORX_VARIANT whole{};
-    ORX_ERROR error = ChangeVariantType(context, whole, number, ORX_VT_LONG);
+    ORX_ERROR error = changeVariantType(context, whole, number, ORX_VT_LONG);
     if (error)
         throw orxError(error == Message::Overflow || isFloating ? Message::Overflow : Message::TypeMismatch);
     return static_cast<uint32_t>(whole.asLong);
 }
 
-template <orxNumberText textOf(uint32_t)>
-ORX_DESCR Pattern(orxContext& context, const ORX_VARIANT& number) {
-    return NewStringDescr(context, textOf(PatternOf(context, number)));
+template <NumberText textOf(uint32_t)>
+ORX_DESCR pattern(orxContext& context, const ORX_VARIANT& number) {
+    return newStringDescr(context, textOf(patternOf(context, number)));
 }
-template <orxNumberText textOf(uint32_t)>
-ORX_VARIANT PatternVariant(orxContext& context, const ORX_VARIANT& number) {
-    return orxStringVariant(textOf(PatternOf(context, number)));
-}
-
-void AppendStr(orxTextBuffer& text, orxContext& context, const ORX_VARIANT& number) {
-    orxScopedVariant value(context);
-    bool hasValue = number.type == ORX_VT_OBJECT && GetObjectDefaultValue(context, number, value.variant);
-    orxAppendStr(text, hasValue ? value.variant : number, orxTextRules::Of(*context.Instance()));
+template <NumberText textOf(uint32_t)>
+ORX_VARIANT patternVariant(orxContext& context, const ORX_VARIANT& number) {
+    return stringVariant(textOf(patternOf(context, number)));
 }
 
-ORX_DESCR Str(orxContext& context, const ORX_VARIANT& number) {
-    orxTextBuffer text;
-    AppendStr(text, context, number);
-    return NewStringDescr(context, text.Text());
-}
-ORX_VARIANT StrVariant(orxContext& context, const ORX_VARIANT& number) {
-    orxTextBuffer text;
-    AppendStr(text, context, number);
-    return orxStringVariant(text.Text());
+void appendStrOfValue(TextBuffer& text, orxContext& context, const ORX_VARIANT& number) {
+    ScopedVariant value(context);
+    bool hasValue = number.type == ORX_VT_OBJECT && getObjectDefaultValue(context, number, value.variant);
+    appendStr(text, hasValue ? value.variant : number, ValueTextRules::Of(*context.Instance()));
 }
 
-double Val(orxContext&, const ORX_DESCR& text) {
-    return orxVal(orxTextOf(text));
+ORX_DESCR str(orxContext& context, const ORX_VARIANT& number) {
+    TextBuffer text;
+    appendStrOfValue(text, context, number);
+    return newStringDescr(context, text.Text());
+}
+ORX_VARIANT strVariant(orxContext& context, const ORX_VARIANT& number) {
+    TextBuffer text;
+    appendStrOfValue(text, context, number);
+    return stringVariant(text.Text());
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::AbsVariant, AbsVariant>,
-    orxHandler<orxBuiltinId::IntVariant, WholeVariant<Down, orxCurrencyInt>>,
-    orxHandler<orxBuiltinId::FixVariant, WholeVariant<TowardsZero, FixCurrency>>,
-    orxHandler<orxBuiltinId::Hex, Pattern<orxHexText>>,
-    orxHandler<orxBuiltinId::HexVariant, PatternVariant<orxHexText>>,
-    orxHandler<orxBuiltinId::Oct, Pattern<orxOctText>>,
-    orxHandler<orxBuiltinId::OctVariant, PatternVariant<orxOctText>>,
-    orxHandler<orxBuiltinId::Str, Str>,
-    orxHandler<orxBuiltinId::StrVariant, StrVariant>,
-    orxHandler<orxBuiltinId::Val, Val>,
+double val(orxContext&, const ORX_DESCR& text) {
+    return valOf(textOf(text));
+}
+
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::AbsVariant, absVariant>,
+    orxHandler<BuiltinId::IntVariant, wholeVariant<down, currencyInt>>,
+    orxHandler<BuiltinId::FixVariant, wholeVariant<towardsZero, fixCurrency>>,
+    orxHandler<BuiltinId::Hex, pattern<hexText>>,
+    orxHandler<BuiltinId::HexVariant, patternVariant<hexText>>,
+    orxHandler<BuiltinId::Oct, pattern<octText>>,
+    orxHandler<BuiltinId::OctVariant, patternVariant<octText>>,
+    orxHandler<BuiltinId::Str, str>,
+    orxHandler<BuiltinId::StrVariant, strVariant>,
+    orxHandler<BuiltinId::Val, val>,
 };
 
 }  // namespace

@@ -12,16 +12,16 @@ namespace {
 
 constexpr std::size_t longestNumber = 40;
 
-orxNumberText PatternText(std::uint32_t pattern, int base) {
+NumberText patternText(std::uint32_t pattern, int base) {
     char digits[11];
     char* end = std::to_chars(digits, digits + sizeof digits, pattern, base).ptr;
-    orxNumberText text;
+    NumberText text;
     for (const char* at = digits; at < end; ++at) text.Append(*at >= 'a' ? char(*at - 'a' + 'A') : *at);
     return text;
 }
 
 // The digits in front, read as the pattern of an Integer or Long, whichever so many digits fit.
-double PatternValue(std::string_view text, int base) {
+double patternValue(std::string_view text, int base) {
     std::uint64_t pattern = 0;
     const char* end = std::from_chars(text.data(), text.data() + text.size(), pattern, base).ptr;
     long count = end - text.data();
@@ -36,31 +36,31 @@ double PatternValue(std::string_view text, int base) {
 
 }  // namespace
 
-orxNumberText orxHexText(std::uint32_t pattern) {
-    return PatternText(pattern, 16);
+NumberText hexText(std::uint32_t pattern) {
+    return patternText(pattern, 16);
 }
 
-orxNumberText orxOctText(std::uint32_t pattern) {
-    return PatternText(pattern, 8);
+NumberText octText(std::uint32_t pattern) {
+    return patternText(pattern, 8);
 }
 
-double orxVal(std::string_view text) {
+double valOf(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
     char characters[longestNumber];
     std::size_t length = 0;
     for (char character : text.substr(0, longestNumber)) {
-        if (orxWhiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
+        if (whiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
     }
     std::string_view number(characters, length);
 
     if (number.starts_with('&')) {
         char base = length > 1 ? number[1] : '\0';
-        if (base == 'H' || base == 'h') return PatternValue(number.substr(2), 16);
-        if (base == 'O' || base == 'o') return PatternValue(number.substr(2), 8);
+        if (base == 'H' || base == 'h') return patternValue(number.substr(2), 16);
+        if (base == 'O' || base == 'o') return patternValue(number.substr(2), 8);
         return 0;
     }
     double value = 0;
-    orxReadDecimal(number, value);
+    readDecimal(number, value);
     if (std::isinf(value)) throw orxError(Message::Overflow);
     return value;
 }

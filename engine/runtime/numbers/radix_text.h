@@ -7,9 +7,9 @@
 
 // Numbers in other bases as text, and the reader of `Val`, which knows them.
 
-orxNumberText orxHexText(std::uint32_t pattern);
-orxNumberText orxOctText(std::uint32_t pattern);
+NumberText hexText(std::uint32_t pattern);
+NumberText octText(std::uint32_t pattern);
 
 // What the text begins with as a number, 0 when that is none. White space counts nowhere. "&H" and "&O" begin
 // the pattern of an Integer, or of a Long when there are more digits; more still raise Overflow.
-double orxVal(std::string_view text);
+double valOf(std::string_view text);

@@ -7,25 +7,25 @@
 
 namespace {
 
-float Rnd(orxContext& context, const ORX_VARIANT& number) {
-    orxRandom& random = context.Thread()->random;
-    return orxIsMissing(number) ? random.Next() : random.NextFor(orxLongArgument(context, number));
+float rnd(orxContext& context, const ORX_VARIANT& number) {
+    Random& random = context.Thread()->random;
+    return isOmitted(number) ? random.Next() : random.NextFor(longArgument(context, number));
 }
 
-void Randomize(orxContext& context, const ORX_VARIANT& number) {
+void randomize(orxContext& context, const ORX_VARIANT& number) {
     int32_t seed;
-    if (orxIsMissing(number)) {
-        platform::LocalTime now = platform::clock().now();
+    if (isOmitted(number)) {
+        platform::LocalTime now = platform::clock().Now();
         seed = (now.hour * 60 + now.minute) * 60 + now.second;
     } else {
-        seed = std::bit_cast<int32_t>(orxSingleArgument(context, number));
+        seed = std::bit_cast<int32_t>(singleArgument(context, number));
     }
     context.Thread()->random.Seed(seed);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::Rnd, Rnd>,
-    orxHandler<orxBuiltinId::Randomize, Randomize>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::Rnd, rnd>,
+    orxHandler<BuiltinId::Randomize, randomize>,
 };
 
 }  // namespace

@@ -10,14 +10,14 @@
 
 namespace {
 
-void AppendWhole(orxTextBuffer& text, std::int32_t value) {
+void appendWhole(TextBuffer& text, std::int32_t value) {
     if (value >= 0) text.Append(' ');
     text.AppendNumber(value);
 }
 
 // The exponent of a Single has two digits at least.
-void AppendSingle(orxTextBuffer& text, float value, char decimalCharacter) {
-    orxNumberText number = orxSignedNumberText(value, orxSingleDigits, decimalCharacter);
+void appendSingle(TextBuffer& text, float value, char decimalCharacter) {
+    NumberText number = signedNumberText(value, singleDigits, decimalCharacter);
     std::string_view characters = number;
     std::size_t sign = characters.find('E') + 1;
     bool isShort = sign != 0 && characters.size() == sign + 2;
@@ -29,20 +29,20 @@ void AppendSingle(orxTextBuffer& text, float value, char decimalCharacter) {
 
 }  // namespace
 
-void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRules& rules) {
+void appendStr(TextBuffer& text, const ORX_VARIANT& value, const ValueTextRules& rules) {
     char decimalCharacter = rules.international.decimalSeparator;
     switch (value.type) {
-        case ORX_VT_EMPTY: AppendWhole(text, 0); return;
+        case ORX_VT_EMPTY: appendWhole(text, 0); return;
         case ORX_VT_NULL: throw orxError(Message::IllegalUseOfNull);
-        case ORX_VT_INTEGER: AppendWhole(text, value.asInteger); return;
-        case ORX_VT_LONG: AppendWhole(text, value.asLong); return;
-        case ORX_VT_SINGLE: AppendSingle(text, value.asSingle, decimalCharacter); return;
+        case ORX_VT_INTEGER: appendWhole(text, value.asInteger); return;
+        case ORX_VT_LONG: appendWhole(text, value.asLong); return;
+        case ORX_VT_SINGLE: appendSingle(text, value.asSingle, decimalCharacter); return;
         case ORX_VT_DOUBLE:
-            text.Append(orxSignedNumberText(value.asDouble, orxDoubleDigits, decimalCharacter));
+            text.Append(signedNumberText(value.asDouble, doubleDigits, decimalCharacter));
             return;
-        case ORX_VT_CURRENCY: text.Append(orxCurrencyToText(value.asCurrency, decimalCharacter)); return;
-        case ORX_VT_DATE: orxAppendDate(text, value.asDate, orxGeneralDateFormat, rules); return;
-        case ORX_VT_STRING: text.Append(orxTextOf(value.asString)); return;
+        case ORX_VT_CURRENCY: text.Append(currencyToText(value.asCurrency, decimalCharacter)); return;
+        case ORX_VT_DATE: appendDate(text, value.asDate, generalDateFormat, rules); return;
+        case ORX_VT_STRING: text.Append(textOf(value.asString)); return;
     }
     throw orxError(Message::TypeMismatch);
 }

@@ -6,4 +6,4 @@
 
 // Appends the text that `Str` gives for a value: numbers that are not negative begin with a blank. Null
 // raises IllegalUseOfNull, objects and whatever else has no text TypeMismatch.
-void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRules& rules);
+void appendStr(TextBuffer& text, const ORX_VARIANT& value, const ValueTextRules& rules);

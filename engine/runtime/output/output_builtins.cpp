@@ -11,90 +11,90 @@
 
 namespace {
 
-void BeginOutput(orxContext& context, int16_t fileNumber) {
-    bool isEmit = fileNumber == orxOutputStatement::toEmit;
+void beginOutput(orxContext& context, int16_t fileNumber) {
+    bool isEmit = fileNumber == OutputStatement::toEmit;
     if (isEmit ? !context.Instance()->callbacks.emit : fileNumber < 1)
         throw orxError(Message::BadFileNameOrNumber);
-    orxOutputStatement::Begin(context, fileNumber);
+    OutputStatement::Begin(context, fileNumber);
 }
 
-void BeginScreenOutput(orxContext& context) {
-    orxOutputStatement::Begin(context, orxOutputStatement::toScreen);
+void beginScreenOutput(orxContext& context) {
+    OutputStatement::Begin(context, OutputStatement::toScreen);
 }
 
-void EndEmit(orxContext& context, int16_t flags) {
-    orxOutputStatement& statement = orxOutputStatement::Running(context);
+void endEmit(orxContext& context, int16_t flags) {
+    OutputStatement& statement = OutputStatement::Running(context);
     orxThread& thread = *context.Thread();
     // Whatever happens now, the procedure must not send the text once more when it ends.
-    std::unique_ptr<orxPendingStatement> sent = std::move(thread.interpreter->activation->pending);
+    std::unique_ptr<PendingStatement> sent = std::move(thread.interpreter->activation->pending);
     ORX_ERROR answer = statement.Send(static_cast<uint16_t>(flags));
-    if (orxIsInterrupted(thread, answer)) thread.interpreter->activation->pending = std::move(sent);
+    if (isInterrupted(thread, answer)) thread.interpreter->activation->pending = std::move(sent);
 }
-void EndOutput(orxContext& context) {
-    EndEmit(context, 0);
+void endOutput(orxContext& context) {
+    endEmit(context, 0);
 }
 
 template <typename Number, ORX_VARTYPE type>
-void Print(orxContext& context, Number value, int16_t separator) {
-    orxOutputStatement& statement = orxOutputStatement::Running(context);
+void print(orxContext& context, Number value, int16_t separator) {
+    OutputStatement& statement = OutputStatement::Running(context);
     statement.Print(type, &value);
     statement.PrintSeparator(separator);
 }
-void PrintText(orxContext& context, const ORX_DESCR& value, int16_t separator) {
-    orxOutputStatement& statement = orxOutputStatement::Running(context);
-    statement.PrintText(orxTextOf(value));
+void printText(orxContext& context, const ORX_DESCR& value, int16_t separator) {
+    OutputStatement& statement = OutputStatement::Running(context);
+    statement.PrintText(textOf(value));
     statement.PrintSeparator(separator);
 }
-void PrintVariant(orxContext& context, const ORX_VARIANT& value, int16_t separator) {
-    orxOutputStatement& statement = orxOutputStatement::Running(context);
+void printVariant(orxContext& context, const ORX_VARIANT& value, int16_t separator) {
+    OutputStatement& statement = OutputStatement::Running(context);
     statement.PrintVariant(value);
     statement.PrintSeparator(separator);
 }
-void PrintSeparator(orxContext& context, int16_t separator) {
-    orxOutputStatement::Running(context).PrintSeparator(separator);
+void printSeparator(orxContext& context, int16_t separator) {
+    OutputStatement::Running(context).PrintSeparator(separator);
 }
-void Spc(orxContext& context, int16_t count) {
-    orxOutputStatement::Running(context).Spc(count);
+void spc(orxContext& context, int16_t count) {
+    OutputStatement::Running(context).Spc(count);
 }
-void Tab(orxContext& context, int16_t target) {
-    orxOutputStatement::Running(context).Tab(target);
+void tab(orxContext& context, int16_t target) {
+    OutputStatement::Running(context).Tab(target);
 }
 
 template <typename Number, ORX_VARTYPE type>
-void Write(orxContext& context, Number value) {
-    orxOutputStatement::Running(context).Write(type, &value);
+void write(orxContext& context, Number value) {
+    OutputStatement::Running(context).Write(type, &value);
 }
-void WriteText(orxContext& context, const ORX_DESCR& value) {
-    orxOutputStatement::Running(context).WriteText(orxTextOf(value));
+void writeText(orxContext& context, const ORX_DESCR& value) {
+    OutputStatement::Running(context).WriteText(textOf(value));
 }
-void WriteVariant(orxContext& context, const ORX_VARIANT& value) {
-    orxOutputStatement::Running(context).WriteVariant(value);
+void writeVariant(orxContext& context, const ORX_VARIANT& value) {
+    OutputStatement::Running(context).WriteVariant(value);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::OutputInit, BeginOutput>,
-    orxHandler<orxBuiltinId::ScreenOutputInit, BeginScreenOutput>,
-    orxHandler<orxBuiltinId::OutputTerm, EndOutput>,
-    orxHandler<orxBuiltinId::OutputTermFlags, EndEmit>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::OutputInit, beginOutput>,
+    orxHandler<BuiltinId::ScreenOutputInit, beginScreenOutput>,
+    orxHandler<BuiltinId::OutputTerm, endOutput>,
+    orxHandler<BuiltinId::OutputTermFlags, endEmit>,
 
-    orxHandler<orxBuiltinId::PrintInteger, Print<int16_t, ORX_VT_INTEGER>>,
-    orxHandler<orxBuiltinId::PrintLong, Print<int32_t, ORX_VT_LONG>>,
-    orxHandler<orxBuiltinId::PrintSingle, Print<float, ORX_VT_SINGLE>>,
-    orxHandler<orxBuiltinId::PrintDouble, Print<double, ORX_VT_DOUBLE>>,
-    orxHandler<orxBuiltinId::PrintCurrency, Print<ORX_CURRENCY, ORX_VT_CURRENCY>>,
-    orxHandler<orxBuiltinId::PrintString, PrintText>,
-    orxHandler<orxBuiltinId::PrintVariant, PrintVariant>,
-    orxHandler<orxBuiltinId::PrintDelimiter, PrintSeparator>,
-    orxHandler<orxBuiltinId::Spc, Spc>,
-    orxHandler<orxBuiltinId::Tab, Tab>,
+    orxHandler<BuiltinId::PrintInteger, print<int16_t, ORX_VT_INTEGER>>,
+    orxHandler<BuiltinId::PrintLong, print<int32_t, ORX_VT_LONG>>,
+    orxHandler<BuiltinId::PrintSingle, print<float, ORX_VT_SINGLE>>,
+    orxHandler<BuiltinId::PrintDouble, print<double, ORX_VT_DOUBLE>>,
+    orxHandler<BuiltinId::PrintCurrency, print<ORX_CURRENCY, ORX_VT_CURRENCY>>,
+    orxHandler<BuiltinId::PrintString, printText>,
+    orxHandler<BuiltinId::PrintVariant, printVariant>,
+    orxHandler<BuiltinId::PrintDelimiter, printSeparator>,
+    orxHandler<BuiltinId::Spc, spc>,
+    orxHandler<BuiltinId::Tab, tab>,
 
-    orxHandler<orxBuiltinId::WriteInteger, Write<int16_t, ORX_VT_INTEGER>>,
-    orxHandler<orxBuiltinId::WriteLong, Write<int32_t, ORX_VT_LONG>>,
-    orxHandler<orxBuiltinId::WriteSingle, Write<float, ORX_VT_SINGLE>>,
-    orxHandler<orxBuiltinId::WriteDouble, Write<double, ORX_VT_DOUBLE>>,
-    orxHandler<orxBuiltinId::WriteCurrency, Write<ORX_CURRENCY, ORX_VT_CURRENCY>>,
-    orxHandler<orxBuiltinId::WriteString, WriteText>,
-    orxHandler<orxBuiltinId::WriteVariant, WriteVariant>,
+    orxHandler<BuiltinId::WriteInteger, write<int16_t, ORX_VT_INTEGER>>,
+    orxHandler<BuiltinId::WriteLong, write<int32_t, ORX_VT_LONG>>,
+    orxHandler<BuiltinId::WriteSingle, write<float, ORX_VT_SINGLE>>,
+    orxHandler<BuiltinId::WriteDouble, write<double, ORX_VT_DOUBLE>>,
+    orxHandler<BuiltinId::WriteCurrency, write<ORX_CURRENCY, ORX_VT_CURRENCY>>,
+    orxHandler<BuiltinId::WriteString, writeText>,
+    orxHandler<BuiltinId::WriteVariant, writeVariant>,
 };
 
 }  // namespace

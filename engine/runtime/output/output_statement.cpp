@@ -20,32 +20,32 @@ static constexpr std::string_view nullText = "#NULL#";
 
 // ---- The statement
 
-orxOutputStatement::orxOutputStatement(orxThread& runningThread, int destinationNumber)
+OutputStatement::OutputStatement(orxThread& runningThread, int destinationNumber)
     : thread(runningThread), destination(destinationNumber) {
     if (!IsFile()) return;
-    orxOpenFile file(thread.instance, destination);
+    OpenFile file(thread.instance, destination);
     if (!file->WritesText()) throw orxError(Message::BadFileMode);
     if (file->hasPlainLines) lineEnd = "\n";
     column = file->column;
     width = file->width;
 }
 
-void orxOutputStatement::Begin(orxContext& context, int destination) {
+void OutputStatement::Begin(orxContext& context, int destination) {
     orxThread* thread = context.Thread();
     if (!thread) throw orxError(Message::InternalError);
-    thread->interpreter->activation->pending.reset(new orxOutputStatement(*thread, destination));
+    thread->interpreter->activation->pending.reset(new OutputStatement(*thread, destination));
 }
 
-orxOutputStatement& orxOutputStatement::Running(orxContext& context) {
+OutputStatement& OutputStatement::Running(orxContext& context) {
     orxThread* thread = context.Thread();
-    orxPendingStatement* pending = thread ? thread->interpreter->activation->pending.get() : nullptr;
-    auto* statement = dynamic_cast<orxOutputStatement*>(pending);
+    PendingStatement* pending = thread ? thread->interpreter->activation->pending.get() : nullptr;
+    auto* statement = dynamic_cast<OutputStatement*>(pending);
     if (!statement)
         throw orxError(Message::InternalError, "This routine works inside a Print or Write statement only");
     return *statement;
 }
 
-void orxOutputStatement::End(orxContext&) {
+void OutputStatement::End(orxContext&) {
     if (isShown) return;
     try {
         Send(0);
@@ -54,7 +54,7 @@ void orxOutputStatement::End(orxContext&) {
     }
 }
 
-ORX_ERROR orxOutputStatement::Send(uint16_t emitFlags) {
+ORX_ERROR OutputStatement::Send(uint16_t emitFlags) {
     if (IsFile()) {
         SendToFile();
         return 0;
@@ -63,36 +63,36 @@ ORX_ERROR orxOutputStatement::Send(uint16_t emitFlags) {
     bool keepsLineEnd = thread.instance.callbacks.userIo && thread.instance.HasFlag(ORX_INSTANCE_LINE_ENDS);
     std::string_view shown = text;
     if (shown.ends_with(lineEnd) && !keepsLineEnd) shown.remove_suffix(lineEnd.size());
-    if (destination != toEmit) return orxUserIO(thread, shown);
-    orxEmitText(thread, shown, emitFlags);
+    if (destination != toEmit) return userIO(thread, shown);
+    emitText(thread, shown, emitFlags);
     return 0;
 }
 
-void orxOutputStatement::SendToFile() {
+void OutputStatement::SendToFile() {
     if (hasWriteItems || text.empty()) Append(lineEnd);
-    orxOpenFile file(thread.instance, destination);
+    OpenFile file(thread.instance, destination);
     file->Write(text.data(), text.size());
     file->column = text.ends_with(lineEnd) ? 0 : column;
 }
 
 // ---- Text and lines
 
-void orxOutputStatement::Append(std::string_view added) {
+void OutputStatement::Append(std::string_view added) {
     if (added.size() > longestText - text.size()) throw orxError(Message::OutOfStringSpace);
     text += added;
     column += static_cast<int>(added.size());
 }
 
-void orxOutputStatement::BreakLine() {
+void OutputStatement::BreakLine() {
     Append(lineEnd);
     if (IsFile()) column = 0;
 }
 
-void orxOutputStatement::WrapBefore(std::size_t length) {
+void OutputStatement::WrapBefore(std::size_t length) {
     if (width != 0 && column != 0 && column + length > static_cast<std::size_t>(width)) BreakLine();
 }
 
-void orxOutputStatement::PrintSeparator(int16_t code) {
+void OutputStatement::PrintSeparator(int16_t code) {
     constexpr int16_t comma = 1, endOfLine = 3;
     if (code == endOfLine) Append(lineEnd);
     if (code != comma) return;
@@ -102,7 +102,7 @@ void orxOutputStatement::PrintSeparator(int16_t code) {
     if (!IsFile() || column != 0) AppendBlanks(blanks);
 }
 
-void orxOutputStatement::Spc(int count) {
+void OutputStatement::Spc(int count) {
     if (count <= 0) return;
     if (width != 0 && column + count > width) {
         if (count > width) count %= width;
@@ -114,7 +114,7 @@ void orxOutputStatement::Spc(int count) {
     AppendBlanks(count);
 }
 
-void orxOutputStatement::Tab(int target) {
+void OutputStatement::Tab(int target) {
     if (width != 0 && target > width) target %= width;
     if (target <= 0) target = 1;
     if (column >= target) {
@@ -127,9 +127,9 @@ void orxOutputStatement::Tab(int target) {
 
 // ---- Print
 
-void orxOutputStatement::Print(ORX_VARTYPE type, const void* value) {
-    orxTextBuffer number;
-    orxAppendValue(number, type, value, thread.instance);
+void OutputStatement::Print(ORX_VARTYPE type, const void* value) {
+    TextBuffer number;
+    appendValue(number, type, value, thread.instance);
     bool isNegative = number.Text().starts_with('-');
     WrapBefore(number.Text().size() + (isNegative ? 1 : 2));
     if (!isNegative) Append(" ");
@@ -137,12 +137,12 @@ void orxOutputStatement::Print(ORX_VARTYPE type, const void* value) {
     Append(" ");
 }
 
-void orxOutputStatement::PrintText(std::string_view value) {
+void OutputStatement::PrintText(std::string_view value) {
     WrapBefore(value.size());
     Append(value);
 }
 
-void orxOutputStatement::PrintVariant(const ORX_VARIANT& value) {
+void OutputStatement::PrintVariant(const ORX_VARIANT& value) {
     switch (value.type) {
         case ORX_VT_EMPTY: return PrintText("");
         case ORX_VT_NULL: return PrintText(nullText);
@@ -150,16 +150,16 @@ void orxOutputStatement::PrintVariant(const ORX_VARIANT& value) {
         case ORX_VT_LONG:
         case ORX_VT_SINGLE:
         case ORX_VT_DOUBLE:
-        case ORX_VT_CURRENCY: return Print(ORX_VARTYPE(value.type), orxValueOf(value));
-        case ORX_VT_STRING: return PrintText(orxTextOf(value.asString));
+        case ORX_VT_CURRENCY: return Print(ORX_VARTYPE(value.type), valueOf(value));
+        case ORX_VT_STRING: return PrintText(textOf(value.asString));
         case ORX_VT_DATE: {
-            orxTextBuffer date;
-            orxAppendValue(date, ORX_VT_DATE, orxValueOf(value), thread.instance);
+            TextBuffer date;
+            appendValue(date, ORX_VT_DATE, valueOf(value), thread.instance);
             return PrintText(date.Text());
         }
         case ORX_VT_OBJECT: {
-            orxScopedVariant defaultValue(thread);
-            if (!GetObjectDefaultValue(thread, value, defaultValue.variant)) break;
+            ScopedVariant defaultValue(thread);
+            if (!getObjectDefaultValue(thread, value, defaultValue.variant)) break;
             return PrintVariant(defaultValue.variant);
         }
     }
@@ -168,35 +168,35 @@ void orxOutputStatement::PrintVariant(const ORX_VARIANT& value) {
 
 // ---- Write
 
-void orxOutputStatement::BeginWriteItem() {
+void OutputStatement::BeginWriteItem() {
     if (hasWriteItems) Append(",");
     hasWriteItems = true;
 }
 
-void orxOutputStatement::Write(ORX_VARTYPE type, const void* value) {
+void OutputStatement::Write(ORX_VARTYPE type, const void* value) {
     constexpr char point = '.';
     BeginWriteItem();
     switch (type) {
-        case ORX_VT_SINGLE: return Append(orxDoubleToText(orxRead<float>(value), orxSingleDigits, point));
-        case ORX_VT_DOUBLE: return Append(orxDoubleToText(orxRead<double>(value), orxDoubleDigits, point));
-        case ORX_VT_CURRENCY: return Append(orxCurrencyToText(orxRead<ORX_CURRENCY>(value), point));
+        case ORX_VT_SINGLE: return Append(doubleToText(readAt<float>(value), singleDigits, point));
+        case ORX_VT_DOUBLE: return Append(doubleToText(readAt<double>(value), doubleDigits, point));
+        case ORX_VT_CURRENCY: return Append(currencyToText(readAt<ORX_CURRENCY>(value), point));
         default: break;
     }
-    orxTextBuffer number;
-    orxAppendValue(number, type, value, thread.instance);
+    TextBuffer number;
+    appendValue(number, type, value, thread.instance);
     Append(number.Text());
 }
 
-void orxOutputStatement::WriteText(std::string_view value) {
+void OutputStatement::WriteText(std::string_view value) {
     BeginWriteItem();
     Append("\"");
     Append(value);
     Append("\"");
 }
 
-void orxOutputStatement::WriteDate(ORX_DATE date) {
-    orxDissectedDate parts = orxDissectSerialDate(date);
-    orxNumberText digits;
+void OutputStatement::WriteDate(ORX_DATE date) {
+    DissectedDate parts = dissectSerialDate(date);
+    NumberText digits;
     auto append = [&](int year, int month, int day, char separator) {
         digits.AppendNumber(year, 2);
         digits.Append(separator);
@@ -213,7 +213,7 @@ void orxOutputStatement::WriteDate(ORX_DATE date) {
     Append("#");
 }
 
-void orxOutputStatement::WriteVariant(const ORX_VARIANT& value) {
+void OutputStatement::WriteVariant(const ORX_VARIANT& value) {
     switch (value.type) {
         case ORX_VT_EMPTY: return BeginWriteItem();
         case ORX_VT_NULL: BeginWriteItem(); return Append(nullText);
@@ -221,12 +221,12 @@ void orxOutputStatement::WriteVariant(const ORX_VARIANT& value) {
         case ORX_VT_LONG:
         case ORX_VT_SINGLE:
         case ORX_VT_DOUBLE:
-        case ORX_VT_CURRENCY: return Write(ORX_VARTYPE(value.type), orxValueOf(value));
-        case ORX_VT_STRING: return WriteText(orxTextOf(value.asString));
+        case ORX_VT_CURRENCY: return Write(ORX_VARTYPE(value.type), valueOf(value));
+        case ORX_VT_STRING: return WriteText(textOf(value.asString));
         case ORX_VT_DATE: BeginWriteItem(); return WriteDate(value.asDate);
         case ORX_VT_OBJECT: {
-            orxScopedVariant defaultValue(thread);
-            if (!GetObjectDefaultValue(thread, value, defaultValue.variant)) break;
+            ScopedVariant defaultValue(thread);
+            if (!getObjectDefaultValue(thread, value, defaultValue.variant)) break;
             return WriteVariant(defaultValue.variant);
         }
     }

@@ -8,7 +8,7 @@
 
 // A Print, Write # or Emit statement that is under way: collects its text, which goes to a file or to the
 // host when the statement ends. The running procedure keeps it meanwhile.
-class orxOutputStatement final : public orxPendingStatement {
+class OutputStatement final : public PendingStatement {
 public:
     static constexpr int toScreen = 0;
     static constexpr int toEmit = -1;
@@ -16,7 +16,7 @@ public:
     // Makes it the running procedure's. The destination is a file number or one of the above.
     static void Begin(orxContext& context, int destination);
     // The running procedure's. Raises InternalError when there is none.
-    static orxOutputStatement& Running(orxContext& context);
+    static OutputStatement& Running(orxContext& context);
 
     // Print: numbers stand between blanks, other values have none around them.
     void Print(ORX_VARTYPE type, const void* value);
@@ -38,7 +38,7 @@ public:
     void End(orxContext& context) override;
 
 private:
-    orxOutputStatement(orxThread& runningThread, int destination);
+    OutputStatement(orxThread& runningThread, int destination);
 
     void Append(std::string_view added);
     void AppendBlanks(int count) { Append(std::string(static_cast<std::size_t>(count), ' ')); }

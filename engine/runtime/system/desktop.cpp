@@ -16,33 +16,33 @@ namespace {
 constexpr auto idleTime = std::chrono::milliseconds(100);
 
 template <typename... Arguments, typename... Given>
-int16_t Ask(orxContext& context, int16_t (*hook)(orxInstance*, Arguments...), Given... arguments) {
+int16_t ask(orxContext& context, int16_t (*hook)(orxInstance*, Arguments...), Given... arguments) {
     int16_t answer = 0;
     context.Thread()->interpreter->CallHost([&] { answer = hook(context.Instance(), arguments...); });
     return answer;
 }
 
-int16_t DoEvents(orxContext& context) {
-    bool anyWaited = Ask(context, context.Instance()->callbacks.desktop.dispatch);
+int16_t doEvents(orxContext& context) {
+    bool anyWaited = ask(context, context.Instance()->callbacks.desktop.dispatch);
     if (!anyWaited) std::this_thread::sleep_for(idleTime);
     return 0;
 }
 
-void AppActivate(orxContext& context, const ORX_DESCR& title) {
-    std::string text(orxTextOf(title));
-    if (text.empty() || !Ask(context, context.Instance()->callbacks.desktop.activate, text.c_str()))
+void appActivate(orxContext& context, const ORX_DESCR& title) {
+    std::string text(textOf(title));
+    if (text.empty() || !ask(context, context.Instance()->callbacks.desktop.activate, text.c_str()))
         throw orxError(Message::IllegalFunctionCall);
 }
 
-void Beep(orxContext& context) {
+void beep(orxContext& context) {
     context.Thread()->interpreter->CallHost(
         [&] { context.Instance()->callbacks.desktop.beep(context.Instance()); });
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::DoEvents, DoEvents>,
-    orxHandler<orxBuiltinId::AppActivate, AppActivate>,
-    orxHandler<orxBuiltinId::Beep, Beep>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::DoEvents, doEvents>,
+    orxHandler<BuiltinId::AppActivate, appActivate>,
+    orxHandler<BuiltinId::Beep, beep>,
 };
 
 }  // namespace

@@ -16,7 +16,7 @@
 namespace {
 
 // A whole entry, NAME=value. Number 0 is the first one too.
-std::string EntryAt(int16_t number) {
+std::string entryAt(int16_t number) {
     if (number < 0) throw orxError(Message::IllegalFunctionCall);
     std::vector<std::string> entries = platform::environment();
     size_t index = size_t(std::max<int16_t>(number, 1)) - 1;
@@ -24,7 +24,7 @@ std::string EntryAt(int16_t number) {
 }
 
 // As it is written, or else in any letter case.
-std::string ValueOf(std::string_view name) {
+std::string valueOf(std::string_view name) {
     if (name.empty()) throw orxError(Message::IllegalFunctionCall);
     std::string found;
     for (const std::string& entry : platform::environment()) {
@@ -37,55 +37,55 @@ std::string ValueOf(std::string_view name) {
     return found;
 }
 
-std::string EntryOf(orxContext& context, const ORX_VARIANT& key) {
-    if (key.type == ORX_VT_STRING) return ValueOf(orxTextOf(key.asString));
+std::string entryOf(orxContext& context, const ORX_VARIANT& key) {
+    if (key.type == ORX_VT_STRING) return valueOf(textOf(key.asString));
     if (key.type == ORX_VT_OBJECT) {
-        orxScopedVariant value(context);
-        if (!GetObjectDefaultValue(context, key, value.variant)) throw orxError(Message::IllegalFunctionCall);
-        return EntryOf(context, value.variant);
+        ScopedVariant value(context);
+        if (!getObjectDefaultValue(context, key, value.variant)) throw orxError(Message::IllegalFunctionCall);
+        return entryOf(context, value.variant);
     }
     if (key.type < ORX_VT_INTEGER || key.type > ORX_VT_DATE) throw orxError(Message::IllegalFunctionCall);
-    return EntryAt(orxIntegerArgument(context, key));
+    return entryAt(integerArgument(context, key));
 }
 
-ORX_DESCR EnvironAt(orxContext& context, int16_t number) {
-    return NewStringDescr(context, EntryAt(number));
+ORX_DESCR environAt(orxContext& context, int16_t number) {
+    return newStringDescr(context, entryAt(number));
 }
-ORX_VARIANT EnvironAtVariant(orxContext&, int16_t number) {
-    return orxStringVariant(EntryAt(number));
+ORX_VARIANT environAtVariant(orxContext&, int16_t number) {
+    return stringVariant(entryAt(number));
 }
-ORX_DESCR Environ(orxContext& context, const ORX_DESCR& name) {
-    return NewStringDescr(context, ValueOf(orxTextOf(name)));
+ORX_DESCR environ(orxContext& context, const ORX_DESCR& name) {
+    return newStringDescr(context, valueOf(textOf(name)));
 }
-ORX_VARIANT EnvironVariant(orxContext&, const ORX_DESCR& name) {
-    return orxStringVariant(ValueOf(orxTextOf(name)));
+ORX_VARIANT environVariant(orxContext&, const ORX_DESCR& name) {
+    return stringVariant(valueOf(textOf(name)));
 }
-ORX_DESCR EnvironAny(orxContext& context, const ORX_VARIANT& key) {
-    return NewStringDescr(context, EntryOf(context, key));
+ORX_DESCR environAny(orxContext& context, const ORX_VARIANT& key) {
+    return newStringDescr(context, entryOf(context, key));
 }
-ORX_VARIANT EnvironAnyVariant(orxContext& context, const ORX_VARIANT& key) {
-    return orxStringVariant(EntryOf(context, key));
+ORX_VARIANT environAnyVariant(orxContext& context, const ORX_VARIANT& key) {
+    return stringVariant(entryOf(context, key));
 }
 
-ORX_DESCR Command(orxContext& context) {
-    return NewStringDescr(context, context.Thread()->commandLine);
+ORX_DESCR command(orxContext& context) {
+    return newStringDescr(context, context.Thread()->commandLine);
 }
-ORX_VARIANT CommandVariant(orxContext& context) {
-    return orxStringVariant(context.Thread()->commandLine);
+ORX_VARIANT commandVariant(orxContext& context) {
+    return stringVariant(context.Thread()->commandLine);
 }
 
 // Macros ask for it to tell the old platforms apart; module files carry the same answer as a number.
 ORX_DESCR OrxOS(orxContext& context) {
-    return NewStringDescr(context, "NT");
+    return newStringDescr(context, "NT");
 }
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::EnvironAt, EnvironAt>,   orxHandler<Id::EnvironAtVariant, EnvironAtVariant>,
-    orxHandler<Id::Environ, Environ>,       orxHandler<Id::EnvironVariant, EnvironVariant>,
-    orxHandler<Id::EnvironAny, EnvironAny>, orxHandler<Id::EnvironAnyVariant, EnvironAnyVariant>,
-    orxHandler<Id::Command, Command>,       orxHandler<Id::CommandVariant, CommandVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::EnvironAt, environAt>,   orxHandler<Id::EnvironAtVariant, environAtVariant>,
+    orxHandler<Id::Environ, environ>,       orxHandler<Id::EnvironVariant, environVariant>,
+    orxHandler<Id::EnvironAny, environAny>, orxHandler<Id::EnvironAnyVariant, environAnyVariant>,
+    orxHandler<Id::Command, command>,       orxHandler<Id::CommandVariant, commandVariant>,
     orxHandler<Id::OrxOS, OrxOS>,
 };
 

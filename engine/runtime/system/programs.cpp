@@ -19,13 +19,13 @@ namespace {
 constexpr size_t longestCommand = 384;
 constexpr int16_t normalWindow = 1;
 
-bool IsWindowStyle(int16_t style) {
+bool isWindowStyle(int16_t style) {
     return (style >= 1 && style <= 4) || style == 7;
 }
 
 // The words of a command, which double quotes keep together, as the system takes them. A program with its
 // folder is named like any file.
-std::vector<std::string> WordsOf(std::string_view command) {
+std::vector<std::string> wordsOf(std::string_view command) {
     std::vector<std::string> words;
     bool isQuoted = false, isInWord = false;
     for (char character : command) {
@@ -37,38 +37,38 @@ std::vector<std::string> WordsOf(std::string_view command) {
         else if (!isBlank)
             words.back() += character;
     }
-    bool hasFolder = !words.empty() && std::ranges::any_of(words[0], orxIsSeparator);
-    std::optional<std::string> program = hasFolder ? orxNativePath(words[0]) : std::nullopt;
+    bool hasFolder = !words.empty() && std::ranges::any_of(words[0], isSeparator);
+    std::optional<std::string> program = hasFolder ? nativePath(words[0]) : std::nullopt;
     for (std::string& word : words) word = platform::toUtf8(word);
     if (program) words[0] = *program;
     return words;
 }
 
 // Macros take results up to 32 for failures.
-int16_t ResultFor(int program) {
+int16_t resultFor(int program) {
     constexpr int firstGood = 33;
     return int16_t(firstGood + program % (32768 - firstGood));
 }
 
-int16_t Shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT& windowStyle) {
+int16_t shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT& windowStyle) {
     if (command.type == ORX_VT_OBJECT) {
-        orxScopedVariant value(context);
-        if (!GetObjectDefaultValue(context, command, value.variant))
+        ScopedVariant value(context);
+        if (!getObjectDefaultValue(context, command, value.variant))
             throw orxError(Message::IllegalFunctionCall);
-        return Shell(context, value.variant, windowStyle);
+        return shell(context, value.variant, windowStyle);
     }
-    int16_t style = orxIsMissing(windowStyle) ? normalWindow : orxIntegerArgument(context, windowStyle);
-    if (command.type != ORX_VT_STRING || !IsWindowStyle(style)) throw orxError(Message::IllegalFunctionCall);
-    std::string_view text = orxTextOf(command.asString);
+    int16_t style = isOmitted(windowStyle) ? normalWindow : integerArgument(context, windowStyle);
+    if (command.type != ORX_VT_STRING || !isWindowStyle(style)) throw orxError(Message::IllegalFunctionCall);
+    std::string_view text = textOf(command.asString);
     if (text.size() > longestCommand) throw orxError(Message::IllegalFunctionCall);
-    platform::StartedProgram program = platform::startProgram(WordsOf(text));
-    if (program.failure == platform::StartFailure::notFound) orxRaiseNotFound(context, text);
+    platform::StartedProgram program = platform::startProgram(wordsOf(text));
+    if (program.failure == platform::StartFailure::notFound) raiseNotFound(context, text);
     if (program.failure != platform::StartFailure::none) throw orxError(Message::OperatingSystemError);
-    return ResultFor(program.id);
+    return resultFor(program.id);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::Shell, Shell>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::Shell, shell>,
 };
 
 }  // namespace

@@ -12,101 +12,101 @@
 
 namespace {
 
-int16_t Asc(orxContext&, const ORX_DESCR& text) {
+int16_t asc(orxContext&, const ORX_DESCR& text) {
     if (!text.length) throw orxError(Message::IllegalFunctionCall);
     return uint8_t(text.data[0]);
 }
 
-char CharacterOf(int16_t code) {
+char characterOf(int16_t code) {
     if (code < 0 || code > 255) throw orxError(Message::IllegalFunctionCall);
     return char(code);
 }
-ORX_DESCR Chr(orxContext& context, int16_t code) {
-    char character = CharacterOf(code);
-    return NewStringDescr(context, {&character, 1});
+ORX_DESCR chr(orxContext& context, int16_t code) {
+    char character = characterOf(code);
+    return newStringDescr(context, {&character, 1});
 }
-ORX_VARIANT ChrVariant(orxContext&, int16_t code) {
-    char character = CharacterOf(code);
-    return orxStringVariant({&character, 1});
+ORX_VARIANT chrVariant(orxContext&, int16_t code) {
+    char character = characterOf(code);
+    return stringVariant({&character, 1});
 }
 
 template <char change(char)>
-ORX_DESCR ChangeCase(orxContext& context, const ORX_DESCR& text) {
-    ORX_DESCR result = NewStringDescr(context, orxTextOf(text));
+ORX_DESCR changeCase(orxContext& context, const ORX_DESCR& text) {
+    ORX_DESCR result = newStringDescr(context, textOf(text));
     std::transform(result.data.Get(), result.data.Get() + result.length, result.data.Get(), change);
     return result;
 }
 template <char change(char)>
-ORX_VARIANT ChangeCaseVariant(orxContext& context, const ORX_VARIANT& argument) {
-    orxTextArgument text(context, argument);
-    if (text.IsNull()) return orxNullVariant();
-    ORX_VARIANT result = orxStringVariant(text.Text());
+ORX_VARIANT changeCaseVariant(orxContext& context, const ORX_VARIANT& argument) {
+    TextArgument text(context, argument);
+    if (text.IsNull()) return nullVariant();
+    ORX_VARIANT result = stringVariant(text.Text());
     std::transform(text.Text().begin(), text.Text().end(), result.asString.Get(), change);
     return result;
 }
 
-int32_t Len(orxContext&, const ORX_DESCR& text) {
+int32_t len(orxContext&, const ORX_DESCR& text) {
     return text.length;
 }
-ORX_VARIANT LenVariant(orxContext& context, const ORX_VARIANT& argument) {
-    orxTextArgument text(context, argument);
-    return text.IsNull() ? orxNullVariant() : orxLongVariant(int32_t(text.Text().size()));
+ORX_VARIANT lenVariant(orxContext& context, const ORX_VARIANT& argument) {
+    TextArgument text(context, argument);
+    return text.IsNull() ? nullVariant() : longVariant(int32_t(text.Text().size()));
 }
 
 // A number is a character's code, of which only the low byte counts.
-char FillCharacter(orxContext& context, const ORX_VARIANT& argument) {
+char fillCharacter(orxContext& context, const ORX_VARIANT& argument) {
     if (argument.type == ORX_VT_STRING) {
-        std::string_view text = orxTextOf(argument.asString);
+        std::string_view text = textOf(argument.asString);
         if (text.empty()) throw orxError(Message::IllegalFunctionCall);
         return text[0];
     }
     if (argument.type == ORX_VT_OBJECT) {
-        orxScopedVariant value(context);
-        if (GetObjectDefaultValue(context, argument, value.variant))
-            return FillCharacter(context, value.variant);
+        ScopedVariant value(context);
+        if (getObjectDefaultValue(context, argument, value.variant))
+            return fillCharacter(context, value.variant);
     }
-    return char(orxIntegerArgument(context, argument));
+    return char(integerArgument(context, argument));
 }
 
-std::string Repeat(int16_t count, char character) {
+std::string repeat(int16_t count, char character) {
     if (count < 0) throw orxError(Message::IllegalFunctionCall);
     return std::string(size_t(count), character);
 }
 
-ORX_DESCR String(orxContext& context, int16_t count, const ORX_VARIANT& character) {
-    return NewStringDescr(context, Repeat(count, FillCharacter(context, character)));
+ORX_DESCR string(orxContext& context, int16_t count, const ORX_VARIANT& character) {
+    return newStringDescr(context, repeat(count, fillCharacter(context, character)));
 }
-ORX_VARIANT StringVariant(orxContext& context, int16_t count, const ORX_VARIANT& character) {
-    return orxStringVariant(Repeat(count, FillCharacter(context, character)));
+ORX_VARIANT stringAsVariant(orxContext& context, int16_t count, const ORX_VARIANT& character) {
+    return stringVariant(repeat(count, fillCharacter(context, character)));
 }
-ORX_DESCR Space(orxContext& context, int16_t count) {
-    return NewStringDescr(context, Repeat(count, ' '));
+ORX_DESCR space(orxContext& context, int16_t count) {
+    return newStringDescr(context, repeat(count, ' '));
 }
-ORX_VARIANT SpaceVariant(orxContext&, int16_t count) {
-    return orxStringVariant(Repeat(count, ' '));
+ORX_VARIANT spaceVariant(orxContext&, int16_t count) {
+    return stringVariant(repeat(count, ' '));
 }
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::Asc, Asc>,
-    orxHandler<Id::AscB, Asc>,
-    orxHandler<Id::Chr, Chr>,
-    orxHandler<Id::ChrVariant, ChrVariant>,
-    orxHandler<Id::ChrB, Chr>,
-    orxHandler<Id::ChrBVariant, ChrVariant>,
-    orxHandler<Id::LCase, ChangeCase<platform::toLower>>,
-    orxHandler<Id::LCaseVariant, ChangeCaseVariant<platform::toLower>>,
-    orxHandler<Id::UCase, ChangeCase<platform::toUpper>>,
-    orxHandler<Id::UCaseVariant, ChangeCaseVariant<platform::toUpper>>,
-    orxHandler<Id::Len, Len>,
-    orxHandler<Id::LenVariant, LenVariant>,
-    orxHandler<Id::LenB, Len>,
-    orxHandler<Id::LenBVariant, LenVariant>,
-    orxHandler<Id::String, String>,
-    orxHandler<Id::StringVariant, StringVariant>,
-    orxHandler<Id::Space, Space>,
-    orxHandler<Id::SpaceVariant, SpaceVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::Asc, asc>,
+    orxHandler<Id::AscB, asc>,
+    orxHandler<Id::Chr, chr>,
+    orxHandler<Id::ChrVariant, chrVariant>,
+    orxHandler<Id::ChrB, chr>,
+    orxHandler<Id::ChrBVariant, chrVariant>,
+    orxHandler<Id::LCase, changeCase<platform::toLower>>,
+    orxHandler<Id::LCaseVariant, changeCaseVariant<platform::toLower>>,
+    orxHandler<Id::UCase, changeCase<platform::toUpper>>,
+    orxHandler<Id::UCaseVariant, changeCaseVariant<platform::toUpper>>,
+    orxHandler<Id::Len, len>,
+    orxHandler<Id::LenVariant, lenVariant>,
+    orxHandler<Id::LenB, len>,
+    orxHandler<Id::LenBVariant, lenVariant>,
+    orxHandler<Id::String, string>,
+    orxHandler<Id::StringVariant, stringAsVariant>,
+    orxHandler<Id::Space, space>,
+    orxHandler<Id::SpaceVariant, spaceVariant>,
 };
 
 }  // namespace

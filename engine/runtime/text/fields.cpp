@@ -14,7 +14,7 @@ struct Field {
     size_t missing = 0;  // separators that would have to be added to reach it
 };
 
-Field FindField(std::string_view text, int16_t number, std::string_view separators) {
+Field findField(std::string_view text, int16_t number, std::string_view separators) {
     if (separators.empty() || number < 1) throw orxError(Message::IllegalFunctionCall);
     Field field;
     for (int passed = 1; passed < number; passed++) {
@@ -26,23 +26,23 @@ Field FindField(std::string_view text, int16_t number, std::string_view separato
     return field;
 }
 
-ORX_DESCR GetField(orxContext& context, const ORX_DESCR& text, int16_t number, const ORX_DESCR& separators) {
-    Field field = FindField(orxTextOf(text), number, orxTextOf(separators));
-    return NewStringDescr(context, orxTextOf(text).substr(field.start, field.end - field.start));
+ORX_DESCR getField(orxContext& context, const ORX_DESCR& text, int16_t number, const ORX_DESCR& separators) {
+    Field field = findField(textOf(text), number, textOf(separators));
+    return newStringDescr(context, textOf(text).substr(field.start, field.end - field.start));
 }
 
-ORX_DESCR SetField(orxContext& context, const ORX_DESCR& text, int16_t number, const ORX_DESCR& value,
+ORX_DESCR setField(orxContext& context, const ORX_DESCR& text, int16_t number, const ORX_DESCR& value,
                    const ORX_DESCR& separators) {
-    Field field = FindField(orxTextOf(text), number, orxTextOf(separators));
-    std::string result(orxTextOf(text).substr(0, field.start));
+    Field field = findField(textOf(text), number, textOf(separators));
+    std::string result(textOf(text).substr(0, field.start));
     result.append(field.missing, separators.data[0]);
-    result.append(orxTextOf(value)).append(orxTextOf(text).substr(field.end));
-    return NewStringDescr(context, result);
+    result.append(textOf(value)).append(textOf(text).substr(field.end));
+    return newStringDescr(context, result);
 }
 
-const orxBuiltinHandlers handlers{
-    orxHandler<orxBuiltinId::GetField, GetField>,
-    orxHandler<orxBuiltinId::SetField, SetField>,
+const BuiltinHandlers handlers{
+    orxHandler<BuiltinId::GetField, getField>,
+    orxHandler<BuiltinId::SetField, setField>,
 };
 
 }  // namespace

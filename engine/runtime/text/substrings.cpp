@@ -9,48 +9,48 @@
 
 namespace {
 
-void RefuseUnless(bool isGood) {
+void refuseUnless(bool isGood) {
     if (!isGood) throw orxError(Message::IllegalFunctionCall);
 }
 
-std::string_view Left(std::string_view text, int16_t length) {
-    RefuseUnless(length >= 0);
+std::string_view left(std::string_view text, int16_t length) {
+    refuseUnless(length >= 0);
     return text.substr(0, size_t(length));
 }
 
-std::string_view Right(std::string_view text, int16_t length) {
-    RefuseUnless(length >= 0);
+std::string_view right(std::string_view text, int16_t length) {
+    refuseUnless(length >= 0);
     return text.substr(text.size() - std::min(text.size(), size_t(length)));
 }
 
-std::string_view Mid(std::string_view text, int16_t start, int16_t length) {
-    RefuseUnless(start > 0 && length >= 0);
+std::string_view mid(std::string_view text, int16_t start, int16_t length) {
+    refuseUnless(start > 0 && length >= 0);
     return size_t(start) > text.size() ? std::string_view() : text.substr(size_t(start) - 1, size_t(length));
 }
 
-std::string_view MidToEnd(std::string_view text, int16_t start) {
-    RefuseUnless(start > 0);
+std::string_view midToEnd(std::string_view text, int16_t start) {
+    refuseUnless(start > 0);
     return size_t(start) > text.size() ? std::string_view() : text.substr(size_t(start) - 1);
 }
 
-std::string_view TrimRightOf(std::string_view text, std::string_view blanks) {
+std::string_view trimRightOf(std::string_view text, std::string_view blanks) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
-std::string_view LTrim(std::string_view text) {
+std::string_view lTrim(std::string_view text) {
     return text.substr(std::min(text.find_first_not_of(' '), text.size()));
 }
 
 // The String form alone takes tabs and line ends away too.
-std::string_view RTrim(std::string_view text) {
-    return TrimRightOf(text, orxWhiteSpace);
+std::string_view rTrim(std::string_view text) {
+    return trimRightOf(text, whiteSpace);
 }
-std::string_view RTrimBlanks(std::string_view text) {
-    return TrimRightOf(text, " ");
+std::string_view rTrimBlanks(std::string_view text) {
+    return trimRightOf(text, " ");
 }
 
-std::string_view Trim(std::string_view text) {
-    return LTrim(RTrimBlanks(text));
+std::string_view trim(std::string_view text) {
+    return lTrim(rTrimBlanks(text));
 }
 
 // The String and the Variant form of a function that gives a part of a text.
@@ -60,40 +60,40 @@ struct Part;
 template <typename... Numbers, std::string_view (*part)(std::string_view, Numbers...)>
 struct Part<part> {
     static ORX_DESCR OfString(orxContext& context, const ORX_DESCR& text, Numbers... numbers) {
-        return NewStringDescr(context, part(orxTextOf(text), numbers...));
+        return newStringDescr(context, part(textOf(text), numbers...));
     }
     static ORX_VARIANT OfVariant(orxContext& context, const ORX_VARIANT& argument, Numbers... numbers) {
-        orxTextArgument text(context, argument);
+        TextArgument text(context, argument);
         std::string_view result = part(text.Text(), numbers...);
-        return text.IsNull() ? orxNullVariant() : orxStringVariant(result);
+        return text.IsNull() ? nullVariant() : stringVariant(result);
     }
 };
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::Left, Part<Left>::OfString>,
-    orxHandler<Id::LeftVariant, Part<Left>::OfVariant>,
-    orxHandler<Id::LeftB, Part<Left>::OfString>,
-    orxHandler<Id::LeftBVariant, Part<Left>::OfVariant>,
-    orxHandler<Id::Right, Part<Right>::OfString>,
-    orxHandler<Id::RightVariant, Part<Right>::OfVariant>,
-    orxHandler<Id::RightB, Part<Right>::OfString>,
-    orxHandler<Id::RightBVariant, Part<Right>::OfVariant>,
-    orxHandler<Id::Mid, Part<Mid>::OfString>,
-    orxHandler<Id::MidVariant, Part<Mid>::OfVariant>,
-    orxHandler<Id::MidB, Part<Mid>::OfString>,
-    orxHandler<Id::MidBVariant, Part<Mid>::OfVariant>,
-    orxHandler<Id::MidToEnd, Part<MidToEnd>::OfString>,
-    orxHandler<Id::MidToEndVariant, Part<MidToEnd>::OfVariant>,
-    orxHandler<Id::MidBToEnd, Part<MidToEnd>::OfString>,
-    orxHandler<Id::MidBToEndVariant, Part<MidToEnd>::OfVariant>,
-    orxHandler<Id::LTrim, Part<LTrim>::OfString>,
-    orxHandler<Id::LTrimVariant, Part<LTrim>::OfVariant>,
-    orxHandler<Id::RTrim, Part<RTrim>::OfString>,
-    orxHandler<Id::RTrimVariant, Part<RTrimBlanks>::OfVariant>,
-    orxHandler<Id::Trim, Part<Trim>::OfString>,
-    orxHandler<Id::TrimVariant, Part<Trim>::OfVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::Left, Part<left>::OfString>,
+    orxHandler<Id::LeftVariant, Part<left>::OfVariant>,
+    orxHandler<Id::LeftB, Part<left>::OfString>,
+    orxHandler<Id::LeftBVariant, Part<left>::OfVariant>,
+    orxHandler<Id::Right, Part<right>::OfString>,
+    orxHandler<Id::RightVariant, Part<right>::OfVariant>,
+    orxHandler<Id::RightB, Part<right>::OfString>,
+    orxHandler<Id::RightBVariant, Part<right>::OfVariant>,
+    orxHandler<Id::Mid, Part<mid>::OfString>,
+    orxHandler<Id::MidVariant, Part<mid>::OfVariant>,
+    orxHandler<Id::MidB, Part<mid>::OfString>,
+    orxHandler<Id::MidBVariant, Part<mid>::OfVariant>,
+    orxHandler<Id::MidToEnd, Part<midToEnd>::OfString>,
+    orxHandler<Id::MidToEndVariant, Part<midToEnd>::OfVariant>,
+    orxHandler<Id::MidBToEnd, Part<midToEnd>::OfString>,
+    orxHandler<Id::MidBToEndVariant, Part<midToEnd>::OfVariant>,
+    orxHandler<Id::LTrim, Part<lTrim>::OfString>,
+    orxHandler<Id::LTrimVariant, Part<lTrim>::OfVariant>,
+    orxHandler<Id::RTrim, Part<rTrim>::OfString>,
+    orxHandler<Id::RTrimVariant, Part<rTrimBlanks>::OfVariant>,
+    orxHandler<Id::Trim, Part<trim>::OfString>,
+    orxHandler<Id::TrimVariant, Part<trim>::OfVariant>,
 };
 
 }  // namespace

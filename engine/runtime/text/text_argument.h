@@ -6,15 +6,15 @@
 #include "runtime/builtins/arguments.h"
 
 // The text of a Variant argument; other values give the text they convert to.
-class orxTextArgument {
+class TextArgument {
 public:
-    orxTextArgument(orxContext& context, const ORX_VARIANT& argument)
+    TextArgument(orxContext& context, const ORX_VARIANT& argument)
         : converted(context), isNull(argument.type == ORX_VT_NULL) {
         if (argument.type == ORX_VT_STRING) {
-            text = orxTextOf(argument.asString);
+            text = textOf(argument.asString);
         } else if (!isNull) {
-            orxCoerceArgument(context, converted.variant, argument, ORX_VT_STRING);
-            text = orxTextOf(converted.variant.asString);
+            coerceArgument(context, converted.variant, argument, ORX_VT_STRING);
+            text = textOf(converted.variant.asString);
         }
     }
 
@@ -22,7 +22,7 @@ public:
     std::string_view Text() const { return text; }
 
 private:
-    orxScopedVariant converted;
+    ScopedVariant converted;
     bool isNull;
     std::string_view text;
 };

@@ -14,38 +14,38 @@ namespace {
 
 using Target = std::span<char>;
 
-Target TargetOf(ORX_DESCR& string) {
+Target targetOf(ORX_DESCR& string) {
     return {string.data.Get(), string.length};
 }
 
 // The argument addresses the characters themselves.
-Target TargetOfFixed(ORX_DESCR& characters, int16_t length) {
+Target targetOfFixed(ORX_DESCR& characters, int16_t length) {
     return {reinterpret_cast<char*>(&characters), size_t(uint16_t(length))};
 }
 
-Target TargetOfVariant(orxContext& context, ORX_VARIANT& variant) {
+Target targetOfVariant(orxContext& context, ORX_VARIANT& variant) {
     if (variant.type == ORX_VT_NULL) throw orxError(Message::IllegalUseOfNull);
     if (variant.type != ORX_VT_STRING) {
-        if (ORX_ERROR error = ChangeVariantType(context, variant, variant, ORX_VT_STRING))
+        if (ORX_ERROR error = changeVariantType(context, variant, variant, ORX_VT_STRING))
             throw orxError(error);
     }
-    return {variant.asString.Get(), orxTextOf(variant.asString).size()};
+    return {variant.asString.Get(), textOf(variant.asString).size()};
 }
 
-void AlignLeft(std::string_view text, Target target) {
+void alignLeft(std::string_view text, Target target) {
     size_t copied = std::min(text.size(), target.size());
     if (copied) std::memmove(target.data(), text.data(), copied);
     std::fill(target.begin() + copied, target.end(), ' ');
 }
 
-void AlignRight(std::string_view text, Target target) {
-    if (text.size() >= target.size()) return AlignLeft(text, target);
+void alignRight(std::string_view text, Target target) {
+    if (text.size() >= target.size()) return alignLeft(text, target);
     size_t blanks = target.size() - text.size();
     if (!text.empty()) std::memmove(target.data() + blanks, text.data(), text.size());
     std::fill(target.begin(), target.begin() + blanks, ' ');
 }
 
-void ReplacePart(std::string_view text, int length, int16_t start, Target target) {
+void replacePart(std::string_view text, int length, int16_t start, Target target) {
     if (start <= 0 || size_t(start) > target.size() || length <= 0)
         throw orxError(Message::IllegalFunctionCall);
     size_t copied = std::min({size_t(length), text.size(), target.size() - size_t(start) + 1});
@@ -53,64 +53,64 @@ void ReplacePart(std::string_view text, int length, int16_t start, Target target
 }
 
 template <void align(std::string_view, Target)>
-void Align(orxContext&, const ORX_DESCR& text, ORX_DESCR& target) {
-    align(orxTextOf(text), TargetOf(target));
+void alignString(orxContext&, const ORX_DESCR& text, ORX_DESCR& target) {
+    align(textOf(text), targetOf(target));
 }
 template <void align(std::string_view, Target)>
-void AlignFixed(orxContext&, const ORX_DESCR& text, int16_t length, ORX_DESCR& target) {
-    align(orxTextOf(text), TargetOfFixed(target, length));
+void alignFixed(orxContext&, const ORX_DESCR& text, int16_t length, ORX_DESCR& target) {
+    align(textOf(text), targetOfFixed(target, length));
 }
 template <void align(std::string_view, Target)>
-void AlignVariant(orxContext& context, const ORX_DESCR& text, ORX_VARIANT& target) {
-    align(orxTextOf(text), TargetOfVariant(context, target));
+void alignVariant(orxContext& context, const ORX_DESCR& text, ORX_VARIANT& target) {
+    align(textOf(text), targetOfVariant(context, target));
 }
 
-void Mid(orxContext&, const ORX_DESCR& text, int16_t length, int16_t start, ORX_DESCR& target) {
-    ReplacePart(orxTextOf(text), length, start, TargetOf(target));
+void mid(orxContext&, const ORX_DESCR& text, int16_t length, int16_t start, ORX_DESCR& target) {
+    replacePart(textOf(text), length, start, targetOf(target));
 }
-void MidToEnd(orxContext&, const ORX_DESCR& text, int16_t start, ORX_DESCR& target) {
-    ReplacePart(orxTextOf(text), text.length, start, TargetOf(target));
+void midToEnd(orxContext&, const ORX_DESCR& text, int16_t start, ORX_DESCR& target) {
+    replacePart(textOf(text), text.length, start, targetOf(target));
 }
-void MidFixed(orxContext&, const ORX_DESCR& text, int16_t length, int16_t start, int16_t size,
+void midFixed(orxContext&, const ORX_DESCR& text, int16_t length, int16_t start, int16_t size,
               ORX_DESCR& target) {
-    ReplacePart(orxTextOf(text), length, start, TargetOfFixed(target, size));
+    replacePart(textOf(text), length, start, targetOfFixed(target, size));
 }
-void MidToEndFixed(orxContext&, const ORX_DESCR& text, int16_t start, int16_t size, ORX_DESCR& target) {
-    ReplacePart(orxTextOf(text), text.length, start, TargetOfFixed(target, size));
+void midToEndFixed(orxContext&, const ORX_DESCR& text, int16_t start, int16_t size, ORX_DESCR& target) {
+    replacePart(textOf(text), text.length, start, targetOfFixed(target, size));
 }
-void MidVariant(orxContext& context, const ORX_DESCR& text, int16_t length, int16_t start,
+void midVariant(orxContext& context, const ORX_DESCR& text, int16_t length, int16_t start,
                 ORX_VARIANT& target) {
-    ReplacePart(orxTextOf(text), length, start, TargetOfVariant(context, target));
+    replacePart(textOf(text), length, start, targetOfVariant(context, target));
 }
-void MidToEndVariant(orxContext& context, const ORX_DESCR& text, int16_t start, ORX_VARIANT& target) {
-    ReplacePart(orxTextOf(text), text.length, start, TargetOfVariant(context, target));
+void midToEndVariant(orxContext& context, const ORX_DESCR& text, int16_t start, ORX_VARIANT& target) {
+    replacePart(textOf(text), text.length, start, targetOfVariant(context, target));
 }
 // Here an empty value is no error.
-void MidBToEndVariant(orxContext& context, const ORX_DESCR& text, int16_t start, ORX_VARIANT& target) {
-    ReplacePart(orxTextOf(text), 32767, start, TargetOfVariant(context, target));
+void midBToEndVariant(orxContext& context, const ORX_DESCR& text, int16_t start, ORX_VARIANT& target) {
+    replacePart(textOf(text), 32767, start, targetOfVariant(context, target));
 }
 
-using Id = orxBuiltinId;
+using Id = BuiltinId;
 
-const orxBuiltinHandlers handlers{
-    orxHandler<Id::LSet, Align<AlignLeft>>,
-    orxHandler<Id::LSetFixed, AlignFixed<AlignLeft>>,
-    orxHandler<Id::LSetVariant, AlignVariant<AlignLeft>>,
-    orxHandler<Id::RSet, Align<AlignRight>>,
-    orxHandler<Id::RSetFixed, AlignFixed<AlignRight>>,
-    orxHandler<Id::RSetVariant, AlignVariant<AlignRight>>,
-    orxHandler<Id::MidAssign, Mid>,
-    orxHandler<Id::MidAssignToEnd, MidToEnd>,
-    orxHandler<Id::MidAssignFixed, MidFixed>,
-    orxHandler<Id::MidAssignToEndFixed, MidToEndFixed>,
-    orxHandler<Id::MidAssignVariant, MidVariant>,
-    orxHandler<Id::MidAssignToEndVariant, MidToEndVariant>,
-    orxHandler<Id::MidBAssign, Mid>,
-    orxHandler<Id::MidBAssignToEnd, MidToEnd>,
-    orxHandler<Id::MidBAssignFixed, MidFixed>,
-    orxHandler<Id::MidBAssignToEndFixed, MidToEndFixed>,
-    orxHandler<Id::MidBAssignVariant, MidVariant>,
-    orxHandler<Id::MidBAssignToEndVariant, MidBToEndVariant>,
+const BuiltinHandlers handlers{
+    orxHandler<Id::LSet, alignString<alignLeft>>,
+    orxHandler<Id::LSetFixed, alignFixed<alignLeft>>,
+    orxHandler<Id::LSetVariant, alignVariant<alignLeft>>,
+    orxHandler<Id::RSet, alignString<alignRight>>,
+    orxHandler<Id::RSetFixed, alignFixed<alignRight>>,
+    orxHandler<Id::RSetVariant, alignVariant<alignRight>>,
+    orxHandler<Id::MidAssign, mid>,
+    orxHandler<Id::MidAssignToEnd, midToEnd>,
+    orxHandler<Id::MidAssignFixed, midFixed>,
+    orxHandler<Id::MidAssignToEndFixed, midToEndFixed>,
+    orxHandler<Id::MidAssignVariant, midVariant>,
+    orxHandler<Id::MidAssignToEndVariant, midToEndVariant>,
+    orxHandler<Id::MidBAssign, mid>,
+    orxHandler<Id::MidBAssignToEnd, midToEnd>,
+    orxHandler<Id::MidBAssignFixed, midFixed>,
+    orxHandler<Id::MidBAssignToEndFixed, midToEndFixed>,
+    orxHandler<Id::MidBAssignVariant, midVariant>,
+    orxHandler<Id::MidBAssignToEndVariant, midBToEndVariant>,
 };
 
 }  // namespace

@@ -19,9 +19,9 @@ static bool hasTooManyTexts(std::span<const ORX_VARIANT> arguments) {
     });
 }
 
-int32_t orxOleDynamicInvoke(void* address, uint16_t, const char* member, int16_t argumentCount,
-                            ORX_VARIANT* arguments, int16_t namedCount, const char* const* names,
-                            uint16_t invokeKinds, ORX_VARIANT* result, int16_t, orxContext* context) {
+int32_t oleDynamicInvoke(void* address, uint16_t, const char* member, int16_t argumentCount,
+                         ORX_VARIANT* arguments, int16_t namedCount, const char* const* names,
+                         uint16_t invokeKinds, ORX_VARIANT* result, int16_t, orxContext* context) {
     auto* object = static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(address));
     orxSignature::Kept kept(object);
     std::vector<int32_t> ids = orxMemberIds::Find(*context, *object, member, {names, size_t(namedCount)});
@@ -33,10 +33,10 @@ int32_t orxOleDynamicInvoke(void* address, uint16_t, const char* member, int16_t
     else
         call.named = call.named.subspan(1);
     if (hasTooManyTexts(call.arguments)) return ORX_INVOKE_FAILED;
-    orxLentVariants variants(*context);
+    LentVariants variants(*context);
     for (ORX_VARIANT& argument : call.arguments)
         if (!variants.Add(argument)) return ORX_INVOKE_FAILED;
-    if (!orxOleInvoke(*context, *object, call, ": ")) return ORX_INVOKE_FAILED;
-    if (result) orxOleVariantToEngine(*context, *result);
+    if (!oleInvoke(*context, *object, call, ": ")) return ORX_INVOKE_FAILED;
+    if (result) oleVariantToEngine(*context, *result);
     return ORX_INVOKE_DONE;
 }

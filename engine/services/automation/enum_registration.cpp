@@ -8,9 +8,9 @@ namespace {
 
 constexpr int16_t everywhere = 1;  // scope of a constant
 
-class orxEnumRegistration : orxTypeInfoRegistration {
+class EnumRegistration : TypeInfoRegistration {
 public:
-    using orxTypeInfoRegistration::orxTypeInfoRegistration;
+    using TypeInfoRegistration::TypeInfoRegistration;
 
     void Register() {
         CheckKind("OrxRegisterEnum", {orxTypeInfo::Enum});
@@ -21,11 +21,11 @@ private:
     void Register(const ORX_VARDESC& constant) {
         if (constant.kind != ORX_VARDESC::Constant) Fail(Message::VariableKindNotSupported, {constant.kind});
         ORX_DATATYPE type = ValueType(constant.type, Message::BadEnumType, constant.memberId);
-        orxScopedVariant value(instance);
-        ORX_VARTYPE valueType = DataTypeToVarType(type);
-        if (!constant.value || ChangeVariantType(instance, value.variant, *constant.value, valueType))
+        ScopedVariant value(instance);
+        ORX_VARTYPE valueType = dataTypeToVarType(type);
+        if (!constant.value || changeVariantType(instance, value.variant, *constant.value, valueType))
             Fail(Message::BadEnumType, {constant.memberId});
-        const void* bytes = orxValueOf(value.variant);
+        const void* bytes = valueOf(value.variant);
         ORX_DESCR text{};
         if (type == ORX_DATATYPE_STRING) {
             text = {0, uint16_t(OrxStringLen(value.variant.asString)), value.variant.asString};
@@ -40,8 +40,8 @@ private:
 }  // namespace
 
 ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* type, uint16_t flags, uint16_t wide) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxEnumRegistration(*instance, type, flags, wide).Register();
+    return resultOf([&]() -> ORX_ERROR {
+        EnumRegistration(*instance, type, flags, wide).Register();
         return 0;
     });
 }

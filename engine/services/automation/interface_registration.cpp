@@ -12,7 +12,7 @@ void* newObject(orxContext* context) {
     ORX_DATATYPE type = ORX_DATATYPE_NONE;
     void* binding = nullptr;
     if (!context->GetClassOfMe(type)) OrxGetClassAppl(instance, type, &binding);
-    void* object = binding ? static_cast<orxOleClassBinding*>(binding)->CreateObject() : nullptr;
+    void* object = binding ? static_cast<OleClassBinding*>(binding)->CreateObject() : nullptr;
     if (!object) context->SetError(Message::ObjectCreationFailed);
     return object;
 }
@@ -34,9 +34,9 @@ orxTypeInfo* mainInterface(const orxTypeInfo& type) {
     return found;
 }
 
-class InterfaceRegistration : orxTypeInfoRegistration {
+class InterfaceRegistration : TypeInfoRegistration {
 public:
-    using orxTypeInfoRegistration::orxTypeInfoRegistration;
+    using TypeInfoRegistration::TypeInfoRegistration;
 
     ORX_DATATYPE Register() {
         std::string name = Name();
@@ -80,16 +80,16 @@ private:
         if (described.kind == orxTypeInfo::Dispatch) classFlags |= ORX_CLASS_LATE_BOUND;
 
         const ORX_METHOD make = OrxReservedMethod("_new", newObject, ORX_DT_CLASSSELF);
-        auto binding = std::make_unique<orxOleClassBinding>(instance, &described, flags, wide);
+        auto binding = std::make_unique<OleClassBinding>(instance, &described, flags, wide);
         binding->create = typeInfo->create;
         int16_t failingRow = 0;
         ORX_ERROR rowError = 0;
         ORX_DATATYPE type =
             OrxRegisterClass(&instance, name.c_str(), binding->Version(), binding.get(), 1, &parent,
-                             typeInfo->create ? 1 : 0, &make, orxOleClassBinding::RegisterMissingMember,
-                             orxOleClassBinding::AdmitModule, classFlags, &failingRow, &rowError);
+                             typeInfo->create ? 1 : 0, &make, OleClassBinding::RegisterMissingMember,
+                             OleClassBinding::AdmitModule, classFlags, &failingRow, &rowError);
         if (OrxIsTypeError(type)) Fail(OrxTypeError(type), {name});
-        orxOleClassBinding& attached = *binding.release();
+        OleClassBinding& attached = *binding.release();
         attached.Attach(type, name);
         if (flags & allMembers) attached.RegisterMembers({}, true);
         return type;
@@ -113,7 +113,7 @@ ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description,
         case orxTypeInfo::Class: break;
         default: return Message::InvalidTypeInfo;
     }
-    return orxResultOf([&]() -> ORX_ERROR {
+    return resultOf([&]() -> ORX_ERROR {
         ORX_DATATYPE registered = OrxRegisterInterface(*instance, description, flags, wide);
         if (type) *type = registered;
         return 0;

@@ -9,7 +9,7 @@
 #include "services/automation/object_calls.h"
 
 // Several instances may use one object at a time.
-static constinit orxShortLock idsLock;
+static constinit ShortLock idsLock;
 
 const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, std::string_view member) {
     for (const auto* known = object.knownIds; known; known = known->next)
@@ -44,7 +44,7 @@ std::vector<int32_t> orxMemberIds::Find(orxContext& context, OrxAutomationObject
     std::vector<int32_t> ids(names.size());
     ORX_MEMBER_RESULT answer;
     do answer = object.FindIds(names, ids.data());
-    while (answer == ORX_MEMBER_BUSY && orxOleRetryRejected(context));
+    while (answer == ORX_MEMBER_BUSY && oleRetryRejected(context));
     if (answer != ORX_MEMBER_DONE) return {};
     if (!member) ids[0] = ORX_ID_DEFAULT;
     if (argumentNames.empty()) {

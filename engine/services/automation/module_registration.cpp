@@ -6,9 +6,9 @@
 
 namespace {
 
-class orxModuleRegistration : orxTypeInfoRegistration {
+class ModuleRegistration : TypeInfoRegistration {
 public:
-    using orxTypeInfoRegistration::orxTypeInfoRegistration;
+    using TypeInfoRegistration::TypeInfoRegistration;
 
     void Register() {
         CheckKind("OrxRegisterModule", {orxTypeInfo::Module});
@@ -47,8 +47,8 @@ private:
 }  // namespace
 
 ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* type, uint16_t flags, uint16_t wide) {
-    return orxResultOf([&]() -> ORX_ERROR {
-        orxModuleRegistration(*instance, type, flags, wide).Register();
+    return resultOf([&]() -> ORX_ERROR {
+        ModuleRegistration(*instance, type, flags, wide).Register();
         return 0;
     });
 }

@@ -24,7 +24,7 @@ ORX_ERROR errorOf(ORX_MEMBER_RESULT answer) {
 
 }  // namespace
 
-bool orxOleRetryRejected(orxContext& context) {
+bool oleRetryRejected(orxContext& context) {
     constexpr auto pause = std::chrono::milliseconds(5);
     orxThread* thread = context.Thread();
     auto mustStop = [thread] { return thread->haltRequested || thread->suspendState & orxThread::Suspended; };
@@ -36,28 +36,28 @@ bool orxOleRetryRejected(orxContext& context) {
     return true;
 }
 
-bool orxOleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
-                  const char* separator) {
+bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
+               const char* separator) {
     ORX_MEMBER_RESULT answer;
     try {
         do answer = object.Invoke(call);
-        while (answer == ORX_MEMBER_BUSY && orxOleRetryRejected(context));
+        while (answer == ORX_MEMBER_BUSY && oleRetryRejected(context));
     } catch (const OrxObjectError& failure) {
-        orxOleReportFailure(context, failure.number, failure, separator);
+        oleReportFailure(context, failure.number, failure, separator);
         return false;
     }
-    if (ORX_ERROR error = errorOf(answer)) orxOleReportError(context, error);
+    if (ORX_ERROR error = errorOf(answer)) oleReportError(context, error);
     return answer == ORX_MEMBER_DONE;
 }
 
-void orxOleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
-                         const char* separator) {
+void oleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
+                      const char* separator) {
     if (context.HasError()) return;
     bool hasBoth = !failure.source.empty() && !failure.text.empty();
     context.SetErrorInfo({.code = code, .text = failure.source + (hasBoth ? separator : "") + failure.text});
 }
 
-void orxOleReportError(orxContext& context, ORX_ERROR code, int32_t text) {
+void oleReportError(orxContext& context, ORX_ERROR code, int32_t text) {
     if (context.HasError()) return;
     context.SetErrorInfo({.code = code, .text = text ? context.Instance()->Text(text) : ""});
 }

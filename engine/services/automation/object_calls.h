@@ -9,16 +9,16 @@ class orxContext;
 
 // For an object that is busy: handles the events that wait, and pauses. False when the macro is to stop, so
 // that nobody asks the object again.
-bool orxOleRetryRejected(orxContext& context);
+bool oleRetryRejected(orxContext& context);
 
 // Uses a member. False when that failed: the error is stored, except for ORX_MEMBER_REFUSED. An error that
 // the object explains begins with the server's name and the separator.
-bool orxOleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
-                  const char* separator);
+bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
+               const char* separator);
 
 // A failure that the object explained, unless an error is stored.
-void orxOleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
-                         const char* separator);
+void oleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
+                      const char* separator);
 
 // Stores an error unless one is stored. Text 0: the standard one, else one of the engine's by its number.
-void orxOleReportError(orxContext& context, ORX_ERROR code, int32_t text = 0);
+void oleReportError(orxContext& context, ORX_ERROR code, int32_t text = 0);

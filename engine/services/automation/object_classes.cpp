@@ -13,18 +13,17 @@ OrxAutomationObject* asObject(void* object) {
     return static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(object));
 }
 
-int32_t orxOleAddRef(void* object, orxContext*) {
+int32_t oleAddRef(void* object, orxContext*) {
     return asObject(object)->AddReference();
 }
 
-int32_t orxOleDecRef(void* object, orxContext*) {
+int32_t oleDecRef(void* object, orxContext*) {
     return asObject(object)->DropReference();
 }
 
-// The target's class data is an orxOleClassBinding, or an orxOleApplHandle of the host.
-void* orxOleConvertObject(void* object, void*, ORX_DATATYPE, void* target, orxContext* context) {
-    return target ? static_cast<orxOleClassBinding*>(target)->GetInterface(context, asObject(object))
-                  : nullptr;
+// The target's class data is an OleClassBinding, or an orxOleApplHandle of the host.
+void* oleConvertObject(void* object, void*, ORX_DATATYPE, void* target, orxContext* context) {
+    return target ? static_cast<OleClassBinding*>(target)->GetInterface(context, asObject(object)) : nullptr;
 }
 
 ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, const ORX_DATATYPE* parent,
@@ -65,28 +64,27 @@ ORX_ERROR registerFunctions(orxInstance& instance, ORX_DATATYPE object) {
     return OrxRegisterMethod(&instance, ORX_DT_NOT_A_CLASS, 2, rows, &failingRow);
 }
 
-ORX_ERROR orxOleStartup(orxInstance& instance) {
+ORX_ERROR oleStartup(orxInstance& instance) {
     if (instance.Text(Message::AutomationSwitch).starts_with('n')) return 0;
     const ORX_METHOD counting[] = {
-        OrxReservedMethod("_addRef", orxOleAddRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
-        OrxReservedMethod("_decRef", orxOleDecRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
-        OrxReservedMethod("_cvtype", orxOleConvertObject)};
+        OrxReservedMethod("_addRef", oleAddRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
+        OrxReservedMethod("_decRef", oleDecRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
+        OrxReservedMethod("_cvtype", oleConvertObject)};
     ORX_DATATYPE unknown =
         registerClass(instance, Message::UnknownInterfaceName, nullptr, nullptr, counting, ORX_CLASS_CHECKED);
     if (OrxIsTypeError(unknown)) return OrxTypeError(unknown);
 
-    auto binding = std::make_unique<orxOleClassBinding>(instance, nullptr, uint16_t{0}, uint16_t{0});
-    const ORX_METHOD byName[] = {
-        OrxReservedMethod("_dynamicInvoke", orxOleDynamicInvoke, ORX_DATATYPE_INTEGER)};
+    auto binding = std::make_unique<OleClassBinding>(instance, nullptr, uint16_t{0}, uint16_t{0});
+    const ORX_METHOD byName[] = {OrxReservedMethod("_dynamicInvoke", oleDynamicInvoke, ORX_DATATYPE_INTEGER)};
     ORX_DATATYPE object = registerClass(instance, Message::ObjectClassName, binding.get(), &unknown, byName,
                                         ORX_CLASS_LATE_BOUND);
     if (OrxIsTypeError(object)) return OrxTypeError(object);
     binding.release()->Attach(object, instance.Text(Message::ObjectClassName));
-    instance.unknownClass = orxTypeHandleOf(unknown);
-    instance.objectClass = orxTypeHandleOf(object);
+    instance.unknownClass = typeHandleOf(unknown);
+    instance.objectClass = typeHandleOf(object);
     return registerFunctions(instance, object);
 }
 
-orxInstanceStep start(orxInstanceMoment::StartAutomation, orxOleStartup);
+InstanceStep start(InstanceMoment::StartAutomation, oleStartup);
 
 }  // namespace

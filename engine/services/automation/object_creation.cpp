@@ -21,8 +21,8 @@ enum Failure : int32_t {
 };
 
 // Seen by the interface through which macros use its members.
-orxObjectHolder forMacros(const orxObjectHolder& object, Failure failure) {
-    orxObjectHolder found(object->GetInterface(ORX_IID_DISPATCH));
+ObjectHolder forMacros(const ObjectHolder& object, Failure failure) {
+    ObjectHolder found(object->GetInterface(ORX_IID_DISPATCH));
     if (!found) throw failure;
     return found;
 }
@@ -32,37 +32,37 @@ bool isFile(const std::string& path) {
     return status && !status->isFolder;
 }
 
-orxObjectHolder make(const std::string& className) {
+ObjectHolder make(const std::string& className) {
     constexpr size_t longestName = 98;
-    orxObjectHolder object = className.size() <= longestName ? orxMakeServerObject(className) : nullptr;
+    ObjectHolder object = className.size() <= longestName ? makeServerObject(className) : nullptr;
     if (!object) throw badClass;
     return object;
 }
 
-orxObjectHolder load(orxContext& context, const std::string& className, const std::string& path) {
-    orxObjectHolder object = make(className);
+ObjectHolder load(orxContext& context, const std::string& className, const std::string& path) {
+    ObjectHolder object = make(className);
     if (!isFile(path)) throw noFile;
     ORX_LOAD_RESULT answer;
     do answer = object->Load(path.c_str());
-    while (answer == ORX_LOAD_BUSY && orxOleRetryRejected(context));
+    while (answer == ORX_LOAD_BUSY && oleRetryRejected(context));
     if (answer != ORX_LOAD_DONE) throw answer > ORX_LOAD_FAILED ? Failure(answer) : standard;
     return forMacros(object, noAutomation);
 }
 
-orxObjectHolder getRunning(orxContext& context, const std::string& className) {
+ObjectHolder getRunning(orxContext& context, const std::string& className) {
     if (context.Instance()->HasFlag(ORX_INSTANCE_GET_CREATES)) return forMacros(make(className), standard);
-    if (orxObjectHolder object = orxFindRunningClass(className)) return forMacros(object, noAutomation);
-    throw orxServerLibrary(className).empty() ? badClass : standard;
+    if (ObjectHolder object = findRunningClass(className)) return forMacros(object, noAutomation);
+    throw serverLibrary(className).empty() ? badClass : standard;
 }
 
-orxObjectHolder getFile(orxContext& context, const std::string& name, std::string className) {
-    std::optional<std::string> path = orxNativePath(name);
+ObjectHolder getFile(orxContext& context, const std::string& name, std::string className) {
+    std::optional<std::string> path = nativePath(name);
     if (!path) throw badFileName;
     *path = platform::absolutePath(*path);
     if (!className.empty()) return load(context, className, *path);
-    if (orxObjectHolder object = orxFindRunningFile(*path)) return forMacros(object, noAutomation);
+    if (ObjectHolder object = findRunningFile(*path)) return forMacros(object, noAutomation);
     if (!isFile(*path)) throw noFile;
-    className = orxClassOfDocument(name);
+    className = classOfDocument(name);
     if (className.empty()) throw standard;
     return load(context, className, *path);
 }
@@ -72,13 +72,13 @@ void* objectOrError(orxContext& context, Work&& work) {
     try {
         return static_cast<OrxObject*>(work().release());
     } catch (Failure failure) {
-        orxOleReportError(context, Message::ObjectCreationFailed, failure);
+        oleReportError(context, Message::ObjectCreationFailed, failure);
     } catch (const OrxObjectError& failure) {
-        orxOleReportFailure(context, Message::ObjectCreationFailed, failure, ": ");
+        oleReportFailure(context, Message::ObjectCreationFailed, failure, ": ");
     } catch (const std::bad_alloc&) {
-        orxOleReportError(context, Message::ObjectCreationFailed, noMemory);
+        oleReportError(context, Message::ObjectCreationFailed, noMemory);
     } catch (const std::exception& failure) {
-        orxOleReportFailure(context, Message::ObjectCreationFailed, {"", failure.what()}, "");
+        oleReportFailure(context, Message::ObjectCreationFailed, {"", failure.what()}, "");
     }
     return nullptr;
 }

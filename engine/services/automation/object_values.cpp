@@ -9,18 +9,18 @@
 #include "core/symbols/lookup.h"
 #include "services/automation/object_calls.h"
 
-bool orxCheckAutomationValue(orxContext& context, const ORX_VARIANT& value) {
+bool checkAutomationValue(orxContext& context, const ORX_VARIANT& value) {
     orxInstance& instance = *context.Instance();
     if (value.type != ORX_VT_OBJECT || !value.asObject) return true;
-    if (IsDerivedFrom(instance, value.classHandle, instance.unknownClass)) return true;
-    const orxClass* owner = ClassFromType(instance, orxMakeType(orxTypeCode::Class, value.classHandle));
-    std::string text = FormatErrorText(&instance, Message::NotAnAutomationClass, {owner ? owner->name : ""});
+    if (isDerivedFrom(instance, value.classHandle, instance.unknownClass)) return true;
+    const HostClass* owner = classFromType(instance, makeType(TypeCode::Class, value.classHandle));
+    std::string text = formatErrorText(&instance, Message::NotAnAutomationClass, {owner ? owner->name : ""});
     if (!context.HasError())
         context.SetErrorInfo({.code = Message::IllegalFunctionCall, .text = std::move(text)});
     return false;
 }
 
-void orxOleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before) {
+void oleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before) {
     switch (value.type) {
         case ORX_VT_OBJECT: {
             bool isSame = before.type == ORX_VT_OBJECT && before.asObject == value.asObject;
@@ -39,21 +39,21 @@ void orxOleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VA
         static_cast<OrxObject*>(value.asObject.Get())->DropReference();
     value = {};
     value.type = ORX_VT_NULL;
-    orxOleReportError(context, Message::ObjectError, Message::UnsupportedObjectResult);
+    oleReportError(context, Message::ObjectError, Message::UnsupportedObjectResult);
 }
 
-bool orxLentVariants::Add(ORX_VARIANT& argument) {
+bool LentVariants::Add(ORX_VARIANT& argument) {
     constexpr uint16_t reference = ORX_VT_VARIANT | ORX_VT_BYREF;
     ORX_VARIANT* variable = &argument;
     while (variable->type == reference) variable = static_cast<ORX_VARIANT*>(variable->asReference.Get());
-    if (!orxCheckAutomationValue(context, *variable)) return false;
+    if (!checkAutomationValue(context, *variable)) return false;
     bool isKnown = std::ranges::any_of(variables, [=](Variable known) { return known.variant == variable; });
     if (variable != &argument && !isKnown) variables.push_back({variable, *variable});
     return true;
 }
 
-orxLentVariants::~orxLentVariants() {
+LentVariants::~LentVariants() {
     for (const Variable& variable : variables)
         if (!(variable.before.type & ORX_VT_BYREF))
-            orxOleVariantToEngine(context, *variable.variant, variable.before);
+            oleVariantToEngine(context, *variable.variant, variable.before);
 }

@@ -10,19 +10,19 @@ class orxContext;
 // and knows nothing of the engine's classes.
 
 // Whether a value may go to an automation object. Stores IllegalFunctionCall for one of a host's own classes.
-bool orxCheckAutomationValue(orxContext& context, const ORX_VARIANT& value);
+bool checkAutomationValue(orxContext& context, const ORX_VARIANT& value);
 
 // Makes a macro's value of what an automation object gave or left in a variable that had another value
 // before.
-void orxOleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before = {});
+void oleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before = {});
 
 // The Variants of a macro that an automation object may change as long as this object lives.
-class orxLentVariants {
+class LentVariants {
 public:
-    explicit orxLentVariants(orxContext& callersContext) : context(callersContext) {}
-    ~orxLentVariants();
-    orxLentVariants(const orxLentVariants&) = delete;
-    orxLentVariants& operator=(const orxLentVariants&) = delete;
+    explicit LentVariants(orxContext& callersContext) : context(callersContext) {}
+    ~LentVariants();
+    LentVariants(const LentVariants&) = delete;
+    LentVariants& operator=(const LentVariants&) = delete;
 
     // False: the value must not go to the object.
     bool Add(ORX_VARIANT& argument);

@@ -3,10 +3,10 @@
 #include "services/automation/ole_class_binding.h"
 
 // Class data for classes whose objects the host itself converts.
-class orxOleApplHandle : public orxOleClassBinding {
+class orxOleApplHandle : public OleClassBinding {
 public:
     orxOleApplHandle(orxInstance& owner, ORX_OLEAPPL_ROUTINE hostRoutine, ORX_LONG value)
-        : orxOleClassBinding(owner, nullptr, 0, 0), hostValue(value), routine(hostRoutine) {}
+        : OleClassBinding(owner, nullptr, 0, 0), hostValue(value), routine(hostRoutine) {}
 
     void* GetInterface(orxContext* context, OrxAutomationObject* object) const override {
         return routine(context, hostValue, object);

@@ -14,62 +14,60 @@ namespace {
 constexpr uint16_t slotSize = 4;  // as descriptions count
 constexpr int32_t conventionC = 10;
 
-orxInstanceStep stop(orxInstanceMoment::StopTypeInformation, [](orxInstance& instance) -> ORX_ERROR {
-    std::unique_ptr<orxOleClassBinding> binding(std::exchange(instance.classBindings, nullptr));
+InstanceStep stop(InstanceMoment::StopTypeInformation, [](orxInstance& instance) -> ORX_ERROR {
+    std::unique_ptr<OleClassBinding> binding(std::exchange(instance.classBindings, nullptr));
     while (binding) binding = std::move(binding->next);
     return 0;
 });
 
 }  // namespace
 
-int16_t orxOleClassBinding::RegisterMissingMember(ORX_DATATYPE, void* binding, const char* member,
-                                                  orxContext*) {
-    return member && static_cast<orxOleClassBinding*>(binding)->RegisterMembers(member, false);
+int16_t OleClassBinding::RegisterMissingMember(ORX_DATATYPE, void* binding, const char* member, orxContext*) {
+    return member && static_cast<OleClassBinding*>(binding)->RegisterMembers(member, false);
 }
 
-int16_t orxOleClassBinding::AdmitModule(const char*, void* binding, ORX_DATATYPE, int32_t version,
-                                        orxContext*) {
-    auto& own = *static_cast<orxOleClassBinding*>(binding);
+int16_t OleClassBinding::AdmitModule(const char*, void* binding, ORX_DATATYPE, int32_t version, orxContext*) {
+    auto& own = *static_cast<OleClassBinding*>(binding);
     if (own.Version() != version) return 0;
     own.RegisterRemainingMembers();
     return 1;
 }
 
-void* orxOleClassBinding::GetInterface(orxContext*, OrxAutomationObject* object) const {
+void* OleClassBinding::GetInterface(orxContext*, OrxAutomationObject* object) const {
     return object ? object->GetInterface(GetInterfaceId()) : nullptr;
 }
 
-OrxAutomationObject* orxOleClassBinding::CreateObject() const {
+OrxAutomationObject* OleClassBinding::CreateObject() const {
     if (!create) return nullptr;
     return create(typeInfo->kind == orxTypeInfo::Dispatch ? ORX_IID_DISPATCH : typeInfo->id);
 }
 
-void orxOleClassBinding::Attach(ORX_DATATYPE type, std::string_view name) {
+void OleClassBinding::Attach(ORX_DATATYPE type, std::string_view name) {
     classType = type;
     className = name;
     next.reset(std::exchange(instance.classBindings, this));
 }
 
-bool orxOleClassBinding::RegisterMembers(std::string_view name, bool all) {
+bool OleClassBinding::RegisterMembers(std::string_view name, bool all) {
     TraceError(Message::RegisteringClass, {all ? "<All>" : name});
     int registered = 0;
     auto visit = [&](const auto& description, auto registerIt) {
-        registered += !orxResultOf([&]() -> ORX_ERROR {
+        registered += !resultOf([&]() -> ORX_ERROR {
             if (!all && !platform::equalNoCase(Text(description.name), name)) return 1;
             (this->*registerIt)(description);
             return 0;
         });
     };
     for (const ORX_FUNCDESC& function : typeInfo->functions)
-        visit(function, &orxOleClassBinding::RegisterFunction);
+        visit(function, &OleClassBinding::RegisterFunction);
     for (const ORX_VARDESC& variable : typeInfo->variables)
-        visit(variable, &orxOleClassBinding::RegisterVariable);
+        visit(variable, &OleClassBinding::RegisterVariable);
     return registered > 0;
 }
 
 // A module doesn't tell the names of the members that it calls.
-void orxOleClassBinding::RegisterRemainingMembers() {
-    orxClass& owner = *ClassFromType(instance, classType);
+void OleClassBinding::RegisterRemainingMembers() {
+    HostClass& owner = *classFromType(instance, classType);
     auto add = [&](const auto& description) {
         if (!description.name) return;
         std::string name = Text(description.name);
@@ -79,7 +77,7 @@ void orxOleClassBinding::RegisterRemainingMembers() {
     std::ranges::for_each(typeInfo->variables, add);
 }
 
-int32_t orxOleClassBinding::Convention(const ORX_FUNCDESC& function) const {
+int32_t OleClassBinding::Convention(const ORX_FUNCDESC& function) const {
     switch (function.convention) {
         case ORX_FUNCDESC::C: return conventionC;
         case ORX_FUNCDESC::Pascal: return 11;
@@ -92,8 +90,8 @@ static bool isPut(uint16_t invokeKind) {
     return invokeKind == ORXINVOKE_PROPERTYSET || invokeKind == ORXINVOKE_PROPERTYPUTREF;
 }
 
-std::vector<ORX_PARAM> orxOleClassBinding::Parameters(const ORX_FUNCDESC& function,
-                                                      std::vector<std::string>& names) const {
+std::vector<ORX_PARAM> OleClassBinding::Parameters(const ORX_FUNCDESC& function,
+                                                   std::vector<std::string>& names) const {
     // An object that is given the member's id gets one less, besides what a property is set to.
     bool isShort = function.kind == ORX_FUNCDESC::Dispatch && !isPut(function.invokeKind);
     if (function.parameters.size() > mostParameters - isShort)
@@ -109,7 +107,7 @@ std::vector<ORX_PARAM> orxOleClassBinding::Parameters(const ORX_FUNCDESC& functi
     return parameters;
 }
 
-void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
+void OleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     std::string name = Text(function.name);
     Trace("Registering method " + name + " in class " + className);
     uint16_t kind = function.invokeKind;
@@ -135,14 +133,14 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     std::vector<ORX_PARAM> parameters;
     if (!isReserved) parameters = Parameters(function, names);
     bool hasResult = std::ranges::any_of(function.parameters, &ORX_PARAMDESC::isResult);
-    if (function.result.type == ORX_VT_RESULT && !hasResult) row.flags = orxProcedureReturnsError;
+    if (function.result.type == ORX_VT_RESULT && !hasResult) row.flags = procedureReturnsError;
     row.parameters = parameters.data();
     row.parameterCount = uint16_t(parameters.size());
     row.optionalCount = function.optionalCount;
     RegisterRow(row);
 }
 
-void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
+void OleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
     if (variable.kind != ORX_VARDESC::Dispatch) Fail(Message::VariableKindNotSupported, {variable.kind});
     std::string name = Text(variable.name);
     ORX_METHOD row{};
@@ -163,7 +161,7 @@ void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
     RegisterRow(row);
 }
 
-void orxOleClassBinding::RegisterRow(const ORX_METHOD& row) const {
+void OleClassBinding::RegisterRow(const ORX_METHOD& row) const {
     int16_t failingRow = 0;
     ORX_ERROR error = OrxRegisterMethod(&instance, classType, 1, &row, &failingRow);
     if (!error) return;

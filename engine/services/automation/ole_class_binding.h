@@ -7,9 +7,9 @@
 // What a class of automation objects has as its class data: the type that describes it. Its members are
 // registered from there, each when a macro first names it, and all when a module that uses the class is
 // loaded.
-class orxOleClassBinding : public orxTypeInfoRegistration {
+class OleClassBinding : public TypeInfoRegistration {
 public:
-    using orxTypeInfoRegistration::orxTypeInfoRegistration;
+    using TypeInfoRegistration::TypeInfoRegistration;
 
     // Called by the engine for the class that the binding belongs to.
     static int16_t RegisterMissingMember(ORX_DATATYPE type, void* binding, const char* member,
@@ -28,7 +28,7 @@ public:
     int32_t Version() const { return typeInfo->majorVersion << 16 | typeInfo->minorVersion; }
 
     OrxAutomationObject* (*create)(const ORX_GUID& interface) = nullptr;
-    std::unique_ptr<orxOleClassBinding> next;  // an older one
+    std::unique_ptr<OleClassBinding> next;  // an older one
 
 private:
     void RegisterRemainingMembers();

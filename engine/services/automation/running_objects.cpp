@@ -15,7 +15,7 @@ struct Entry {
     int32_t number;
     std::string className;
     std::string file;
-    orxObjectHolder object;
+    ObjectHolder object;
 };
 
 struct Table {
@@ -31,26 +31,26 @@ Table& table() {
 }
 
 template <typename Test>
-orxObjectHolder find(Test&& isWanted) {
+ObjectHolder find(Test&& isWanted) {
     std::lock_guard guard(table().mutex);
     for (const Entry& entry : table().entries) {
         if (!isWanted(entry)) continue;
         entry.object->AddReference();
-        return orxObjectHolder(entry.object.get());
+        return ObjectHolder(entry.object.get());
     }
     return nullptr;
 }
 
 }  // namespace
 
-orxObjectHolder orxFindRunningClass(std::string_view className) {
+ObjectHolder findRunningClass(std::string_view className) {
     return find([className](const Entry& entry) {
         return !entry.className.empty() && platform::equalNoCase(entry.className, className);
     });
 }
 
 // Letter case tells existing files apart.
-orxObjectHolder orxFindRunningFile(const std::string& nativePath) {
+ObjectHolder findRunningFile(const std::string& nativePath) {
     bool exists = platform::fileStatus(nativePath).has_value();
     return find([&](const Entry& entry) {
         return exists ? entry.file == nativePath : platform::equalNoCase(entry.file, nativePath);
@@ -58,13 +58,13 @@ orxObjectHolder orxFindRunningFile(const std::string& nativePath) {
 }
 
 int32_t OrxAddRunningObject(OrxAutomationObject* object, const char* className, const char* file) {
-    std::optional<std::string> path = file ? orxNativePath(file) : std::string();
+    std::optional<std::string> path = file ? nativePath(file) : std::string();
     if (!object || !path || (!className && !file)) return 0;
     if (file) path = platform::absolutePath(*path);
     object->AddReference();
     std::lock_guard guard(table().mutex);
     table().entries.push_back(
-        {++table().lastNumber, className ? className : "", *path, orxObjectHolder(object)});
+        {++table().lastNumber, className ? className : "", *path, ObjectHolder(object)});
     return table().lastNumber;
 }
 

@@ -4,5 +4,5 @@
 
 // The objects of this process that GetObject finds. Null: there is none.
 
-orxObjectHolder orxFindRunningClass(std::string_view className);
-orxObjectHolder orxFindRunningFile(const std::string& nativePath);
+ObjectHolder findRunningClass(std::string_view className);
+ObjectHolder findRunningFile(const std::string& nativePath);

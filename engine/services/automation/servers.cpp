@@ -12,19 +12,19 @@ static std::string readSetting(const std::string& section, std::string_view key)
     return {};
 }
 
-std::string orxServerLibrary(std::string_view className) {
+std::string serverLibrary(std::string_view className) {
     return readSetting("servers", className);
 }
 
-orxObjectHolder orxMakeServerObject(std::string_view className) {
-    void* library = platform::openLibrary(orxServerLibrary(className));
+ObjectHolder makeServerObject(std::string_view className) {
+    void* library = platform::openLibrary(serverLibrary(className));
     if (!library) return nullptr;
     auto make = reinterpret_cast<decltype(&OrxMakeServerObject)>(
         platform::findFunction(library, "OrxMakeServerObject"));
-    return orxObjectHolder(make ? make(std::string(className).c_str()) : nullptr);
+    return ObjectHolder(make ? make(std::string(className).c_str()) : nullptr);
 }
 
-std::string orxClassOfDocument(std::string_view file) {
+std::string classOfDocument(std::string_view file) {
     size_t dot = file.find_last_of("./\\");
     if (dot == std::string_view::npos || file[dot] != '.') return {};
     return platform::fromUtf8(readSetting("documents", file.substr(dot)));

@@ -41,16 +41,16 @@ orxTypeInfo* withReference(orxTypeInfo* type) {
 
 }  // namespace
 
-orxTypeInfoRegistration::orxTypeInfoRegistration(orxInstance& owner, orxTypeInfo* description,
-                                                 uint16_t registrationFlags, uint16_t wideTexts)
+TypeInfoRegistration::TypeInfoRegistration(orxInstance& owner, orxTypeInfo* description,
+                                           uint16_t registrationFlags, uint16_t wideTexts)
     : instance(owner), typeInfo(withReference(description)), flags(registrationFlags), wide(wideTexts) {}
 
-std::string orxTypeInfoRegistration::Text(const void* text) const {
+std::string TypeInfoRegistration::Text(const void* text) const {
     if (!text) Fail(Message::InvalidTypeInfo);
     return wide ? platform::fromUtf16(static_cast<const char16_t*>(text)) : static_cast<const char*>(text);
 }
 
-ORX_DATATYPE orxTypeInfoRegistration::TypeFromTypeDesc(const ORX_TYPEDESC& description) const {
+ORX_DATATYPE TypeInfoRegistration::TypeFromTypeDesc(const ORX_TYPEDESC& description) const {
     switch (description.type) {
         case ORX_VT_EMPTY:
         case ORX_VT_NULL:
@@ -66,7 +66,7 @@ ORX_DATATYPE orxTypeInfoRegistration::TypeFromTypeDesc(const ORX_TYPEDESC& descr
 }
 
 // An object is an address itself, and that of an interface counts as the object.
-ORX_DATATYPE orxTypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description) const {
+ORX_DATATYPE TypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description) const {
     bool isInterface = description.type == ORX_VT_USERDEFINED;
     int mostPointers = isInterface ? 2 : 1;
     if (description.pointers > mostPointers || (isInterface && !description.userType)) return unsupported;
@@ -76,7 +76,7 @@ ORX_DATATYPE orxTypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description
             description.type == ORX_VT_OBJECT ? Message::ObjectClassName : Message::UnknownInterfaceName;
         type = OrxGetClass(&instance, instance.Text(className).c_str());
     } else if (description.userType->id != contextId) {
-        type = orxTypeOrError([&] {
+        type = typeOrError([&] {
             return OrxRegisterInterface(instance, description.userType,
                                         uint16_t((flags & allMembers) | nested), wide);
         });
@@ -85,39 +85,39 @@ ORX_DATATYPE orxTypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description
     return description.pointers == mostPointers ? type : type | ORX_DATATYPE_BYVAL;
 }
 
-ORX_DATATYPE orxTypeInfoRegistration::ParameterType(const ORX_FUNCDESC& function, std::size_t index) const {
+ORX_DATATYPE TypeInfoRegistration::ParameterType(const ORX_FUNCDESC& function, std::size_t index) const {
     ORX_DATATYPE type = TypeFromTypeDesc(function.parameters[index].type);
     if (type == unsupported || type == ORX_DATATYPE_VOID)
         Fail(Message::ParameterTypeNotSupported, {index + 1});
     return type;
 }
 
-ORX_DATATYPE orxTypeInfoRegistration::ValueType(const ORX_TYPEDESC& description, int16_t error,
-                                                int32_t memberId) const {
+ORX_DATATYPE TypeInfoRegistration::ValueType(const ORX_TYPEDESC& description, int16_t error,
+                                             int32_t memberId) const {
     ORX_DATATYPE type = TypeFromTypeDesc(description);
     if (type == unsupported) Fail(error, {memberId});
     return type & ~ORX_DATATYPE_BYVAL;
 }
 
-void orxTypeInfoRegistration::Trace(std::string_view line) const {
+void TypeInfoRegistration::Trace(std::string_view line) const {
     if (flags & traced) std::ofstream("regmsg.dat", std::ios::app) << line << '\n';
 }
 
-void orxTypeInfoRegistration::TraceError(int16_t code, orxInserts inserts) const {
+void TypeInfoRegistration::TraceError(int16_t code, MessageInserts inserts) const {
     if (!(flags & traced)) return;
     Trace(instance.Text(code).empty() ? "No string for error code " + std::to_string(code)
-                                      : FormatErrorText(&instance, code, inserts));
+                                      : formatErrorText(&instance, code, inserts));
 }
 
-void orxTypeInfoRegistration::Fail(int16_t code, orxInserts inserts) const {
-    std::string text = FormatErrorText(&instance, code, inserts);
+void TypeInfoRegistration::Fail(int16_t code, MessageInserts inserts) const {
+    std::string text = formatErrorText(&instance, code, inserts);
     TraceError(code, inserts);
     instance.SetLastError(code, text.c_str());
     throw orxError(code, text);
 }
 
-void orxTypeInfoRegistration::CheckKind(const char* function,
-                                        std::initializer_list<orxTypeInfo::Kind> supported) const {
+void TypeInfoRegistration::CheckKind(const char* function,
+                                     std::initializer_list<orxTypeInfo::Kind> supported) const {
     if (!typeInfo) Fail(Message::InvalidTypeInfo);
     if (std::ranges::find(supported, typeInfo->kind) == supported.end())
         Fail(Message::TypeKindNotSupported, {function, int{typeInfo->kind}, Text(typeInfo->name)});

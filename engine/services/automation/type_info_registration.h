@@ -8,7 +8,7 @@
 
 // One type of an automation library on its way into an instance. Errors are thrown; the instance keeps their
 // text.
-class orxTypeInfoRegistration {
+class TypeInfoRegistration {
 public:
     enum Flags : uint16_t {
         allMembers = 1,  // now, not when they are first named
@@ -17,9 +17,9 @@ public:
     };
 
     // Null is a type without description.
-    orxTypeInfoRegistration(orxInstance& owner, orxTypeInfo* description, uint16_t registrationFlags,
-                            uint16_t wideTexts);
-    virtual ~orxTypeInfoRegistration() = default;
+    TypeInfoRegistration(orxInstance& owner, orxTypeInfo* description, uint16_t registrationFlags,
+                         uint16_t wideTexts);
+    virtual ~TypeInfoRegistration() = default;
 
 protected:
     std::string Text(const void* text) const;  // throws for null
@@ -30,8 +30,8 @@ protected:
     ORX_DATATYPE ValueType(const ORX_TYPEDESC& description, int16_t error, int32_t memberId) const;
 
     void Trace(std::string_view line) const;
-    void TraceError(int16_t code, orxInserts inserts) const;
-    [[noreturn]] void Fail(int16_t code, orxInserts inserts = {}) const;
+    void TraceError(int16_t code, MessageInserts inserts) const;
+    [[noreturn]] void Fail(int16_t code, MessageInserts inserts = {}) const;
     void CheckKind(const char* function, std::initializer_list<orxTypeInfo::Kind> supported) const;
 
     static constexpr ORX_DATATYPE unsupported = 15;
@@ -50,5 +50,5 @@ private:
     ORX_DATATYPE ObjectType(const ORX_TYPEDESC& description) const;
 };
 
-// Registers the class of an interface or of objects; `flags` are those of orxTypeInfoRegistration.
+// Registers the class of an interface or of objects; `flags` are those of TypeInfoRegistration.
 ORX_DATATYPE OrxRegisterInterface(orxInstance& instance, orxTypeInfo* type, uint16_t flags, uint16_t wide);

@@ -17,25 +17,25 @@ std::string textFor(const char* text) {
 
 // Gives `work` the instance's conversations. Without them, and after an error, the result is a zero.
 template <typename Work>
-auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<orxDdeState&>())) {
+auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<DdeState&>())) {
     try {
-        if (orxDdeState* state = context->Instance()->ddeState) return work(*state);
+        if (DdeState* state = context->Instance()->ddeState) return work(*state);
         context->SetError(Message::InternalError);
     } catch (...) {
-        orxError error = orxCaughtError();
+        orxError error = caughtError();
         context->SetErrorInfo({.code = error.code, .text = error.text});
     }
-    return decltype(work(std::declval<orxDdeState&>()))();
+    return decltype(work(std::declval<DdeState&>()))();
 }
 
-void requirePlaceToMeet(const orxDdeState& state) {
+void requirePlaceToMeet(const DdeState& state) {
     if (!state.CanConverse()) throw orxError(Message::InternalError);
 }
 
 }  // namespace
 
 int16_t DDEInitiate(orxContext* context, const char* application, const char* topic) {
-    return withState(context, [&](orxDdeState& state) {
+    return withState(context, [&](DdeState& state) {
         int16_t channel = state.Initiate(nameFor(application), nameFor(topic));
         if (!channel) throw orxError(Message::InternalError);
         return channel;
@@ -43,34 +43,34 @@ int16_t DDEInitiate(orxContext* context, const char* application, const char* to
 }
 
 int32_t DDEExecute(orxContext* context, int16_t channel, const char* command) {
-    return withState(context, [&](orxDdeState& state) -> int32_t {
+    return withState(context, [&](DdeState& state) -> int32_t {
         requirePlaceToMeet(state);
         return state.Execute(channel, textFor(command));
     });
 }
 
 ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item) {
-    return withState(context, [&](orxDdeState& state) -> ORX_DESCR {
+    return withState(context, [&](DdeState& state) -> ORX_DESCR {
         constexpr std::size_t longestReply = 32767;
         std::string reply = platform::fromUtf8(state.Request(channel, nameFor(item)));
         if (reply.size() > longestReply) return {};
-        return NewStringDescr(*context, reply.substr(0, reply.find('\0')));
+        return newStringDescr(*context, reply.substr(0, reply.find('\0')));
     });
 }
 
 void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data) {
-    withState(context, [&](orxDdeState& state) { state.Poke(channel, nameFor(item), textFor(data)); });
+    withState(context, [&](DdeState& state) { state.Poke(channel, nameFor(item), textFor(data)); });
 }
 
 void DDETerminate(orxContext* context, int16_t channel) {
-    withState(context, [&](orxDdeState& state) {
+    withState(context, [&](DdeState& state) {
         requirePlaceToMeet(state);
         state.Terminate(channel);
     });
 }
 
 int16_t DDEAppReturnCode(orxContext* context) {
-    return withState(context, [&](orxDdeState& state) {
+    return withState(context, [&](DdeState& state) {
         requirePlaceToMeet(state);
         return state.TakeLastError();
     });

@@ -5,57 +5,57 @@
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 
-orxDdeState::~orxDdeState() {
+DdeState::~DdeState() {
     instance.ddeState = nullptr;
 }
 
 // Whatever handles events meanwhile may run macros that use and end the same conversations.
-platform::Patience orxDdeState::Patience() const {
+platform::Patience DdeState::Patience() const {
     const orxThread* thread = orxInstance::CurrentThread();
     return {.meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); },
             .isOver = [thread] { return thread && thread->haltRequested; }};
 }
 
-std::shared_ptr<orxDdeState::Channel> orxDdeState::Find(int16_t number) {
-    orxLockGuard guard(channelsLock);
+std::shared_ptr<DdeState::Channel> DdeState::Find(int16_t number) {
+    LockGuard guard(channelsLock);
     bool isKnown = number > 0 && static_cast<std::size_t>(number) <= channels.size();
     return isKnown ? channels[number - 1] : nullptr;
 }
 
-int16_t orxDdeState::Initiate(const std::string& application, const std::string& topic) {
+int16_t DdeState::Initiate(const std::string& application, const std::string& topic) {
     canConverse = platform::canConverse();
     if (!canConverse) return 0;
     auto channel = std::make_shared<Channel>();
-    channel->conversation = platform::Conversation::connect(application, topic, Patience());
+    channel->conversation = platform::Conversation::Connect(application, topic, Patience());
     if (!channel->conversation) {
         lastError = nobodyAccepted;
         return 0;
     }
-    orxLockGuard guard(channelsLock);
+    LockGuard guard(channelsLock);
     auto place = std::ranges::find(channels, nullptr);
     if (place == channels.end()) place = channels.emplace(place);
     *place = std::move(channel);
     return static_cast<int16_t>(place - channels.begin() + 1);
 }
 
-void orxDdeState::Terminate(int16_t number) {
+void DdeState::Terminate(int16_t number) {
     std::shared_ptr<Channel> ended = Find(number);  // which goes without the lock
-    orxLockGuard guard(channelsLock);
+    LockGuard guard(channelsLock);
     if (ended && channels[number - 1] == ended) channels[number - 1] = nullptr;
 }
 
 // The partner's answer. One that says nothing stands for none.
-platform::ConversationMessage orxDdeState::Transact(int16_t number, platform::ConversationMessage::Kind kind,
-                                                    std::string_view item, std::string_view data,
-                                                    Failure whenTimedOut) {
+platform::ConversationMessage DdeState::Transact(int16_t number, platform::ConversationMessage::Kind kind,
+                                                 std::string_view item, std::string_view data,
+                                                 Failure whenTimedOut) {
     std::shared_ptr<Channel> channel = Find(number);
     if (!channel) return {};
     LongLock others(channel->lock);
     platform::Conversation& conversation = *channel->conversation;
     std::optional<platform::ConversationMessage> reply =
-        conversation.waitForReply(conversation.send(kind, item, data), Patience());
+        conversation.WaitForReply(conversation.Send(kind, item, data), Patience());
     if (!reply)
-        lastError = conversation.isOpen() ? whenTimedOut : partnerGone;
+        lastError = conversation.IsOpen() ? whenTimedOut : partnerGone;
     else if (reply->status & platform::busy)
         lastError = partnerBusy;
     else if (!(reply->status & platform::done))
@@ -63,19 +63,19 @@ platform::ConversationMessage orxDdeState::Transact(int16_t number, platform::Co
     return reply.value_or(platform::ConversationMessage{});
 }
 
-uint16_t orxDdeState::Execute(int16_t channel, std::string_view command) {
+uint16_t DdeState::Execute(int16_t channel, std::string_view command) {
     return Transact(channel, platform::ConversationMessage::Kind::execute, {}, command, executeTimedOut)
         .status;
 }
 
-std::string orxDdeState::Request(int16_t channel, std::string_view item) {
+std::string DdeState::Request(int16_t channel, std::string_view item) {
     return Transact(channel, platform::ConversationMessage::Kind::request, item, {}, requestTimedOut).data;
 }
 
-void orxDdeState::Poke(int16_t channel, std::string_view item, std::string_view data) {
+void DdeState::Poke(int16_t channel, std::string_view item, std::string_view data) {
     Transact(channel, platform::ConversationMessage::Kind::poke, item, data, pokeTimedOut);
 }
 
-int16_t orxDdeState::TakeLastError() {
+int16_t DdeState::TakeLastError() {
     return lastError.exchange(0);
 }

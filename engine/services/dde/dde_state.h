@@ -12,12 +12,12 @@
 
 // The DDE conversations that the macros of an instance hold, each under the number of its channel. It lives
 // as the shared object `_DDE`. Channels that aren't open take everything and do nothing.
-class orxDdeState : public orxEngineObject {
+class DdeState : public EngineObject {
 public:
     static constexpr const char* className = "_DDE";
 
-    explicit orxDdeState(orxInstance& owner) : instance(owner) {}
-    ~orxDdeState() override;
+    explicit DdeState(orxInstance& owner) : instance(owner) {}
+    ~DdeState() override;
 
     int16_t Initiate(const std::string& application, const std::string& topic);  // 0: no conversation
     uint16_t Execute(int16_t channel,
@@ -45,7 +45,7 @@ private:
 
     struct Channel {
         std::unique_ptr<platform::Conversation> conversation;
-        orxLock lock;  // of whoever waits for an answer
+        ReentrantLock lock;  // of whoever waits for an answer
     };
 
     std::shared_ptr<Channel> Find(int16_t number);  // null: it isn't open
@@ -55,7 +55,7 @@ private:
                                            Failure whenTimedOut);
 
     orxInstance& instance;
-    orxLock channelsLock;                            // never held while a partner is waited for
+    ReentrantLock channelsLock;                      // never held while a partner is waited for
     std::vector<std::shared_ptr<Channel>> channels;  // from number 1 on; null: free
     std::atomic<int16_t> lastError = 0;
     std::atomic<bool> canConverse = true;

@@ -6,9 +6,9 @@
 static ORX_ERROR startDde(orxInstance& instance) {
     constexpr uint16_t keyword = 208;
     if (!instance.Text(Message::ConversationSwitch).empty()) return 0;
-    if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<orxDdeState>(&instance))) return error;
-    auto* state = new (instance.Heap()) orxDdeState(instance);
-    if (ORX_ERROR error = OrxShareObject(&instance, "_DDE", state, orxUnlisted)) {
+    if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<DdeState>(&instance))) return error;
+    auto* state = new (instance.Heap()) DdeState(instance);
+    if (ORX_ERROR error = OrxShareObject(&instance, "_DDE", state, unlisted)) {
         state->DropReference();
         return error;
     }
@@ -21,4 +21,4 @@ static ORX_ERROR startDde(orxInstance& instance) {
                                             OrxMethod<DDETerminate>("DDETerminate").Keyword(keyword)});
 }
 
-static const orxInstanceStep start(orxInstanceMoment::StartDde, startDde);
+static const InstanceStep start(InstanceMoment::StartDde, startDde);

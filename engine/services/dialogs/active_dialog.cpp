@@ -9,18 +9,17 @@
 #include "services/dialogs/dialog_description.h"
 
 // All of the process, the newest first. Windows belong to one thread, so no lock is needed.
-static constinit orxActiveDialog* newest = nullptr;
+static constinit ActiveDialog* newest = nullptr;
 
-orxActiveDialog* orxActiveDialog::Find(ORX_WINDOW window) {
-    orxActiveDialog* dialog = newest;
+ActiveDialog* ActiveDialog::Find(ORX_WINDOW window) {
+    ActiveDialog* dialog = newest;
     while (dialog && dialog->window != window) dialog = dialog->next;
     return window ? dialog : nullptr;
 }
 
-orxActiveDialog::orxActiveDialog(orxThread& showingThread, orxDialogRecord shownRecord,
-                                 const orxDialogValues& variable)
+ActiveDialog::ActiveDialog(orxThread& showingThread, DialogRecord shownRecord, const DialogValues& variable)
     : thread(showingThread),
-      windows(orxWindowsOf(thread.instance)),
+      windows(windowsOf(thread.instance)),
       record(std::move(shownRecord)),
       values(variable),
       place(thread, *this),
@@ -29,21 +28,21 @@ orxActiveDialog::orxActiveDialog(orxThread& showingThread, orxDialogRecord shown
     next = std::exchange(newest, this);
 }
 
-orxActiveDialog::~orxActiveDialog() {
+ActiveDialog::~ActiveDialog() {
     function.End();  // and with it the dialogs that it shows
     thread.interpreter->CallHost([&] { windows.close(window); });
-    orxActiveDialog** link = &newest;
+    ActiveDialog** link = &newest;
     while (*link != this) link = &(*link)->next;
     *link = next;
 }
 
-orxActiveDialog::Place::Place(orxThread& showingThread, orxActiveDialog& dialog)
+ActiveDialog::Place::Place(orxThread& showingThread, ActiveDialog& dialog)
     : outerWindow(std::exchange(showingThread.dialogWindow, 0)),
       thread(showingThread),
       outerDialog(std::exchange(thread.shownDialog, &dialog)),
       outerFunction(std::exchange(thread.dialogFunction, nullptr)) {}
 
-orxActiveDialog::Place::~Place() {
+ActiveDialog::Place::~Place() {
     thread.dialogWindow = outerWindow;
     thread.shownDialog = outerDialog;
     thread.dialogFunction = outerFunction;
@@ -51,21 +50,21 @@ orxActiveDialog::Place::~Place() {
 
 // ---- Opening
 
-ORX_WINDOW orxActiveDialog::Owner() const {
+ORX_WINDOW ActiveDialog::Owner() const {
     if (thread.dialogOwner) return thread.dialogOwner->dialogWindow;
     if (place.outerWindow) return place.outerWindow;
     return thread.parentWindow ? thread.parentWindow : thread.instance.ownerWindow;
 }
 
-void orxActiveDialog::Open() {
-    for (orxDialogControl& control : record.controls) {
+void ActiveDialog::Open() {
+    for (ControlRecord& control : record.controls) {
         if (control.kind == ORX_OK_BUTTON) control.text = thread.instance.Text(Message::OkButton);
         if (control.kind == ORX_CANCEL_BUTTON) control.text = thread.instance.Text(Message::CancelButton);
         if (control.HoldsText() && control.HasField()) control.knownText = values.Text(control.field);
     }
     CheckOptionButtons();
 
-    orxDialogDescription description(thread.instance, record, values, Owner());
+    DialogDescription description(thread.instance, record, values, Owner());
     ORX_DIALOGCREATE_CALLBACK create = thread.instance.callbacks.createDialog;
     ORX_ERROR error = 0;
     thread.interpreter->CallHost([&] {
@@ -76,76 +75,75 @@ void orxActiveDialog::Open() {
     thread.dialogWindow = window;
 
     if (!record.HasFunction()) return Show();
-    const orxDialogControl* named = &record.controls.front();
-    for (const orxDialogControl& control : record.controls)
+    const ControlRecord* named = &record.controls.front();
+    for (const ControlRecord& control : record.controls)
         if (control.kind == ORX_OK_BUTTON && named->kind != ORX_OK_BUTTON) named = &control;
-    events.push_back({.action = orxDialogEvent::Begins,
-                      .name = orxNameOf(record, *named),
-                      .then = orxDialogEvent::Then::Show});
+    events.push_back(
+        {.action = DialogEvent::Begins, .name = nameOf(record, *named), .then = DialogEvent::Then::Show});
 }
 
-void orxActiveDialog::CheckOptionButtons() {
-    for (orxDialogControl& control : record.controls)
+void ActiveDialog::CheckOptionButtons() {
+    for (ControlRecord& control : record.controls)
         if (control.kind == ORX_OPTION_BUTTON && control.HasField())
             control.isChecked = IndexInGroup(control) == values.Number(control.field);
 }
 
 // The first control that takes input, or the button that Return presses.
-uint16_t orxActiveDialog::FirstFocus() const {
-    const orxDialogControl* defaultButton = orxDefaultButton(record, values);
-    for (const orxDialogControl& control : record.controls) {
+uint16_t ActiveDialog::FirstFocus() const {
+    const ControlRecord* defaultButton = findDefaultButton(record, values);
+    for (const ControlRecord& control : record.controls) {
         bool takesInput = control.kind == ORX_TEXT_BOX || control.kind == ORX_CHECK_BOX || control.IsList();
         if (takesInput || control.isChecked || &control == defaultButton) return control.id;
     }
     return 0;
 }
 
-void orxActiveDialog::Show() {
+void ActiveDialog::Show() {
     if (!focus) {
         focus = FirstFocus();
         windows.setFocus(window, focus);
-        if (orxDialogControl* control = Control(focus); control && record.HasFunction())
+        if (ControlRecord* control = Control(focus); control && record.HasFunction())
             events.push_back(
-                {.action = orxDialogEvent::FocusMoved, .value = -1, .name = orxNameOf(record, *control)});
+                {.action = DialogEvent::FocusMoved, .value = -1, .name = nameOf(record, *control)});
     }
     thread.interpreter->CallHost([&] { windows.show(window); });
 }
 
 // ---- Controls
 
-orxDialogControl* orxActiveDialog::Control(uint16_t id) {
-    for (orxDialogControl& control : record.controls)
+ControlRecord* ActiveDialog::Control(uint16_t id) {
+    for (ControlRecord& control : record.controls)
         if (control.id == id) return &control;
     return nullptr;
 }
 
-int orxActiveDialog::IndexInGroup(const orxDialogControl& button) const {
+int ActiveDialog::IndexInGroup(const ControlRecord& button) const {
     int index = 0;
-    for (const orxDialogControl* other = record.controls.data(); other < &button; other++)
+    for (const ControlRecord* other = record.controls.data(); other < &button; other++)
         index += other->kind == ORX_OPTION_BUTTON && other->field == button.field;
     return index;
 }
 
-void orxActiveDialog::Check(const orxDialogControl& button) {
-    for (orxDialogControl& other : record.controls)
+void ActiveDialog::Check(const ControlRecord& button) {
+    for (ControlRecord& other : record.controls)
         if (other.kind == ORX_OPTION_BUTTON && other.field == button.field)
             other.isChecked = &other == &button;
 }
 
-std::string orxActiveDialog::TextOf(const orxDialogControl& control) const {
+std::string ActiveDialog::TextOf(const ControlRecord& control) const {
     constexpr std::size_t longest = 32767;
     return std::string(std::string_view(windows.getText(window, control.id)).substr(0, longest));
 }
 
-void orxActiveDialog::SetFocus(uint16_t id) {
+void ActiveDialog::SetFocus(uint16_t id) {
     uint16_t previous = std::exchange(focus, id);
     if (id && windows.setFocus(window, id)) return;
     focus = previous;
     throw orxError(Message::ControlCannotHaveFocus);
 }
 
-void orxActiveDialog::CollectValues() {
-    for (const orxDialogControl& control : record.controls) {
+void ActiveDialog::CollectValues() {
+    for (const ControlRecord& control : record.controls) {
         if (control.HoldsText() && control.HasField())
             values.SetText(thread, control.field, TextOf(control));
         else if (control.HoldsText())

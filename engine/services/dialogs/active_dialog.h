@@ -11,31 +11,31 @@
 
 // A dialog on the screen. It lives from the opening of its window until it has ended, also while its macro is
 // suspended.
-class orxActiveDialog {
+class ActiveDialog {
 public:
-    orxActiveDialog(orxThread& showingThread, orxDialogRecord shownRecord, const orxDialogValues& variable);
-    ~orxActiveDialog();
-    orxActiveDialog(const orxActiveDialog&) = delete;
+    ActiveDialog(orxThread& showingThread, DialogRecord shownRecord, const DialogValues& variable);
+    ~ActiveDialog();
+    ActiveDialog(const ActiveDialog&) = delete;
 
     // Null for a window that is no dialog of a macro.
-    static orxActiveDialog* Find(ORX_WINDOW window);
+    static ActiveDialog* Find(ORX_WINDOW window);
 
     // Runs until the dialog has ended, and gives 0 or the error that ended it. ORX_INTERRUPTED: the macro was
     // suspended meanwhile, and resuming it runs the dialog again.
     ORX_ERROR Run();
 
-    orxDialogControl* Control(uint16_t id);
+    ControlRecord* Control(uint16_t id);
     // The value as hosts and macros count it: the place of an option button in its group.
-    int IndexInGroup(const orxDialogControl& button) const;
-    void Check(const orxDialogControl& button);  // and unchecks the others of its group
-    std::string TextOf(const orxDialogControl& control) const;
+    int IndexInGroup(const ControlRecord& button) const;
+    void Check(const ControlRecord& button);  // and unchecks the others of its group
+    std::string TextOf(const ControlRecord& control) const;
     void SetFocus(uint16_t id);
     void CollectValues();
 
     orxThread& thread;
     const ORX_WINDOWS& windows;
-    orxDialogRecord record;  // its own: the macro may build another one in the variable
-    orxDialogValues values;
+    DialogRecord record;  // its own: the macro may build another one in the variable
+    DialogValues values;
     ORX_WINDOW window = 0;
     uint16_t focus = 0;          // id of the control that had it last
     bool isMovingFocus = false;  // its function is being told so
@@ -49,7 +49,7 @@ private:
     // can ask something while a dialog is open.
     class Place {
     public:
-        Place(orxThread& showingThread, orxActiveDialog& dialog);
+        Place(orxThread& showingThread, ActiveDialog& dialog);
         ~Place();
         Place(const Place&) = delete;
 
@@ -57,7 +57,7 @@ private:
 
     private:
         orxThread& thread;
-        orxActiveDialog* const outerDialog;
+        ActiveDialog* const outerDialog;
         orxThread* const outerFunction;
     };
 
@@ -69,27 +69,27 @@ private:
     // What the user did becomes events
     void TakeReports();
     void TakeReport(const ORX_REPORT& report);
-    void Press(orxDialogControl& button, std::string name);
-    void Choose(orxDialogControl& control, int16_t value);
-    void MoveFocus(orxDialogControl& control, const char* textLeft);
-    void NoteText(orxDialogControl& control, std::string_view text);
+    void Press(ControlRecord& button, std::string name);
+    void Choose(ControlRecord& control, int16_t value);
+    void MoveFocus(ControlRecord& control, const char* textLeft);
+    void NoteText(ControlRecord& control, std::string_view text);
     void AddIdleEvent();
 
     // and each is told to the function
     ORX_ERROR HandleEvents();
-    void Follow(const orxDialogEvent& event);
+    void Follow(const DialogEvent& event);
     void Show();
-    void EndWith(const orxDialogControl& button);
+    void EndWith(const ControlRecord& button);
     void End(int16_t endResult);
     void Wait();
     ORX_ERROR SuspendThread(ORX_ERROR reason);
 
     Place place;
-    orxDialogFunction function;
-    std::deque<orxDialogEvent> events;
+    DialogFunction function;
+    std::deque<DialogEvent> events;
     int32_t idleCount = 0;
     bool asksWhenIdle = true;
     bool hasEnded = false;
-    bool isOwnerFree = false;         // for a debugger
-    orxActiveDialog* next = nullptr;  // an older one of the process
+    bool isOwnerFree = false;      // for a debugger
+    ActiveDialog* next = nullptr;  // an older one of the process
 };

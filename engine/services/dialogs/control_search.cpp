@@ -28,14 +28,14 @@ int findLine(Dialog& dialog, Wanted&& isWanted) {
 }
 
 template <typename Wanted>
-orxFoundControl find(orxDialogRecord& dialog, Wanted&& isWanted) {
-    orxFoundControl found{};
+FoundControl find(DialogRecord& dialog, Wanted&& isWanted) {
+    FoundControl found{};
     found.number = findLine(dialog, [&](const std::string& name, auto control) {
         if (!isWanted(name, control)) return false;
         if (name[0] == buttonGroup) throw orxError(Message::NotAvailableForControl);
         found.isGroup = isGroup(name);
         if (found.isGroup)
-            control = std::find_if(control, dialog.controls.end(), [](const orxDialogControl& behind) {
+            control = std::find_if(control, dialog.controls.end(), [](const ControlRecord& behind) {
                 return behind.kind == ORX_OPTION_BUTTON;
             });
         found.control = control == dialog.controls.end() ? nullptr : &*control;
@@ -46,26 +46,26 @@ orxFoundControl find(orxDialogRecord& dialog, Wanted&& isWanted) {
 
 }  // namespace
 
-orxFoundControl orxFindControl(orxDialogRecord& dialog, std::string_view wanted) {
+FoundControl findControl(DialogRecord& dialog, std::string_view wanted) {
     return find(dialog, [&](std::string_view name, auto control) {
         if (isGroup(name)) return name.substr(1) == wanted;
         return name == wanted || (name == noName && control->text == wanted);
     });
 }
 
-orxFoundControl orxFindControl(orxDialogRecord& dialog, int number) {
+FoundControl findControl(DialogRecord& dialog, int number) {
     if (number < 0) throw orxError(Message::ControlNotFound);
     return find(dialog, [&](const std::string&, auto) { return number-- == 0; });
 }
 
-int orxNumberOf(const orxDialogRecord& dialog, const orxDialogControl& wanted) {
+int numberOf(const DialogRecord& dialog, const ControlRecord& wanted) {
     return findLine(dialog, [&](const std::string& name, auto control) {
         return !isGroup(name) && &*control == &wanted;
     });
 }
 
-std::string orxNameOf(const orxDialogRecord& dialog, const orxDialogControl& control) {
+std::string nameOf(const DialogRecord& dialog, const ControlRecord& control) {
     if (dialog.names.empty()) return control.text;  // a message box names nothing
-    const std::string& name = dialog.names[std::size_t(orxNumberOf(dialog, control))];
+    const std::string& name = dialog.names[std::size_t(numberOf(dialog, control))];
     return name == noName ? control.text : name;
 }

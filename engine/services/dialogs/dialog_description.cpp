@@ -7,10 +7,10 @@
 
 // The first button without a value, or the one whose number its field holds, else the first of all. What
 // counts here are all buttons.
-const orxDialogControl* orxDefaultButton(const orxDialogRecord& record, const orxDialogValues& values) {
-    const orxDialogControl* first = nullptr;
+const ControlRecord* findDefaultButton(const DialogRecord& record, const DialogValues& values) {
+    const ControlRecord* first = nullptr;
     int number = 0;
-    for (const orxDialogControl& control : record.controls) {
+    for (const ControlRecord& control : record.controls) {
         if (!control.IsButton()) continue;
         if (!first) first = &control;
         int wanted = control.HasField() ? values.Number(control.field) : record.defaultButton;
@@ -19,13 +19,13 @@ const orxDialogControl* orxDefaultButton(const orxDialogRecord& record, const or
     return first;
 }
 
-orxDialogDescription::orxDialogDescription(orxInstance& instance, const orxDialogRecord& record,
-                                           const orxDialogValues& values, ORX_WINDOW owner)
+DialogDescription::DialogDescription(orxInstance& instance, const DialogRecord& record,
+                                     const DialogValues& values, ORX_WINDOW owner)
     : font(instance) {
     missingPicture = instance.Text(Message::MissingPicture);
     texts.reserve(record.controls.size());
-    for (const orxDialogControl& control : record.controls) Add(control, values);
-    if (const orxDialogControl* button = orxDefaultButton(record, values))
+    for (const ControlRecord& control : record.controls) Add(control, values);
+    if (const ControlRecord* button = findDefaultButton(record, values))
         controls[std::size_t(button - record.controls.data())].flags |= ORX_CONTROL_DEFAULT;
     for (ORX_CONTROL& control : controls)
         if (control.kind == ORX_LABEL && record.hasPlainLabels) control.flags |= ORX_CONTROL_PLAIN_TEXT;
@@ -45,7 +45,7 @@ orxDialogDescription::orxDialogDescription(orxInstance& instance, const orxDialo
     dialog.controls = controls.data();
 }
 
-void orxDialogDescription::Add(const orxDialogControl& source, const orxDialogValues& values) {
+void DialogDescription::Add(const ControlRecord& source, const DialogValues& values) {
     ORX_CONTROL control{.kind = source.kind,
                         .id = source.id,
                         .x = source.x,
@@ -65,10 +65,10 @@ void orxDialogDescription::Add(const orxDialogControl& source, const orxDialogVa
         int16_t chosen = values.Number(source.field);
         control.value = chosen >= 0 && chosen < source.itemCount ? chosen : int16_t{-1};
     }
-    if (source.options & orxDialogControl::hiddenInput) control.flags |= ORX_CONTROL_HIDDEN_INPUT;
-    if (source.kind == ORX_COMBO_BOX && source.options & orxDialogControl::listOpen)
+    if (source.options & ControlRecord::hiddenInput) control.flags |= ORX_CONTROL_HIDDEN_INPUT;
+    if (source.kind == ORX_COMBO_BOX && source.options & ControlRecord::listOpen)
         control.flags |= ORX_CONTROL_LIST_OPEN;
-    else if (source.kind == ORX_COMBO_BOX && source.options & orxDialogControl::listOnly)
+    else if (source.kind == ORX_COMBO_BOX && source.options & ControlRecord::listOnly)
         control.flags |= ORX_CONTROL_LIST_ONLY;
 
     if (source.kind == ORX_CHECK_BOX && source.HasField()) {
@@ -85,19 +85,19 @@ void orxDialogDescription::Add(const orxDialogControl& source, const orxDialogVa
     } else if (source.kind == ORX_ICON) {
         control.value = int16_t(source.options);
     } else if (source.kind == ORX_PICTURE) {
-        control.flags = orxPictureFlags(source.options);
-        control.text = texts.emplace_back(orxPicturePath(source.text)).c_str();
+        control.flags = pictureFlags(source.options);
+        control.text = texts.emplace_back(picturePath(source.text)).c_str();
     }
     controls.push_back(control);
 }
 
-std::string orxPicturePath(std::string_view file) {
-    return orxNativePath(file).value_or("");
+std::string picturePath(std::string_view file) {
+    return nativePath(file).value_or("");
 }
 
-uint16_t orxPictureFlags(uint32_t options) {
-    constexpr uint32_t clipboard = orxDialogControl::fromClipboard;
+uint16_t pictureFlags(uint32_t options) {
+    constexpr uint32_t clipboard = ControlRecord::fromClipboard;
     uint16_t flags = (options & clipboard) == clipboard ? ORX_CONTROL_CLIPBOARD : 0;
-    if (options & orxDialogControl::isRequired) flags |= ORX_CONTROL_REQUIRED;
+    if (options & ControlRecord::isRequired) flags |= ORX_CONTROL_REQUIRED;
     return flags;
 }

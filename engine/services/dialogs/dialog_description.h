@@ -9,19 +9,19 @@
 #include "services/dialogs/dialog_values.h"
 
 // A dialog as the window hooks take it, with the values that it begins with.
-class orxDialogDescription {
+class DialogDescription {
 public:
     // The record has to outlive it.
-    orxDialogDescription(orxInstance& instance, const orxDialogRecord& record, const orxDialogValues& values,
-                         ORX_WINDOW owner);
-    orxDialogDescription(const orxDialogDescription&) = delete;
+    DialogDescription(orxInstance& instance, const DialogRecord& record, const DialogValues& values,
+                      ORX_WINDOW owner);
+    DialogDescription(const DialogDescription&) = delete;
 
     const ORX_DIALOG& Get() const { return dialog; }
 
 private:
-    void Add(const orxDialogControl& control, const orxDialogValues& values);
+    void Add(const ControlRecord& control, const DialogValues& values);
 
-    orxDialogFont font;
+    DialogFont font;
     std::string missingPicture;
     std::vector<std::string> texts;  // that stand in no record
     std::vector<ORX_CONTROL> controls;
@@ -30,9 +30,9 @@ private:
 };
 
 // The one that Return presses while no other has the focus; null when there is no button.
-const orxDialogControl* orxDefaultButton(const orxDialogRecord& record, const orxDialogValues& values);
+const ControlRecord* findDefaultButton(const DialogRecord& record, const DialogValues& values);
 
 // The path that the window hooks take for the file of a picture.
-std::string orxPicturePath(std::string_view file);
+std::string picturePath(std::string_view file);
 // The same for what a picture's options say.
-uint16_t orxPictureFlags(uint32_t options);
+uint16_t pictureFlags(uint32_t options);

@@ -7,17 +7,17 @@
 
 // What the user does in a dialog, and what the dialog does about it.
 
-using Event = orxDialogEvent;
+using Event = DialogEvent;
 
 // ---- Reports of the window become events
 
-void orxActiveDialog::TakeReports() {
+void ActiveDialog::TakeReports() {
     ORX_REPORT report{};
     while (!hasEnded && windows.takeReport(window, &report)) TakeReport(report);
 }
 
-void orxActiveDialog::TakeReport(const ORX_REPORT& report) {
-    orxDialogControl* control = Control(report.control);
+void ActiveDialog::TakeReport(const ORX_REPORT& report) {
+    ControlRecord* control = Control(report.control);
     if (report.kind == ORX_REPORT_CLOSED) {
         isCancelled = true;
         return End(0);
@@ -28,7 +28,7 @@ void orxActiveDialog::TakeReport(const ORX_REPORT& report) {
     }
     if (!control) return;
     if (control->IsButton()) {
-        if (report.kind == ORX_REPORT_CLICKED) Press(*control, orxNameOf(record, *control));
+        if (report.kind == ORX_REPORT_CLICKED) Press(*control, nameOf(record, *control));
         if (report.kind == ORX_REPORT_RETURN) Press(*control, "");
     }
     if (!record.HasFunction()) return;
@@ -36,11 +36,11 @@ void orxActiveDialog::TakeReport(const ORX_REPORT& report) {
     if (!control->IsButton()) Choose(*control, report.value);
 }
 
-void orxActiveDialog::Press(orxDialogControl& button, std::string name) {
+void ActiveDialog::Press(ControlRecord& button, std::string name) {
     constexpr int32_t ok = 1;
     if (button.kind == ORX_CANCEL_BUTTON) {
         events.push_back({.action = Event::Used,
-                          .value = orxDialogControl::cancelId,
+                          .value = ControlRecord::cancelId,
                           .name = std::move(name),
                           .then = Event::Then::Cancel});
         return;
@@ -53,42 +53,42 @@ void orxActiveDialog::Press(orxDialogControl& button, std::string name) {
 }
 
 // An option button, a check box or an item.
-void orxActiveDialog::Choose(orxDialogControl& control, int16_t value) {
+void ActiveDialog::Choose(ControlRecord& control, int16_t value) {
     if (control.kind == ORX_OPTION_BUTTON) {
         if (control.isChecked) return;
         Check(control);
         value = int16_t(IndexInGroup(control));
     }
-    events.push_back({.action = Event::Used, .value = value, .name = orxNameOf(record, control)});
+    events.push_back({.action = Event::Used, .value = value, .name = nameOf(record, control)});
     if (control.kind == ORX_COMBO_BOX && control.HoldsText()) NoteText(control, control.Item(value));
 }
 
-void orxActiveDialog::NoteText(orxDialogControl& control, std::string_view text) {
+void ActiveDialog::NoteText(ControlRecord& control, std::string_view text) {
     if (control.knownText == text) return;
     events.push_back({.action = Event::TextChanged,
                       .value = int32_t(text.size()),
-                      .name = orxNameOf(record, control),
+                      .name = nameOf(record, control),
                       .control = &control,
                       .text = std::string(text)});
 }
 
-void orxActiveDialog::MoveFocus(orxDialogControl& control, const char* textLeft) {
+void ActiveDialog::MoveFocus(ControlRecord& control, const char* textLeft) {
     if (control.id == focus) return;
-    orxDialogControl* left = Control(std::exchange(focus, control.id));
+    ControlRecord* left = Control(std::exchange(focus, control.id));
     if (left && left->HoldsText() && textLeft) NoteText(*left, textLeft);
     events.push_back({.action = Event::FocusMoved,
-                      .value = left ? orxNumberOf(record, *left) : -1,
-                      .name = orxNameOf(record, control)});
+                      .value = left ? numberOf(record, *left) : -1,
+                      .name = nameOf(record, control)});
 }
 
-void orxActiveDialog::AddIdleEvent() {
+void ActiveDialog::AddIdleEvent() {
     if (!record.HasFunction()) return;
     events.push_back({.action = Event::Idles, .value = idleCount++, .then = Event::Then::CountIdle});
 }
 
 // ---- The function hears of them
 
-ORX_ERROR orxActiveDialog::HandleEvents() {
+ORX_ERROR ActiveDialog::HandleEvents() {
     while (!events.empty() && !hasEnded) {
         const Event& event = events.front();
         ORX_ERROR status;
@@ -109,7 +109,7 @@ ORX_ERROR orxActiveDialog::HandleEvents() {
     return 0;
 }
 
-void orxActiveDialog::Follow(const Event& event) {
+void ActiveDialog::Follow(const Event& event) {
     bool mayEnd = function.Result() == 0;
     switch (event.then) {
         case Event::Then::Nothing: return;
@@ -126,10 +126,10 @@ void orxActiveDialog::Follow(const Event& event) {
     EndWith(*event.control);
 }
 
-void orxActiveDialog::EndWith(const orxDialogControl& button) {
+void ActiveDialog::EndWith(const ControlRecord& button) {
     constexpr int16_t ok = -1;
     int16_t pushButtons = 0, others = 0;
-    for (const orxDialogControl* before = record.controls.data(); before < &button; before++) {
+    for (const ControlRecord* before = record.controls.data(); before < &button; before++) {
         pushButtons += before->kind == ORX_PUSH_BUTTON;
         others += before->IsButton() && before->kind != ORX_PUSH_BUTTON;
     }
@@ -139,14 +139,14 @@ void orxActiveDialog::EndWith(const orxDialogControl& button) {
     End(isOk ? ok : int16_t(pushButtons + 1));
 }
 
-void orxActiveDialog::End(int16_t endResult) {
+void ActiveDialog::End(int16_t endResult) {
     result = endResult;
     hasEnded = true;
 }
 
 // ---- The dialog waits for the user
 
-ORX_ERROR orxActiveDialog::Run() {
+ORX_ERROR ActiveDialog::Run() {
     bool hostWaits = thread.instance.HasFlag(ORX_INSTANCE_SUSPEND_DIALOGS);
     for (;;) {
         if (thread.haltRequested) return ORX_HALTED;
@@ -160,7 +160,7 @@ ORX_ERROR orxActiveDialog::Run() {
     }
 }
 
-void orxActiveDialog::Wait() {
+void ActiveDialog::Wait() {
     constexpr int32_t betweenIdleCalls = 10;  // milliseconds
     constexpr int32_t betweenHaltChecks = 100;
     bool isIdle = record.HasFunction() && asksWhenIdle;
@@ -170,7 +170,7 @@ void orxActiveDialog::Wait() {
     if (isIdle && !anyCame) AddIdleEvent();
 }
 
-ORX_ERROR orxActiveDialog::SuspendThread(ORX_ERROR reason) {
+ORX_ERROR ActiveDialog::SuspendThread(ORX_ERROR reason) {
     // A function that stopped at a statement is being debugged: its host needs its windows.
     isOwnerFree = thread.dialogFunction && function.StandsStill() &&
                   !(thread.dialogFunction->suspendState & orxThread::Suspended);

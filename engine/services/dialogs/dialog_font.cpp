@@ -3,11 +3,11 @@
 #include "core/errors/messages.h"
 #include "core/instance/instance.h"
 
-orxDialogFont::orxDialogFont(orxInstance& instance)
+DialogFont::DialogFont(orxInstance& instance)
     : name(instance.Text(Message::DialogFontName)),
       points(int16_t(instance.dialogFontSize)),
-      isSystemFont(name.empty() || (name == orxMessageText(Message::DialogFontName) &&
-                                    std::to_string(points) == orxMessageText(Message::DialogFontSize))) {}
+      isSystemFont(name.empty() || (name == messageText(Message::DialogFontName) &&
+                                    std::to_string(points) == messageText(Message::DialogFontSize))) {}
 
 ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size) {
     std::string text = instance->Text(Message::DialogFontName);

@@ -6,9 +6,9 @@
 
 // The font that an instance's dialogs are drawn with. The engine's own texts, "Helv" and 8 points, stand for
 // the system's font; a host that sets others gets that font.
-class orxDialogFont {
+class DialogFont {
 public:
-    explicit orxDialogFont(orxInstance& instance);
+    explicit DialogFont(orxInstance& instance);
 
     bool IsSystemFont() const { return isSystemFont; }
     // As the window hooks take them

@@ -10,21 +10,21 @@
 #include "services/dialogs/active_dialog.h"
 
 // A call with each value as the function declares it: plain, or in a Variant.
-struct orxDialogFunction::Arguments {
+struct DialogFunction::Arguments {
     Arguments(orxThread& caller, const std::string& name, int16_t calledAction, int32_t calledValue)
         : context(caller), control(name), action(calledAction), value(calledValue) {}
     ~Arguments() {
         OrxFreeDescr(&controlText);
-        for (ORX_VARIANT& variant : variants) ClearVariant(context, variant);
+        for (ORX_VARIANT& variant : variants) clearVariant(context, variant);
     }
     Arguments(const Arguments&) = delete;
 
     // The addresses that a call takes, the result first.
     void Prepare(const std::vector<ORX_DATATYPE>& types) {
-        controlText = NewStringDescr(context, control);
-        variants[1] = orxStringVariant(control);
-        variants[2] = orxIntegerVariant(action);
-        variants[3] = orxLongVariant(value);
+        controlText = newStringDescr(context, control);
+        variants[1] = stringVariant(control);
+        variants[2] = integerVariant(action);
+        variants[3] = longVariant(value);
         void* plain[] = {&result, &controlText, &action, &value};
         for (std::size_t i = 0; i < std::size(places); i++)
             places[i] = types[i] == ORX_DATATYPE_VARIANT ? &variants[i] : plain[i];
@@ -75,7 +75,7 @@ private:
 
 }  // namespace
 
-orxDialogFunction::orxDialogFunction(orxActiveDialog& servedDialog) : dialog(servedDialog) {
+DialogFunction::DialogFunction(ActiveDialog& servedDialog) : dialog(servedDialog) {
     if (dialog.record.reportsToHost || !dialog.record.HasFunction()) return;
     orxThread* thread = orxThread::Create(dialog.thread.instance, 0);
     thread->parentWindow = dialog.thread.parentWindow;
@@ -83,18 +83,18 @@ orxDialogFunction::orxDialogFunction(orxActiveDialog& servedDialog) : dialog(ser
     hasThread = true;
 }
 
-orxDialogFunction::~orxDialogFunction() {
+DialogFunction::~DialogFunction() {
     End();
 }
 
-void orxDialogFunction::End() {
+void DialogFunction::End() {
     orxThread* thread = dialog.thread.dialogFunction;
     if (!thread) return;
     thread->ServeDialogOf(nullptr);  // one that the host attached goes on without the dialog
     if (hasThread) orxThread::Kill(thread);
 }
 
-ORX_ERROR orxDialogFunction::Call(const std::string& control, int16_t action, int32_t value) {
+ORX_ERROR DialogFunction::Call(const std::string& control, int16_t action, int32_t value) {
     result = 0;
     if (!dialog.record.HasFunction()) return 0;
     call = std::make_unique<Arguments>(dialog.thread, control, action, value);
@@ -102,11 +102,11 @@ ORX_ERROR orxDialogFunction::Call(const std::string& control, int16_t action, in
     return Run();
 }
 
-ORX_ERROR orxDialogFunction::GoOn() {
+ORX_ERROR DialogFunction::GoOn() {
     return Run();
 }
 
-ORX_ERROR orxDialogFunction::Run() {
+ORX_ERROR DialogFunction::Run() {
     ORX_ERROR status = 0;
     dialog.windows.holdInput(dialog.window, 1);
     dialog.thread.interpreter->CallHost([&] { status = hasThread ? RunMacro() : AskHost(); });
@@ -118,7 +118,7 @@ ORX_ERROR orxDialogFunction::Run() {
     return status;
 }
 
-ORX_ERROR orxDialogFunction::RunMacro() {
+ORX_ERROR DialogFunction::RunMacro() {
     orxThread* thread = dialog.thread.dialogFunction;
     if (!thread) return 0;  // the host ended it
     ForwardedRequests forwarded(dialog.thread, *thread);
@@ -131,7 +131,7 @@ ORX_ERROR orxDialogFunction::RunMacro() {
     return thread->CallProc(dialog.record.module, uint16_t(dialog.record.procedure), call->places, object);
 }
 
-ORX_ERROR orxDialogFunction::AskHost() {
+ORX_ERROR DialogFunction::AskHost() {
     ORX_DIALOGFUNC_CALLBACK callback = dialog.thread.instance.callbacks.dialogFunction;
     if (!callback) return 0;
     void* object = nullptr;
@@ -145,10 +145,10 @@ ORX_ERROR orxDialogFunction::AskHost() {
 }
 
 // What is no number counts as 0.
-void orxDialogFunction::TakeResult() {
+void DialogFunction::TakeResult() {
     result = call->result;
     if (!hasThread || dialog.record.types[0] != ORX_DATATYPE_VARIANT) return;
-    orxScopedVariant number(dialog.thread);
-    bool isNumber = !ChangeVariantType(dialog.thread, number.variant, call->variants[0], ORX_VT_INTEGER);
+    ScopedVariant number(dialog.thread);
+    bool isNumber = !changeVariantType(dialog.thread, number.variant, call->variants[0], ORX_VT_INTEGER);
     result = isNumber ? number.variant.asInteger : int16_t{0};
 }

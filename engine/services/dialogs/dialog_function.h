@@ -5,15 +5,15 @@
 
 #include "core/orx.h"
 
-class orxActiveDialog;
+class ActiveDialog;
 
 // What is told about a dialog's events: the macro's function, on a script thread of its own, the host's
 // callback, or nobody.
-class orxDialogFunction {
+class DialogFunction {
 public:
-    explicit orxDialogFunction(orxActiveDialog& servedDialog);
-    ~orxDialogFunction();
-    orxDialogFunction(const orxDialogFunction&) = delete;
+    explicit DialogFunction(ActiveDialog& servedDialog);
+    ~DialogFunction();
+    DialogFunction(const DialogFunction&) = delete;
 
     // 0, DialogEnded or ORX_HALTED: the call is over. Anything else: it stands still, and GoOn continues it.
     ORX_ERROR Call(const std::string& control, int16_t action, int32_t value);
@@ -30,7 +30,7 @@ private:
     ORX_ERROR AskHost();
     void TakeResult();
 
-    orxActiveDialog& dialog;
+    ActiveDialog& dialog;
     bool hasThread = false;
     std::unique_ptr<Arguments> call;  // while it isn't over
     int16_t result = 0;

@@ -9,7 +9,7 @@
 
 static constexpr std::size_t longestText = 1024;
 
-std::string_view orxDialogControl::Item(int index) const {
+std::string_view ControlRecord::Item(int index) const {
     if (index < 0 || index >= itemCount) return {};
     const char* item = items.c_str();
     while (index-- > 0) item += std::string_view(item).size() + 1;
@@ -19,35 +19,35 @@ std::string_view orxDialogControl::Item(int index) const {
 // ---- The record
 
 // The list of a combo box may hang out below, unless it always shows.
-static bool liesInside(const orxDialogRecord& dialog, const orxDialogControl& control) {
+static bool liesInside(const DialogRecord& dialog, const ControlRecord& control) {
     if (control.width < 1 || control.height < 1) return false;
     bool isWide = control.x + control.width > dialog.width;
     bool isHigh = control.y + control.height > dialog.height;
-    bool dropsDown = control.kind == ORX_COMBO_BOX && !(control.options & orxDialogControl::listOpen);
+    bool dropsDown = control.kind == ORX_COMBO_BOX && !(control.options & ControlRecord::listOpen);
     return !isWide && (!isHigh || (dropsDown && control.y < dialog.height));
 }
 
-void orxDialogRecord::Add(orxDialogControl control) {
+void DialogRecord::Add(ControlRecord control) {
     if (!liesInside(*this, control)) throw orxError(Message::IllegalFunctionCall);
     if (control.text.size() > longestText) control.text.resize(longestText);
     control.id =
-        control.kind == ORX_CANCEL_BUTTON ? orxDialogControl::cancelId : uint16_t(10 + controls.size() + 1);
+        control.kind == ORX_CANCEL_BUTTON ? ControlRecord::cancelId : uint16_t(10 + controls.size() + 1);
     controls.push_back(std::move(control));
 }
 
-void orxDialogRecord::SetTitle(std::string_view text) {
+void DialogRecord::SetTitle(std::string_view text) {
     title = text.substr(0, longestText);
 }
 
-void orxDialogRecord::Complete(orxInstance& instance, std::string_view controlNames) {
+void DialogRecord::Complete(orxInstance& instance, std::string_view controlNames) {
     if (title.empty()) title = instance.Text(Message::DialogTitle);
 
-    uint16_t pushButtonField = orxDialogControl::noField;
-    for (const orxDialogControl& control : controls) {
+    uint16_t pushButtonField = ControlRecord::noField;
+    for (const ControlRecord& control : controls) {
         hasButton |= control.IsButton();
         if (control.kind == ORX_PUSH_BUTTON) pushButtonField = control.field;
     }
-    for (orxDialogControl& control : controls)
+    for (ControlRecord& control : controls)
         if (control.kind == ORX_OK_BUTTON || control.kind == ORX_CANCEL_BUTTON)
             control.field = pushButtonField;
 
@@ -61,12 +61,12 @@ void orxDialogRecord::Complete(orxInstance& instance, std::string_view controlNa
 
 // ---- In a macro's variable
 
-orxDialogRecord* orxDialogRecordOf(const ORX_DESCR& dialog) {
-    bool isRecord = dialog.flags == orxDescriptorFlag::dialog && dialog.data;
-    return isRecord ? reinterpret_cast<orxDialogRecord*>(dialog.data.Get()) : nullptr;
+DialogRecord* dialogRecordOf(const ORX_DESCR& dialog) {
+    bool isRecord = dialog.flags == descriptorFlag::dialog && dialog.data;
+    return isRecord ? reinterpret_cast<DialogRecord*>(dialog.data.Get()) : nullptr;
 }
 
-static void checkFunction(orxInstance& instance, orxDialogRecord& record) {
+static void checkFunction(orxInstance& instance, DialogRecord& record) {
     constexpr std::size_t typeCount = 4, mostTypes = 33;
     record.types.resize(mostTypes);
     int16_t parameters = OrxGetProcPrototype(&instance, record.module, uint16_t(record.procedure),
@@ -81,18 +81,18 @@ static void checkFunction(orxInstance& instance, orxDialogRecord& record) {
     if (!fits) throw orxError(Message::ExternalProcedureMismatch);
 }
 
-void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
-                    int16_t height, ORX_DESCR& dialog) {
+void beginDialogRecord(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
+                       int16_t height, ORX_DESCR& dialog) {
     orxInstance& instance = *context.Instance();
-    auto* record = new (context.Heap()) orxDialogRecord;
+    auto* record = new (context.Heap()) DialogRecord;
     OrxFreeDescr(&dialog);
-    dialog = {orxDescriptorFlag::dialog, 0, reinterpret_cast<char*>(record)};
+    dialog = {descriptorFlag::dialog, 0, reinterpret_cast<char*>(record)};
 
     if (width == ORX_CENTRED) {  // two numbers alone are the size
         std::swap(x, width);
         std::swap(y, height);
     }
-    orxWordUnits units(instance);
+    WordUnits units(instance);
     record->x = units.X(x);
     record->y = units.Y(y);
     record->width = units.X(width);
@@ -101,15 +101,15 @@ void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y
     context.GetModule(record->module);
     record->procedure = procedure;
     record->reportsToHost = instance.callbacks.dialogFunction;
-    if (record->reportsToHost || procedure == orxDialogRecord::noProcedure) return;
+    if (record->reportsToHost || procedure == DialogRecord::noProcedure) return;
     try {
         checkFunction(instance, *record);
     } catch (...) {
-        record->procedure = orxDialogRecord::noProcedure;
+        record->procedure = DialogRecord::noProcedure;
         throw;
     }
 }
 
-void orxEndDialog(orxContext& context, ORX_DESCR& dialog, std::string_view names) {
-    if (orxDialogRecord* record = orxDialogRecordOf(dialog)) record->Complete(*context.Instance(), names);
+void endDialogRecord(orxContext& context, ORX_DESCR& dialog, std::string_view names) {
+    if (DialogRecord* record = dialogRecordOf(dialog)) record->Complete(*context.Instance(), names);
 }

@@ -8,7 +8,7 @@
 #include "core/values/descriptor.h"
 
 // A line of a dialog that shows something.
-struct orxDialogControl {
+struct ControlRecord {
     static constexpr uint16_t noField = 0x8000;
     static constexpr uint16_t cancelId = 2;
     enum Option : uint32_t {
@@ -42,12 +42,12 @@ struct orxDialogControl {
 };
 
 // A dialog as the macro describes it between Begin Dialog and End Dialog, or as MsgBox and InputBox do.
-class orxDialogRecord final : public orxDescribedObject {
+class DialogRecord final : public DescribedObject {
 public:
     static constexpr int16_t noProcedure = -1;
 
     // Raises IllegalFunctionCall for a control that lies outside the dialog.
-    void Add(orxDialogControl control);
+    void Add(ControlRecord control);
     void SetTitle(std::string_view text);
     // Raises PushButtonRequired when there is no button.
     void Complete(orxInstance& instance, std::string_view controlNames);
@@ -56,7 +56,7 @@ public:
 
     int16_t x = ORX_CENTRED, y = ORX_CENTRED, width = 0, height = 0;  // dialog units
     std::string title;
-    std::vector<orxDialogControl> controls;
+    std::vector<ControlRecord> controls;
     std::vector<std::string> names;  // of the lines; "@" and "#" begin those of groups, "_" stands for none
     bool hasButton = false;
 
@@ -72,10 +72,10 @@ public:
 };
 
 // The record that a variable has; null for none.
-orxDialogRecord* orxDialogRecordOf(const ORX_DESCR& dialog);
+DialogRecord* dialogRecordOf(const ORX_DESCR& dialog);
 
 // The statements that a Begin Dialog block becomes. A dialog function of another form raises
 // ExternalProcedureNotFound or ExternalProcedureMismatch and is left out.
-void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
-                    int16_t height, ORX_DESCR& dialog);
-void orxEndDialog(orxContext& context, ORX_DESCR& dialog, std::string_view names);
+void beginDialogRecord(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
+                       int16_t height, ORX_DESCR& dialog);
+void endDialogRecord(orxContext& context, ORX_DESCR& dialog, std::string_view names);

@@ -6,18 +6,18 @@
 #include "core/values/descriptor.h"
 
 // The variable that a macro declared with a dialog's type, or none: the fields that its controls name.
-class orxDialogValues {
+class DialogValues {
 public:
-    explicit orxDialogValues(void* variable = nullptr) : start(static_cast<uint8_t*>(variable)) {}
+    explicit DialogValues(void* variable = nullptr) : start(static_cast<uint8_t*>(variable)) {}
 
     explicit operator bool() const { return start; }
 
-    int16_t Number(uint16_t field) const { return orxRead<int16_t>(start + field); }
-    void SetNumber(uint16_t field, int16_t value) { orxWrite<int16_t>(start + field, value); }
+    int16_t Number(uint16_t field) const { return readAt<int16_t>(start + field); }
+    void SetNumber(uint16_t field, int16_t value) { writeAt<int16_t>(start + field, value); }
 
-    std::string_view Text(uint16_t field) const { return orxTextOf(*TextAt(field)); }
+    std::string_view Text(uint16_t field) const { return textOf(*TextAt(field)); }
     void SetText(orxContext& context, uint16_t field, std::string_view text) {
-        SetStringDescrCtx(context, *TextAt(field), text);
+        setStringDescrCtx(context, *TextAt(field), text);
     }
 
 private:

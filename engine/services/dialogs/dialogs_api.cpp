@@ -14,21 +14,21 @@
 static ORX_DESCR ask(orxThread& thread, const ORX_DESCR* prompt, const ORX_DESCR* title,
                      const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags) {
     constexpr uint16_t isHidden = 1;
-    auto textOf = [](const ORX_DESCR* text) { return text ? orxTextOf(*text) : std::string_view(); };
-    return orxRunInputBox(thread, {textOf(prompt), textOf(title), textOf(preset), x ? *x : ORX_CENTRED,
-                                   y ? *y : ORX_CENTRED, (flags & isHidden) != 0});
+    auto textOrNone = [](const ORX_DESCR* text) { return text ? textOf(*text) : std::string_view(); };
+    return runInputBox(thread, {textOrNone(prompt), textOrNone(title), textOrNone(preset),
+                                x ? *x : ORX_CENTRED, y ? *y : ORX_CENTRED, (flags & isHidden) != 0});
 }
 
 ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
                          const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags) {
     orxThread* thread = context ? context->Thread() : nullptr;
     if (!thread) return {};
-    orxCurrentGuard current(thread->instance, thread);
+    CurrentGuard current(thread->instance, thread);
     try {
         return ask(*thread, prompt, title, preset, x, y, flags);
     } catch (...) {
         // The macro hears of it when the host's routine has returned.
-        orxError error = orxCaughtError();
+        orxError error = caughtError();
         thread->SetError(error.code);
         if (!error.text.empty()) thread->SetText(error.text.c_str());
         return {};
@@ -50,11 +50,11 @@ ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_
     ORX_DESCR answer{};
     try {
         thread = orxThread::Create(*instance, 0);
-        orxCurrentGuard current(*instance, thread);
+        CurrentGuard current(*instance, thread);
         NoSuspending guard(*instance);
         answer = ask(*thread, prompt, title, preset, x, y, flags);
     } catch (...) {
-        orxError error = orxCaughtError();
+        orxError error = caughtError();
         instance->SetLastError(error.code, error.text.empty() ? nullptr : error.text.c_str());
     }
     if (thread) orxThread::Kill(thread);
@@ -107,28 +107,28 @@ ORX_ERROR OrxFinDlgFuncThread(orxThread* thread) {
 // ---- Open dialogs
 
 ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value) {
-    if (orxActiveDialog* active = orxActiveDialog::Find(dialog)) active->hostValue = value;
+    if (ActiveDialog* active = ActiveDialog::Find(dialog)) active->hostValue = value;
     return 0;
 }
 ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value) {
-    const orxActiveDialog* active = orxActiveDialog::Find(dialog);
+    const ActiveDialog* active = ActiveDialog::Find(dialog);
     *value = active ? active->hostValue : 0;
     return 0;
 }
 
 ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context) {
     constexpr ORX_ERROR noDialog = 1;
-    orxActiveDialog* active = orxActiveDialog::Find(dialog);
+    ActiveDialog* active = ActiveDialog::Find(dialog);
     *context = active ? &active->thread : nullptr;
     return active ? ORX_ERROR{0} : noDialog;
 }
 
 int16_t OrxDlgGetControlId(void*, ORX_WINDOW dialog, const char* name, int32_t* id) {
     constexpr int16_t notFound = -1;
-    orxActiveDialog* active = orxActiveDialog::Find(dialog);
+    ActiveDialog* active = ActiveDialog::Find(dialog);
     if (!active) return notFound;
     try {
-        const orxDialogControl* control = orxFindControl(active->record, name).control;
+        const ControlRecord* control = findControl(active->record, name).control;
         if (control) *id = control->id;
         return control ? int16_t{0} : notFound;
     } catch (const orxError&) {

@@ -4,8 +4,8 @@
 #include "core/threads/thread.h"
 #include "services/dialogs/run_dialog.h"
 
-static orxDialogRecord build(orxInstance& instance, const orxInputQuestion& question) {
-    orxDialogRecord box;
+static DialogRecord build(orxInstance& instance, const InputQuestion& question) {
+    DialogRecord box;
     box.x = question.x;
     box.y = question.y == ORX_CENTRED ? int16_t{0} : question.y;  // x alone says that the box is centred
     box.width = 186;
@@ -23,7 +23,7 @@ static orxDialogRecord build(orxInstance& instance, const orxInputQuestion& ques
              .y = 82,
              .width = 164,
              .height = 12,
-             .options = question.isHidden ? orxDialogControl::hiddenInput : 0u,
+             .options = question.isHidden ? ControlRecord::hiddenInput : 0u,
              .text = std::string(question.preset)});
     box.Add({.kind = ORX_OK_BUTTON, .x = 139, .y = 9, .width = 37, .height = 14});
     box.Add({.kind = ORX_CANCEL_BUTTON, .x = 139, .y = 33, .width = 37, .height = 14});
@@ -31,8 +31,8 @@ static orxDialogRecord build(orxInstance& instance, const orxInputQuestion& ques
     return box;
 }
 
-ORX_DESCR orxRunInputBox(orxThread& thread, const orxInputQuestion& question) {
-    auto result = orxRunDialog(thread, [&] { return build(thread.instance, question); });
+ORX_DESCR runInputBox(orxThread& thread, const InputQuestion& question) {
+    auto result = runDialog(thread, [&] { return build(thread.instance, question); });
     if (!result || result->isCancelled) return {};
-    return NewStringDescr(thread, result->text);
+    return newStringDescr(thread, result->text);
 }

@@ -4,7 +4,7 @@
 
 #include "core/orx_windows.h"
 
-struct orxInputQuestion {
+struct InputQuestion {
     std::string_view prompt;
     std::string_view title = {};   // empty: the instance's own
     std::string_view preset = {};  // what the answer begins with
@@ -14,4 +14,4 @@ struct orxInputQuestion {
 
 // Asks for a text. A cancelled question gives an empty one, and so does a thread that was suspended
 // meanwhile: the routine that asked then returns at once.
-ORX_DESCR orxRunInputBox(orxThread& thread, const orxInputQuestion& question);
+ORX_DESCR runInputBox(orxThread& thread, const InputQuestion& question);

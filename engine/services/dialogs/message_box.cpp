@@ -11,26 +11,26 @@
 
 namespace {
 
-using enum orxMessageAnswer;
+using enum MessageAnswer;
 
-constexpr std::array<std::array<orxMessageAnswer, 3>, 6> buttonSets{
+constexpr std::array<std::array<MessageAnswer, 3>, 6> buttonSets{
     {{OK}, {OK, Cancel}, {Abort, Retry, Ignore}, {Yes, No, Cancel}, {Yes, No}, {Retry, Cancel}}};
 
 constexpr int mostIcons = 4;
 constexpr int gap = 12;    // between two buttons, in dialog units
 constexpr int margin = 8;  // around the text and the buttons
 
-const std::array<orxMessageAnswer, 3>& buttonsOf(uint16_t type) {
+const std::array<MessageAnswer, 3>& buttonsOf(uint16_t type) {
     uint16_t set = type & 0xf;
     if (set >= buttonSets.size()) throw orxError(Message::IllegalFunctionCall);
     return buttonSets[set];
 }
 
-std::string captionOf(orxInstance& instance, orxMessageAnswer answer) {
+std::string captionOf(orxInstance& instance, MessageAnswer answer) {
     return instance.Text(Message::OkButton + int32_t(answer) - int32_t(OK));
 }
 
-uint16_t kindOf(orxMessageAnswer answer) {
+uint16_t kindOf(MessageAnswer answer) {
     return answer == OK ? ORX_OK_BUTTON : answer == Cancel ? ORX_CANCEL_BUTTON : ORX_PUSH_BUTTON;
 }
 
@@ -40,25 +40,25 @@ std::string titleOf(orxInstance& instance, std::string_view given) {
     return title.substr(0, longest);
 }
 
-orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type, std::string_view title) {
+DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type, std::string_view title) {
     constexpr std::size_t longest = 1024;
     constexpr uint16_t secondIsDefault = 0x100, thirdIsDefault = 0x200;
     const auto& buttons = buttonsOf(type);
-    int count = int(std::ranges::count_if(buttons, [](orxMessageAnswer answer) { return int(answer) != 0; }));
+    int count = int(std::ranges::count_if(buttons, [](MessageAnswer answer) { return int(answer) != 0; }));
     int icon = type >> 4 & 7;
     if (icon > mostIcons) throw orxError(Message::IllegalFunctionCall);
 
     prompt = prompt.substr(0, longest);
     std::string message(prompt.substr(0, prompt.find('\0')));
-    orxTextSize size = orxMeasureText(instance, message);
+    TextSize size = measureText(instance, message);
     int buttonRow = count * instance.buttonWidth + gap * (count - 1);
 
-    orxDialogRecord box;
+    DialogRecord box;
     box.SetTitle(titleOf(instance, title));
     int width = buttonRow + 2 * margin + (icon ? 40 : 0);
     if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
     constexpr int besideTitle = 32;  // for its buttons
-    int titleWidth = std::max(4 * int(box.title.size()), int(orxMeasureText(instance, box.title).width));
+    int titleWidth = std::max(4 * int(box.title.size()), int(measureText(instance, box.title).width));
     box.width = int16_t(std::max(width, titleWidth + besideTitle));
     box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;
@@ -86,8 +86,8 @@ orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t t
 
 }  // namespace
 
-int16_t orxMsgBox(orxThread& thread, std::string_view prompt, uint16_t type, std::string_view title) {
-    auto result = orxRunDialog(thread, [&] { return build(thread.instance, prompt, type, title); });
+int16_t showMessageBox(orxThread& thread, std::string_view prompt, uint16_t type, std::string_view title) {
+    auto result = runDialog(thread, [&] { return build(thread.instance, prompt, type, title); });
     if (!result) return 0;
     if (result->isCancelled) return int16_t(Cancel);
     if (result->value <= 0) return int16_t(OK);

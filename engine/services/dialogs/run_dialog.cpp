@@ -7,7 +7,7 @@
 #include "services/dialogs/active_dialog.h"
 
 static void checkNesting(orxThread& thread) {
-    const orxActiveDialog* served = thread.ServedDialog();
+    const ActiveDialog* served = thread.ServedDialog();
     if (served && served->isMovingFocus) throw orxError(Message::FocusIsChanging);
     int depth = 0;
     for (const orxThread* outer = thread.dialogOwner; outer; outer = outer->dialogOwner) depth++;
@@ -15,30 +15,30 @@ static void checkNesting(orxThread& thread) {
 }
 
 // The dialog that was open when the thread was suspended in the same routine.
-static std::unique_ptr<orxActiveDialog> takeSuspended(orxThread& thread) {
+static std::unique_ptr<ActiveDialog> takeSuspended(orxThread& thread) {
     void* dialog = nullptr;
     if (thread.suspendState & orxThread::Resuming) thread.PopSuspendData(dialog);
     thread.suspendState &= uint16_t(~orxThread::Resuming);
-    return std::unique_ptr<orxActiveDialog>(static_cast<orxActiveDialog*>(dialog));
+    return std::unique_ptr<ActiveDialog>(static_cast<ActiveDialog*>(dialog));
 }
 
 static ORX_ERROR closeSuspended(orxContext*, void* dialog) {
-    delete static_cast<orxActiveDialog*>(dialog);
+    delete static_cast<ActiveDialog*>(dialog);
     return 0;
 }
 
-std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::function<orxDialogRecord()>& make,
-                                            void* variable) {
-    std::unique_ptr<orxActiveDialog> dialog = takeSuspended(thread);
+std::optional<DialogResult> runDialog(orxThread& thread, const std::function<DialogRecord()>& make,
+                                      void* variable) {
+    std::unique_ptr<ActiveDialog> dialog = takeSuspended(thread);
     if (!dialog) {
         checkNesting(thread);
-        orxDialogRecord record = make();
+        DialogRecord record = make();
         if (!record.hasButton) throw orxError(Message::PushButtonRequired);
-        dialog = std::make_unique<orxActiveDialog>(thread, std::move(record), orxDialogValues(variable));
+        dialog = std::make_unique<ActiveDialog>(thread, std::move(record), DialogValues(variable));
     }
     ORX_ERROR status = 0;
     {
-        orxCallLocksPause othersWork;
+        CallLocksPause othersWork;
         status = dialog->Run();
     }
     if (thread.suspendState & orxThread::Suspended) {
@@ -52,5 +52,5 @@ std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::functi
         error.trappable = status > 0;
         throw error;
     }
-    return orxDialogResult{dialog->result, dialog->isCancelled, dialog->enteredText};
+    return DialogResult{dialog->result, dialog->isCancelled, dialog->enteredText};
 }

@@ -16,7 +16,7 @@ class Lines {
 public:
     explicit Lines(orxInstance& instance)
         : font(instance),
-          windows(orxWindowsOf(instance)),
+          windows(windowsOf(instance)),
           longest(3500 / std::max(instance.dialogFontSize, 1)) {}
 
     void Add(std::string_view text) {
@@ -79,7 +79,7 @@ private:
         Widen(width - widthSoFar);
     }
 
-    orxDialogFont font;
+    DialogFont font;
     const ORX_WINDOWS& windows;
     int longest;  // pixels
     std::size_t start = 0, lastBreak = 0;
@@ -89,7 +89,7 @@ private:
 
 }  // namespace
 
-orxTextSize orxMeasureText(orxInstance& instance, std::string_view text) {
+TextSize measureText(orxInstance& instance, std::string_view text) {
     // A hundred characters, nearly: their average is the width that dialog units count in.
     static constexpr std::string_view sample =
         ".....abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890"

@@ -5,9 +5,9 @@
 #include "core/orx.h"
 
 // The room that a message needs, in dialog units. Long lines are broken between words.
-struct orxTextSize {
+struct TextSize {
     int width;
     int height;
 };
 
-orxTextSize orxMeasureText(orxInstance& instance, std::string_view text);
+TextSize measureText(orxInstance& instance, std::string_view text);

@@ -4,4 +4,4 @@
 
 // Modules tell by offsets where the variable of a dialog has the value of each control. Raises
 // BadModuleFormat where something else stands there, which no compiler wrote.
-void orxCheckDialogVariable(orxThread& thread, const orxDialogRecord& dialog, const void* variable);
+void checkDialogVariable(orxThread& thread, const DialogRecord& dialog, const void* variable);

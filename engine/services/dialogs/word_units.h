@@ -4,9 +4,9 @@
 
 // Places and sizes of dialogs that were laid out for Word 6, which counts in other units than macros do. They
 // stay as they are unless the host set ORX_INSTANCE_WORD_UNITS.
-class orxWordUnits {
+class WordUnits {
 public:
-    explicit orxWordUnits(orxInstance& instance);
+    explicit WordUnits(orxInstance& instance);
 
     int16_t X(int16_t units) const;
     int16_t Y(int16_t units) const;

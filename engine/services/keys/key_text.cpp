@@ -41,7 +41,7 @@ constexpr LayoutKey layout[] = {
 };
 
 struct Key {
-    orxQueuedKey queued;
+    QueuedKey queued;
     bool needsShift = false;
 };
 
@@ -65,9 +65,9 @@ uint8_t withShift(uint8_t character) {
 
 class Parser {
 public:
-    Parser(std::string_view keyText, std::vector<orxQueuedKey>& keyQueue) : text(keyText), queue(keyQueue) {}
+    Parser(std::string_view keyText, std::vector<QueuedKey>& keyQueue) : text(keyText), queue(keyQueue) {}
 
-    orxKeyTextError Parse() {
+    KeyTextError Parse() {
         while (!text.empty()) {
             char character = text.front();
             text.remove_prefix(1);
@@ -84,7 +84,7 @@ public:
                 ReleaseModifiers();
                 open.pop_back();
             } else if (character == '{') {
-                if (orxKeyTextError error = ParseBraces(); error != orxKeyTextError::None) return error;
+                if (KeyTextError error = ParseBraces(); error != KeyTextError::None) return error;
             } else if (character == '~') {
                 Add({enter});
             } else {
@@ -93,7 +93,7 @@ public:
             ReleaseModifiers();
         }
         ReleaseModifiers();
-        return open.empty() ? orxKeyTextError::None : orxKeyTextError::OpenGroup;
+        return open.empty() ? KeyTextError::None : KeyTextError::OpenGroup;
     }
 
 private:
@@ -111,7 +111,7 @@ private:
         }
     }
 
-    void Add(orxQueuedKey key, std::size_t count = 1) {
+    void Add(QueuedKey key, std::size_t count = 1) {
         constexpr std::size_t most = 1'000'000;
         if (count > most || queue.size() + count > most) throw orxError(Message::OutOfMemory);
         queue.insert(queue.end(), count, key);
@@ -135,7 +135,7 @@ private:
         return true;
     }
 
-    orxKeyTextError ParseBraces() {
+    KeyTextError ParseBraces() {
         Key key;
         bool isLiteral = !text.empty() && (text.front() == '}' || text.front() == ' ');
         if (isLiteral) {
@@ -143,33 +143,33 @@ private:
             text.remove_prefix(1);
         }
         std::size_t end = text.find_first_of(" }");
-        if (end == text.npos) return orxKeyTextError::OpenBrace;
-        if (!isLiteral && !LookUp(text.substr(0, end), key)) return orxKeyTextError::UnknownKey;
+        if (end == text.npos) return KeyTextError::OpenBrace;
+        if (!isLiteral && !LookUp(text.substr(0, end), key)) return KeyTextError::UnknownKey;
 
         long count = text[end] == '}' ? 1 : std::strtol(std::string(text.substr(end)).c_str(), nullptr, 10);
-        if (count <= 0) return orxKeyTextError::BadCount;
+        if (count <= 0) return KeyTextError::BadCount;
         std::size_t close = text.find('}', end);
-        if (close == text.npos) return orxKeyTextError::OpenBrace;
+        if (close == text.npos) return KeyTextError::OpenBrace;
         Type(key, std::size_t(count));
         text.remove_prefix(close + 1);
-        return orxKeyTextError::None;
+        return KeyTextError::None;
     }
 
     std::string_view text;
-    std::vector<orxQueuedKey>& queue;
+    std::vector<QueuedKey>& queue;
     std::vector<uint16_t> open;  // modifiers that are held, and groups
 };
 
 }  // namespace
 
-orxKeyTextError orxPreprocessKeys(std::string_view text, std::vector<orxQueuedKey>& queue) {
+KeyTextError preprocessKeys(std::string_view text, std::vector<QueuedKey>& queue) {
     return Parser(text, queue).Parse();
 }
 
-std::vector<ORX_KEY> orxKeyEvents(const std::vector<orxQueuedKey>& queue) {
+std::vector<ORX_KEY> keyEvents(const std::vector<QueuedKey>& queue) {
     std::vector<ORX_KEY> events;
     bool isHeld[3] = {};  // Shift, Ctrl and Alt
-    for (const orxQueuedKey& key : queue) {
+    for (const QueuedKey& key : queue) {
         if (key.code >= shift && key.code <= alt) {
             bool& held = isHeld[key.code - shift];
             held = !held;

@@ -9,18 +9,18 @@
 // "+",
 // "^" and "%" hold Shift, Ctrl and Alt during the next key or "(group)".
 
-struct orxQueuedKey {
+struct QueuedKey {
     uint16_t code;          // Shift, Ctrl and Alt press the key the first time and release it the next
     uint8_t character = 0;  // that the user would mean by it; 0: none
 
-    bool operator==(const orxQueuedKey&) const = default;
+    bool operator==(const QueuedKey&) const = default;
 };
 
-enum class orxKeyTextError : int16_t { None, OpenBrace, UnknownKey, OpenGroup, BadCount };
+enum class KeyTextError : int16_t { None, OpenBrace, UnknownKey, OpenGroup, BadCount };
 
 // Appends to the queue. After an error it holds what came before the mistake. Raises OutOfMemory for more
 // keys than anybody could type.
-orxKeyTextError orxPreprocessKeys(std::string_view text, std::vector<orxQueuedKey>& queue);
+KeyTextError preprocessKeys(std::string_view text, std::vector<QueuedKey>& queue);
 
 // Each key pressed and released, with what it types while the keys before it are held.
-std::vector<ORX_KEY> orxKeyEvents(const std::vector<orxQueuedKey>& queue);
+std::vector<ORX_KEY> keyEvents(const std::vector<QueuedKey>& queue);

@@ -14,34 +14,34 @@ namespace {
 constinit orxInstance* player = nullptr;  // the last one that sent keys
 
 // A mistake in the text also ends what still plays.
-void SendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
+void sendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
     orxInstance& instance = *context.Instance();
-    std::vector<orxQueuedKey> queue;
-    if (orxPreprocessKeys(orxTextOf(text), queue) != orxKeyTextError::None) {
-        if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
+    std::vector<QueuedKey> queue;
+    if (preprocessKeys(textOf(text), queue) != KeyTextError::None) {
+        if (const ORX_WINDOWS* windows = loadedWindows(instance)) windows->stopKeys();
         throw orxError(Message::IllegalFunctionCall);
     }
     if (queue.empty()) return;
-    const ORX_WINDOWS& windows = orxWindowsOf(instance);
-    std::vector<ORX_KEY> keys = orxKeyEvents(queue);
+    const ORX_WINDOWS& windows = windowsOf(instance);
+    std::vector<ORX_KEY> keys = keyEvents(queue);
     player = &instance;
     context.Thread()->interpreter->CallHost(
         [&] { windows.playKeys(keys.data(), uint32_t(keys.size()), waits != 0); });
 }
 
 // What a macro sent last still arrives.
-ORX_ERROR FinishPlaying(orxInstance& instance) {
+ORX_ERROR finishPlaying(orxInstance& instance) {
     if (player != &instance) return 0;
     player = nullptr;
-    if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) {
+    if (const ORX_WINDOWS* windows = loadedWindows(instance)) {
         windows->playKeys(nullptr, 0, 1);
         windows->stopKeys();
     }
     return 0;
 }
 
-const orxInstanceStep finishPlaying(orxInstanceMoment::StopThreads, FinishPlaying);
+const InstanceStep finishPlayingStep(InstanceMoment::StopThreads, finishPlaying);
 
-const orxBuiltinHandlers handlers{orxHandler<orxBuiltinId::SendKeys, SendKeys>};
+const BuiltinHandlers handlers{orxHandler<BuiltinId::SendKeys, sendKeys>};
 
 }  // namespace

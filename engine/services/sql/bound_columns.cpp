@@ -8,13 +8,13 @@
 
 static constexpr std::size_t bytesPerCharacter = 4;  // at most, in UTF-8
 
-SQLRETURN orxSqlColumns::BindFirst(int count) {
+SQLRETURN SqlColumns::BindFirst(int count) {
     std::vector<int> all(count);
     std::iota(all.begin(), all.end(), 1);
     return Bind(all);
 }
 
-SQLRETURN orxSqlColumns::Bind(const std::vector<int>& resultColumns) {
+SQLRETURN SqlColumns::Bind(const std::vector<int>& resultColumns) {
     columns = std::vector<Column>(resultColumns.size());
     SQLRETURN result = SQL_SUCCESS;
     for (std::size_t i = 0; i < columns.size() && platform::odbcSucceeded(result); ++i)
@@ -22,7 +22,7 @@ SQLRETURN orxSqlColumns::Bind(const std::vector<int>& resultColumns) {
     return result;
 }
 
-SQLRETURN orxSqlColumns::Bind(Column& column, int number) {
+SQLRETURN SqlColumns::Bind(Column& column, int number) {
     constexpr std::size_t longestName = 128;
     SQLCHAR name[longestName * bytesPerCharacter + 1] = "";
     SQLSMALLINT nameLength = 0, type = 0, scale = 0, nullable = 0;
@@ -32,14 +32,14 @@ SQLRETURN orxSqlColumns::Bind(Column& column, int number) {
                                                    &nameLength, &type, &precision, &scale, &nullable);
     if (!platform::odbcSucceeded(result)) return result;
     column.name = platform::fromUtf8(reinterpret_cast<char*>(name)).substr(0, longestName);
-    column.width = orxSqlDisplayWidth(type, precision);
+    column.width = sqlDisplayWidth(type, precision);
     column.bufferSize = column.width * bytesPerCharacter + 1;
     column.buffer.reset(new char[column.bufferSize]);
     return connection.odbc.BindCol(connection.statement, ordinal, SQL_C_CHAR, column.buffer.get(),
                                    static_cast<SQLLEN>(column.bufferSize), &column.length);
 }
 
-std::optional<std::string_view> orxSqlColumns::Value(int number) {
+std::optional<std::string_view> SqlColumns::Value(int number) {
     Column& column = columns[number];
     if (column.length == SQL_NULL_DATA) return {};
     char* text = column.buffer.get();

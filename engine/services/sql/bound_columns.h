@@ -9,12 +9,12 @@
 #include "services/sql/connection.h"
 
 // Columns of a connection's result whose values each fetched row brings as texts of the engine.
-class orxSqlColumns {
+class SqlColumns {
 public:
-    explicit orxSqlColumns(orxSqlConnection& owner) : connection(owner) {}
-    ~orxSqlColumns() { connection.odbc.FreeStmt(connection.statement, SQL_UNBIND); }
-    orxSqlColumns(const orxSqlColumns&) = delete;
-    orxSqlColumns& operator=(const orxSqlColumns&) = delete;
+    explicit SqlColumns(SqlConnection& owner) : connection(owner) {}
+    ~SqlColumns() { connection.odbc.FreeStmt(connection.statement, SQL_UNBIND); }
+    SqlColumns(const SqlColumns&) = delete;
+    SqlColumns& operator=(const SqlColumns&) = delete;
 
     // Columns are counted from 1 in the result, and from 0 here.
     SQLRETURN Bind(const std::vector<int>& resultColumns);
@@ -36,6 +36,6 @@ private:
 
     SQLRETURN Bind(Column& column, int number);
 
-    orxSqlConnection& connection;
+    SqlConnection& connection;
     std::vector<Column> columns;
 };

@@ -7,19 +7,18 @@
 #include "core/threads/thread_block.h"
 #include "platform/text.h"
 
-orxSqlConnection::~orxSqlConnection() {
+SqlConnection::~SqlConnection() {
     if (handle) Close();
 }
 
-SQLRETURN orxSqlConnection::Open(SQLHENV environment, const std::string& text, std::string& completedText) {
+SQLRETURN SqlConnection::Open(SQLHENV environment, const std::string& text, std::string& completedText) {
     SQLRETURN result = odbc.AllocConnect(environment, &handle);
     if (!platform::odbcSucceeded(result)) return result;
     // There is no window in which a driver could ask for what the text lacks.
-    std::string completed(orxLongestSqlText, 0);
+    std::string completed(longestSqlText, 0);
     SQLSMALLINT length = 0;
-    result =
-        odbc.DriverConnect(handle, nullptr, platform::odbcText(platform::toUtf8(text)), SQL_NTS,
-                           platform::odbcText(completed), orxLongestSqlText, &length, SQL_DRIVER_NOPROMPT);
+    result = odbc.DriverConnect(handle, nullptr, platform::odbcText(platform::toUtf8(text)), SQL_NTS,
+                                platform::odbcText(completed), longestSqlText, &length, SQL_DRIVER_NOPROMPT);
     if (platform::odbcSucceeded(result)) {
         completedText = platform::fromUtf8(completed.c_str());
         result = odbc.AllocStmt(handle, &statement);
@@ -34,14 +33,14 @@ SQLRETURN orxSqlConnection::Open(SQLHENV environment, const std::string& text, s
     return result;
 }
 
-SQLRETURN orxSqlConnection::Close() {
+SQLRETURN SqlConnection::Close() {
     odbc.FreeStmt(statement, SQL_DROP);
     odbc.Disconnect(handle);
     return odbc.FreeConnect(std::exchange(handle, nullptr));
 }
 
-int32_t orxSqlConnection::Execute(const std::string& query) {
-    orxCallLocksPause othersWork;
+int32_t SqlConnection::Execute(const std::string& query) {
+    CallLocksPause othersWork;
     CloseResult();
     SQLRETURN result = SQL_ERROR;
     {
@@ -55,14 +54,14 @@ int32_t orxSqlConnection::Execute(const std::string& query) {
     return columns ? columns : Commit();
 }
 
-int32_t orxSqlConnection::Commit() {
+int32_t SqlConnection::Commit() {
     SQLLEN changedRows = 0;
     odbc.RowCount(statement, &changedRows);  // the end of the transaction may forget it
     SQLRETURN result = Check(odbc.Transact(nullptr, handle, SQL_COMMIT));
     return platform::odbcSucceeded(result) ? static_cast<int32_t>(changedRows) : result;
 }
 
-int orxSqlConnection::ResultColumns() const {
+int SqlConnection::ResultColumns() const {
     SQLSMALLINT columns = 0;
     odbc.NumResultCols(statement, &columns);
     return columns;
@@ -74,41 +73,41 @@ static bool isHalted() {
     return thread && thread->haltRequested;
 }
 
-SQLRETURN orxSqlConnection::Fetch() {
+SQLRETURN SqlConnection::Fetch() {
     if (isHalted()) return SQL_ERROR;
-    orxCallLocksPause othersWork;
+    CallLocksPause othersWork;
     return Check(odbc.Fetch(statement));
 }
 
 // Not by SQLExtendedFetch, after which unixODBC refuses every SQLFetch.
-SQLRETURN orxSqlConnection::FetchFirst() {
-    orxCallLocksPause othersWork;
+SQLRETURN SqlConnection::FetchFirst() {
+    CallLocksPause othersWork;
     return Check(odbc.FetchScroll(statement, SQL_FETCH_FIRST, 0));
 }
 
-void orxSqlConnection::CloseResult() {
+void SqlConnection::CloseResult() {
     odbc.FreeStmt(statement, SQL_CLOSE);
     fetchedRows = 0;
 }
 
-SQLRETURN orxSqlConnection::Check(SQLRETURN result) {
+SQLRETURN SqlConnection::Check(SQLRETURN result) {
     if (!platform::odbcSucceeded(result) && result != SQL_NO_DATA) NoteErrors();
     return result;
 }
 
 // ODBC forgets them when the statement is used again, and be it to release the columns.
-void orxSqlConnection::NoteErrors() {
+void SqlConnection::NoteErrors() {
     errors.clear();
     NoteErrorsOf(handle, statement);
     NoteErrorsOf(handle, nullptr);
 }
 
-void orxSqlConnection::NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement) {
+void SqlConnection::NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement) {
     SQLCHAR state[6] = "";
     SQLINTEGER nativeError = 0;
-    std::string message(orxLongestSqlText, 0);
+    std::string message(longestSqlText, 0);
     SQLSMALLINT length = 0;
     while (platform::odbcSucceeded(odbc.Error(nullptr, failedConnection, failedStatement, state, &nativeError,
-                                              platform::odbcText(message), orxLongestSqlText, &length)))
+                                              platform::odbcText(message), longestSqlText, &length)))
         errors.push_back({reinterpret_cast<char*>(state), nativeError, platform::fromUtf8(message.c_str())});
 }

@@ -6,9 +6,9 @@
 #include "core/threads/lock.h"
 #include "platform/odbc.h"
 
-inline constexpr SQLSMALLINT orxLongestSqlText = 32767;  // of those whose length ODBC counts in 16 bits
+inline constexpr SQLSMALLINT longestSqlText = 32767;  // of those whose length ODBC counts in 16 bits
 
-struct orxSqlErrorRecord {
+struct SqlErrorRecord {
     std::string state;  // as ODBC 2 names it
     int32_t nativeError;
     std::string message;
@@ -17,13 +17,13 @@ struct orxSqlErrorRecord {
 // A connection to a data source, with the one statement that macros run on it. Functions return what ODBC
 // does, and those that fail put its records of the error into `errors` at once, as ODBC forgets them with the
 // next call. Texts are the engine's.
-class orxSqlConnection {
+class SqlConnection {
 public:
     // On an environment that lasts as long as the process.
-    explicit orxSqlConnection(const platform::Odbc& functions) : odbc(functions) {}
-    ~orxSqlConnection();
-    orxSqlConnection(const orxSqlConnection&) = delete;
-    orxSqlConnection& operator=(const orxSqlConnection&) = delete;
+    explicit SqlConnection(const platform::Odbc& functions) : odbc(functions) {}
+    ~SqlConnection();
+    SqlConnection(const SqlConnection&) = delete;
+    SqlConnection& operator=(const SqlConnection&) = delete;
 
     // Gives the connection text that the driver made complete. After a failure only the errors are there.
     SQLRETURN Open(SQLHENV environment, const std::string& text, std::string& completedText);
@@ -42,10 +42,10 @@ public:
     SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
 
     const platform::Odbc odbc;
-    orxLock lock;              // of whoever works with the connection
+    ReentrantLock lock;        // of whoever works with the connection
     SQLHDBC handle = nullptr;  // null: not open
     SQLHSTMT statement = nullptr;
-    std::deque<orxSqlErrorRecord> errors;  // of the last call
+    std::deque<SqlErrorRecord> errors;  // of the last call
 
 private:
     int32_t Commit();

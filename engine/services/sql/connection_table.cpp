@@ -7,16 +7,16 @@
 #include "platform/text.h"
 
 // Both serve all instances, to the end of the process.
-static constinit orxLock environmentLock;
+static constinit ReentrantLock environmentLock;
 static SQLHENV environment(const platform::Odbc& odbc) {
     static SQLHENV shared = nullptr;
-    orxLockGuard guard(environmentLock);
+    LockGuard guard(environmentLock);
     if (!shared && !platform::odbcSucceeded(odbc.AllocEnv(&shared))) shared = nullptr;
     return shared;
 }
 
-bool orxSqlConnectionTable::LoadOdbc() {
-    orxLockGuard guard(lock);
+bool SqlConnectionTable::LoadOdbc() {
+    LockGuard guard(lock);
     if (hasSoughtOdbc) return odbc.has_value();
     hasSoughtOdbc = true;
     ORX_LIBRARY library =
@@ -31,81 +31,80 @@ bool orxSqlConnectionTable::LoadOdbc() {
 }
 
 // A halted macro leaves a database that doesn't answer to the thread that asks it.
-int32_t orxSqlConnectionTable::Open(const std::string& text, std::string& completedText) {
+int32_t SqlConnectionTable::Open(const std::string& text, std::string& completedText) {
     static std::atomic<int32_t> lastNumber = SQL_NO_DATA;
     SQLHENV shared = environment(*odbc);
     auto isFull = [this] { return connections.size() >= capacity; };
     {
-        orxLockGuard guard(lock);
+        LockGuard guard(lock);
         if (!shared || isFull()) return SQL_ERROR;
     }
     struct Outcome {
         std::string completedText;
         SQLRETURN result = SQL_ERROR;
     };
-    auto connection = std::make_shared<orxSqlConnection>(*odbc);
+    auto connection = std::make_shared<SqlConnection>(*odbc);
     auto outcome = std::make_shared<Outcome>();
-    orxCallLocksPause othersWork;
+    CallLocksPause othersWork;
     bool isOver =
         doUnlessHalted([=] { outcome->result = connection->Open(shared, text, outcome->completedText); });
     if (!isOver) return SQL_ERROR;
     if (!platform::odbcSucceeded(outcome->result)) {
-        orxLockGuard guard(lock);
+        LockGuard guard(lock);
         current = 0;
         refused = connection;
         return outcome->result;
     }
     completedText = outcome->completedText;
-    orxLockGuard guard(lock);
+    LockGuard guard(lock);
     if (isFull()) return SQL_ERROR;
     current = ++lastNumber;
     connections[current] = std::move(connection);
     return current;
 }
 
-std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Find(int32_t number) {
-    orxLockGuard guard(lock);
+std::shared_ptr<SqlConnection> SqlConnectionTable::Find(int32_t number) {
+    LockGuard guard(lock);
     auto found = connections.find(number);
     return found == connections.end() ? nullptr : found->second;
 }
 
-std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Choose(int32_t number) {
-    orxLockGuard guard(lock);
-    std::shared_ptr<orxSqlConnection> connection = Find(number);
+std::shared_ptr<SqlConnection> SqlConnectionTable::Choose(int32_t number) {
+    LockGuard guard(lock);
+    std::shared_ptr<SqlConnection> connection = Find(number);
     if (connection) current = number;
     return connection;
 }
 
-int32_t orxSqlConnectionTable::Close(int32_t number) {
-    std::shared_ptr<orxSqlConnection> connection = Choose(number);
+int32_t SqlConnectionTable::Close(int32_t number) {
+    std::shared_ptr<SqlConnection> connection = Choose(number);
     if (!connection) return SQL_ERROR;
     LongLock others(connection->lock);
     {
-        orxLockGuard guard(lock);
+        LockGuard guard(lock);
         if (!connections.erase(number)) return SQL_ERROR;  // another thread was faster
     }
     auto result = std::make_shared<SQLRETURN>(SQL_ERROR);
-    orxCallLocksPause othersWork;
+    CallLocksPause othersWork;
     return doUnlessHalted([connection, result] { *result = connection->Close(); }) ? *result : SQL_ERROR;
 }
 
-SQLRETURN orxSqlConnectionTable::NextDataSource(std::string& name) const {
-    SQLCHAR source[orxLongestSqlText] = "", description[orxLongestSqlText] = "";
+SQLRETURN SqlConnectionTable::NextDataSource(std::string& name) const {
+    SQLCHAR source[longestSqlText] = "", description[longestSqlText] = "";
     SQLSMALLINT sourceLength = 0, descriptionLength = 0;
-    orxLockGuard guard(environmentLock);
+    LockGuard guard(environmentLock);
     SQLRETURN result = odbc->DataSources(environment(*odbc), SQL_FETCH_NEXT, source, sizeof source,
                                          &sourceLength, description, sizeof description, &descriptionLength);
     name = platform::fromUtf8(reinterpret_cast<char*>(source));
     return result;
 }
 
-std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Current() {
-    orxLockGuard guard(lock);
+std::shared_ptr<SqlConnection> SqlConnectionTable::Current() {
+    LockGuard guard(lock);
     return current == 0 ? refused : Find(current);
 }
 
-orxSqlUse::orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors)
-    : connection(std::move(found)) {
+SqlUse::SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors) : connection(std::move(found)) {
     if (!connection) return;
     lock.emplace(connection->lock);
     if (forgetsErrors) connection->errors.clear();

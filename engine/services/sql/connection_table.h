@@ -12,50 +12,50 @@
 
 // The connections that the macros of an instance have open, each under a number that no other ever had in
 // this process.
-class orxSqlConnectionTable {
+class SqlConnectionTable {
 public:
     static constexpr std::size_t capacity = 50;
 
-    explicit orxSqlConnectionTable(orxInstance& owner) : instance(owner) {}
+    explicit SqlConnectionTable(orxInstance& owner) : instance(owner) {}
 
     // Binds ODBC's library through the instance's hooks. False, now and later: it is missing.
     bool LoadOdbc();
 
     // The number of the new connection, or what ODBC returned: never more than SQL_NO_DATA.
     int32_t Open(const std::string& text, std::string& completedText);
-    // Null: no open connection has the number. Work with one through an orxSqlUse.
-    std::shared_ptr<orxSqlConnection> Find(int32_t number);
-    std::shared_ptr<orxSqlConnection> Choose(int32_t number);  // and makes it the current one
+    // Null: no open connection has the number. Work with one through a SqlUse.
+    std::shared_ptr<SqlConnection> Find(int32_t number);
+    std::shared_ptr<SqlConnection> Choose(int32_t number);  // and makes it the current one
     int32_t Close(int32_t number);
 
     // Goes on where the last call of any instance stopped.
     SQLRETURN NextDataSource(std::string& name) const;
 
-    std::shared_ptr<orxSqlConnection> Current();  // that SQLError reports on; null: it is closed or never was
+    std::shared_ptr<SqlConnection> Current();  // that SQLError reports on; null: it is closed or never was
 
 private:
-    orxLock lock;  // never held while a database is waited for
+    ReentrantLock lock;  // never held while a database is waited for
     orxInstance& instance;
     bool hasSoughtOdbc = false;
     std::optional<platform::Odbc> odbc;
-    std::map<int32_t, std::shared_ptr<orxSqlConnection>> connections;
-    std::shared_ptr<orxSqlConnection> refused;  // could not be opened
-    int32_t current = 0;                        // 0: the refused one, if any
+    std::map<int32_t, std::shared_ptr<SqlConnection>> connections;
+    std::shared_ptr<SqlConnection> refused;  // could not be opened
+    int32_t current = 0;                     // 0: the refused one, if any
 };
 
 // A connection that a function works with. Others that want it wait.
-class orxSqlUse {
+class SqlUse {
 public:
-    explicit orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors = true);
+    explicit SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors = true);
 
     // False: it isn't open, and has no errors to tell of.
     explicit operator bool() const {
         return connection && (connection->handle || !connection->errors.empty());
     }
-    orxSqlConnection& operator*() const { return *connection; }
-    orxSqlConnection* operator->() const { return connection.get(); }
+    SqlConnection& operator*() const { return *connection; }
+    SqlConnection* operator->() const { return connection.get(); }
 
 private:
-    std::shared_ptr<orxSqlConnection> connection;
+    std::shared_ptr<SqlConnection> connection;
     std::optional<LongLock> lock;
 };

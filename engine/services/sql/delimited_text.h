@@ -5,10 +5,10 @@
 #include <string_view>
 
 // The lines of a text file with one row each. Fields are written as they are: nothing is quoted.
-class orxDelimitedText {
+class DelimitedText {
 public:
     // The delimiter stands between fields. Without one a TAB follows every field, the last one too.
-    explicit orxDelimitedText(std::optional<std::string_view> fieldDelimiter)
+    explicit DelimitedText(std::optional<std::string_view> fieldDelimiter)
         : delimiter(fieldDelimiter.value_or("\t")), delimitsLast(!fieldDelimiter) {}
 
     void AddField(std::string_view field) {

@@ -10,7 +10,7 @@ static uint32_t widthFor(uint64_t precision, uint64_t charactersPerUnit, uint64_
     return width < longest ? static_cast<uint32_t>(width) : longest;
 }
 
-uint32_t orxSqlDisplayWidth(int16_t sqlType, uint64_t precision) {
+uint32_t sqlDisplayWidth(int16_t sqlType, uint64_t precision) {
     switch (sqlType) {
         case SQL_BIT: return 1;
         case SQL_TINYINT: return widthFor(precision, 1, 1);  // a sign

@@ -15,16 +15,16 @@ struct Parameter {
     ORX_DATATYPE type;  // 0: the one of the function's signature
     ORX_DATATYPE flags;
 };
-Parameter Array(const char* name) {
+Parameter array(const char* name) {
     return {name, ORX_DATATYPE_VARIANT | ORX_DATATYPE_ARRAY};
 }
-Parameter Optional(const char* name) {
+Parameter optional(const char* name) {
     return {name, 0, ORX_DATATYPE_OPTIONAL};
 }
 
 // The last parameter of every function, the context, is none of the macro's.
 template <auto function>
-OrxRow Row(const char* name, std::initializer_list<Parameter> parameters) {
+OrxRow row(const char* name, std::initializer_list<Parameter> parameters) {
     constexpr uint16_t keyword = 209;
     OrxRow row = OrxMethod<function>(name).Keyword(keyword);
     ORX_PARAM* declared = row.parameters.data();
@@ -36,30 +36,30 @@ OrxRow Row(const char* name, std::initializer_list<Parameter> parameters) {
     return row;
 }
 
-ORX_ERROR StartSql(orxInstance& instance) {
+ORX_ERROR startSql(orxInstance& instance) {
     if (!instance.Text(Message::DatabaseSwitch).empty()) return 0;
-    instance.sqlConnections = new orxSqlConnectionTable(instance);
+    instance.sqlConnections = new SqlConnectionTable(instance);
     return OrxRegisterFunctions(
         &instance,
-        {Row<SQLClose>("SQLClose", {"connection"}), Row<SQLErrors>("SQLError", {Array("destination")}),
-         Row<SQLExecQuery>("SQLExecQuery", {"connection", "query"}),
-         Row<SQLGetSchema>("SQLGetSchema", {"connection", "action", Optional("qualifier"), Array("ref")}),
-         Row<SQLOpen>("SQLOpen", {"connectionStr", Optional("outputStr"), Optional("prompt")}),
-         Row<SQLRequest>("SQLRequest", {"connectionStr", "query", Optional("outputStr"), Optional("prompt"),
-                                        Optional("columnNames"), Array("ref")}),
-         Row<SQLRetrieve>("SQLRetrieve",
-                          {"connection", Array("destination"), Optional("maxColumns"), Optional("maxRows"),
-                           Optional("columnNames"), Optional("rowNumbers"), Optional("fetchFirst")}),
-         Row<SQLRetrieveToFile>("SQLRetrieveToFile", {"connection", "destination", Optional("columnNames"),
-                                                      Optional("columnDelimiter")})});
+        {row<SQLClose>("SQLClose", {"connection"}), row<SQLErrors>("SQLError", {array("destination")}),
+         row<SQLExecQuery>("SQLExecQuery", {"connection", "query"}),
+         row<SQLGetSchema>("SQLGetSchema", {"connection", "action", optional("qualifier"), array("ref")}),
+         row<SQLOpen>("SQLOpen", {"connectionStr", optional("outputStr"), optional("prompt")}),
+         row<SQLRequest>("SQLRequest", {"connectionStr", "query", optional("outputStr"), optional("prompt"),
+                                        optional("columnNames"), array("ref")}),
+         row<SQLRetrieve>("SQLRetrieve",
+                          {"connection", array("destination"), optional("maxColumns"), optional("maxRows"),
+                           optional("columnNames"), optional("rowNumbers"), optional("fetchFirst")}),
+         row<SQLRetrieveToFile>("SQLRetrieveToFile", {"connection", "destination", optional("columnNames"),
+                                                      optional("columnDelimiter")})});
 }
 
-ORX_ERROR StopSql(orxInstance& instance) {
+ORX_ERROR stopSql(orxInstance& instance) {
     delete std::exchange(instance.sqlConnections, nullptr);
     return 0;
 }
 
-orxInstanceStep startSql(orxInstanceMoment::StartSql, StartSql);
-orxInstanceStep stopSql(orxInstanceMoment::StopSql, StopSql);
+InstanceStep startSqlStep(InstanceMoment::StartSql, startSql);
+InstanceStep stopSqlStep(InstanceMoment::StopSql, stopSql);
 
 }  // namespace

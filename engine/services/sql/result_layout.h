@@ -2,13 +2,13 @@
 
 // Where the rows of a result go in a two-dimensional array. Places count from 0 in each dimension.
 
-struct orxArrayPlace {
+struct ArrayPlace {
     int first = 0;
     int second = 0;
-    bool operator==(const orxArrayPlace&) const = default;
+    bool operator==(const ArrayPlace&) const = default;
 };
 
-struct orxSqlResultLayout {
+struct SqlResultLayout {
     // What a macro asks for. 0: as many as the array takes.
     struct Wishes {
         int maxColumns = 0;
@@ -18,20 +18,18 @@ struct orxSqlResultLayout {
     };
 
     // `size` counts the elements of each dimension. The first index is the column, with `rowsFirst` the row.
-    orxSqlResultLayout(orxArrayPlace size, bool rowsFirst, int resultColumns, const Wishes& wishes);
+    SqlResultLayout(ArrayPlace size, bool rowsFirst, int resultColumns, const Wishes& wishes);
 
-    orxArrayPlace PlaceOfName(int column) const { return Place(firstColumn + column, 0); }
-    orxArrayPlace PlaceOfNumber(int row) const { return Place(0, firstRow + row); }
-    orxArrayPlace PlaceOfValue(int column, int row) const {
-        return Place(firstColumn + column, firstRow + row);
-    }
+    ArrayPlace PlaceOfName(int column) const { return Place(firstColumn + column, 0); }
+    ArrayPlace PlaceOfNumber(int row) const { return Place(0, firstRow + row); }
+    ArrayPlace PlaceOfValue(int column, int row) const { return Place(firstColumn + column, firstRow + row); }
 
     int columns;  // of the result that fit
     int rows;
 
 private:
-    orxArrayPlace Place(int column, int row) const {
-        return swapped ? orxArrayPlace{row, column} : orxArrayPlace{column, row};
+    ArrayPlace Place(int column, int row) const {
+        return swapped ? ArrayPlace{row, column} : ArrayPlace{column, row};
     }
 
     bool swapped;

@@ -10,8 +10,7 @@
 
 // ---- Into an array
 
-static void storeRow(orxVariantArray& array, const orxSqlResultLayout& layout, int row,
-                     orxSqlColumns& columns) {
+static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row, SqlColumns& columns) {
     for (int column = 0; column < layout.columns; ++column) {
         if (std::optional<std::string_view> value = columns.Value(column))
             array.StoreText(layout.PlaceOfValue(column, row), *value);
@@ -22,11 +21,11 @@ static void storeRow(orxVariantArray& array, const orxSqlResultLayout& layout, i
 
 // The number of rows stored, or what a failing fetch returned. The result stays open for the next call, until
 // one finds no more rows.
-static int32_t retrieve(orxSqlConnection& connection, orxVariantArray& array,
-                        const orxSqlResultLayout::Wishes& wishes, bool fromFirst, bool rowsFirst) {
-    orxSqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
+static int32_t retrieve(SqlConnection& connection, VariantArray& array, const SqlResultLayout::Wishes& wishes,
+                        bool fromFirst, bool rowsFirst) {
+    SqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
     array.Clear();
-    orxSqlColumns columns(connection);
+    SqlColumns columns(connection);
     SQLRETURN result = columns.BindFirst(layout.columns);
     if (!platform::odbcSucceeded(result)) return result;
     if (wishes.columnNames)
@@ -53,10 +52,10 @@ static bool isRowFirst(orxContext& context) {
 
 ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns, int16_t maxRows,
                         int16_t columnNames, int16_t rowNumbers, int16_t fetchFirst, orxContext* context) {
-    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxVariantArray array(*context, *destination);
+    return sqlCall(*context, [&](SqlConnectionTable& connections) -> int32_t {
+        VariantArray array(*context, *destination);
         if (array.Dimensions() != 2 || maxColumns < 0 || maxRows < 0) return SQL_ERROR;
-        orxSqlUse chosen(connections.Choose(connection));
+        SqlUse chosen(connections.Choose(connection));
         if (!chosen) return SQL_ERROR;
         return retrieve(*chosen, array, {maxColumns, maxRows, columnNames != 0, rowNumbers != 0},
                         fetchFirst != 0, isRowFirst(*context));
@@ -70,7 +69,7 @@ namespace {
 // Closes a connection however its use ends.
 struct ConnectionCloser {
     ~ConnectionCloser() { connections.Close(number); }
-    orxSqlConnectionTable& connections;
+    SqlConnectionTable& connections;
     int32_t number;
 };
 
@@ -78,15 +77,15 @@ struct ConnectionCloser {
 
 ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText, int16_t prompt,
                        int16_t columnNames, ORX_DESCR* result, orxContext* context) {
-    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxVariantArray array(*context, *result);
+    return sqlCall(*context, [&](SqlConnectionTable& connections) -> int32_t {
+        VariantArray array(*context, *result);
         if (array.Dimensions() != 2) return SQL_ERROR;
         int32_t number = SQLOpen(connectionText, completedText, prompt, context).asLong;
         if (number <= SQL_NO_DATA) return number;
         ConnectionCloser closer{connections, number};
-        orxSqlUse connection(connections.Find(number));
+        SqlUse connection(connections.Find(number));
         if (!connection) return SQL_ERROR;
-        int32_t outcome = connection->Execute(std::string(orxTextOf(*query)));
+        int32_t outcome = connection->Execute(std::string(textOf(*query)));
         if (outcome <= 0 || connection->ResultColumns() == 0) return outcome;
         return retrieve(*connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
     });
@@ -99,7 +98,7 @@ namespace {
 // By the rules of Open. Empty: it would refuse the name.
 std::string pathOf(std::string_view name) {
     try {
-        return orxPlainPath(name);
+        return plainPath(name);
     } catch (const orxError&) {
         return {};
     }
@@ -108,18 +107,18 @@ std::string pathOf(std::string_view name) {
 class TextFile {
 public:
     explicit TextFile(std::string_view name) {
-        isSound = file.open(pathOf(name), platform::FileAccess::write, {},
+        isSound = file.Open(pathOf(name), platform::FileAccess::write, {},
                             platform::FileCreation::alwaysEmpty) == std::errc{};
     }
 
     bool IsSound() const { return isSound; }  // false: it can't be opened or written
     void Write(std::string& text) {
-        platform::SharedFile::Transfer written = file.write(position, text.data(), text.size());
+        platform::SharedFile::Transfer written = file.Write(position, text.data(), text.size());
         isSound = isSound && written.count == text.size();
         position += static_cast<int64_t>(text.size());
         text.clear();
     }
-    bool Close() { return file.close() && isSound; }
+    bool Close() { return file.Close() && isSound; }
 
 private:
     platform::SharedFile file;
@@ -129,11 +128,11 @@ private:
 
 }  // namespace
 
-static int32_t retrieveToFile(orxSqlConnection& connection, TextFile& file, bool columnNames,
+static int32_t retrieveToFile(SqlConnection& connection, TextFile& file, bool columnNames,
                               std::optional<std::string_view> delimiter) {
     constexpr std::size_t blockSize = 1 << 16;
-    orxDelimitedText lines(delimiter);
-    orxSqlColumns columns(connection);
+    DelimitedText lines(delimiter);
+    SqlColumns columns(connection);
     SQLRETURN result = columns.BindFirst(connection.ResultColumns());
     if (!platform::odbcSucceeded(result)) return result;
     if (columnNames) {
@@ -155,14 +154,14 @@ static int32_t retrieveToFile(orxSqlConnection& connection, TextFile& file, bool
 
 ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
                               ORX_VARIANT* columnDelimiter, orxContext* context) {
-    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxSqlUse chosen(connections.Find(connection));
+    return sqlCall(*context, [&](SqlConnectionTable& connections) -> int32_t {
+        SqlUse chosen(connections.Find(connection));
         if (!chosen) return SQL_ERROR;
-        TextFile file(orxTextOf(*fileName));
+        TextFile file(textOf(*fileName));
         if (!file.IsSound()) return SQL_ERROR;
         std::optional<std::string_view> delimiter;
         if (columnDelimiter && columnDelimiter->type == ORX_VT_STRING)
-            delimiter = orxTextOf(columnDelimiter->asString);
+            delimiter = textOf(columnDelimiter->asString);
         int32_t outcome = retrieveToFile(*chosen, file, columnNames == 1, delimiter);
         chosen->CloseResult();
         return outcome;

@@ -24,7 +24,7 @@ constexpr Information informations[] = {
 };
 
 // The index of the last element that a list of so many fills.
-int32_t lastIndex(const orxVariantArray& list, int count) {
+int32_t lastIndex(const VariantArray& list, int count) {
     return list.LowerBound() + count - 1;
 }
 
@@ -32,11 +32,11 @@ int32_t lastIndex(const orxVariantArray& list, int count) {
 
 // The result of a catalogue function: `store` puts the fetched row into the list, or passes it over.
 template <typename Store>
-static int32_t listRows(orxSqlConnection& connection, SQLRETURN called, const std::vector<int>& resultColumns,
-                        orxVariantArray& list, Store&& store) {
+static int32_t listRows(SqlConnection& connection, SQLRETURN called, const std::vector<int>& resultColumns,
+                        VariantArray& list, Store&& store) {
     int32_t outcome = connection.Check(called);
     if (platform::odbcSucceeded(called)) {
-        orxSqlColumns columns(connection);
+        SqlColumns columns(connection);
         SQLRETURN result = columns.Bind(resultColumns);
         int count = 0;
         while (platform::odbcSucceeded(result) && count < list.Size().first) {
@@ -49,19 +49,19 @@ static int32_t listRows(orxSqlConnection& connection, SQLRETURN called, const st
     return outcome;
 }
 
-static int32_t listTables(orxSqlConnection& connection, orxVariantArray& list) {
+static int32_t listTables(SqlConnection& connection, VariantArray& list) {
     constexpr int tableName = 3;
     static const std::string types = "'TABLE','VIEW','ALIAS','SYSTEM TABLE','SYNONYM'";
     connection.CloseResult();
     SQLRETURN called = connection.odbc.Tables(connection.statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                               platform::odbcText(types), SQL_NTS);
-    return listRows(connection, called, {tableName}, list, [&](orxSqlColumns& columns, int row) {
+    return listRows(connection, called, {tableName}, list, [&](SqlColumns& columns, int row) {
         list.StoreText({row, 0}, columns.Value(0).value_or(""));
         return true;
     });
 }
 
-static int32_t listColumns(orxSqlConnection& connection, std::string_view table, orxVariantArray& list) {
+static int32_t listColumns(SqlConnection& connection, std::string_view table, VariantArray& list) {
     constexpr int tableName = 3, columnName = 4, typeName = 6;
     connection.CloseResult();
     SQLRETURN called =
@@ -69,7 +69,7 @@ static int32_t listColumns(orxSqlConnection& connection, std::string_view table,
                                 platform::odbcText(platform::toUtf8(table)), SQL_NTS, nullptr, 0);
     // ODBC takes the name for a pattern, in which "_" stands for any character.
     return listRows(connection, called, {tableName, columnName, typeName}, list,
-                    [&](orxSqlColumns& columns, int row) {
+                    [&](SqlColumns& columns, int row) {
                         if (!platform::equalNoCase(columns.Value(0).value_or(""), table)) return false;
                         list.StoreText({row, 0}, columns.Value(1).value_or(""));
                         list.StoreText({row, 1}, columns.Value(2).value_or(""));
@@ -78,7 +78,7 @@ static int32_t listColumns(orxSqlConnection& connection, std::string_view table,
 }
 
 // Goes on where the last call stopped, until the end was reached.
-static int32_t listDataSources(orxSqlConnectionTable& connections, orxVariantArray& list) {
+static int32_t listDataSources(SqlConnectionTable& connections, VariantArray& list) {
     int count = 0;
     while (count < list.Size().first) {
         std::string name;
@@ -90,25 +90,25 @@ static int32_t listDataSources(orxSqlConnectionTable& connections, orxVariantArr
     return lastIndex(list, count);
 }
 
-static int32_t storeInformation(orxSqlConnection& connection, SQLUSMALLINT code, orxVariantArray& list) {
-    std::string text(orxLongestSqlText, 0);
+static int32_t storeInformation(SqlConnection& connection, SQLUSMALLINT code, VariantArray& list) {
+    std::string text(longestSqlText, 0);
     SQLSMALLINT length = 0;
     SQLRETURN result = connection.Check(
-        connection.odbc.GetInfo(connection.handle, code, text.data(), orxLongestSqlText, &length));
+        connection.odbc.GetInfo(connection.handle, code, text.data(), longestSqlText, &length));
     if (result == SQL_SUCCESS) list.StoreText({0, 0}, platform::fromUtf8(text.c_str()));
     return result;
 }
 
 ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
                          orxContext* context) {
-    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxSqlUse chosen(connections.Choose(connection));
-        orxVariantArray list(*context, *result);
+    return sqlCall(*context, [&](SqlConnectionTable& connections) -> int32_t {
+        SqlUse chosen(connections.Choose(connection));
+        VariantArray list(*context, *result);
         if (!chosen || list.Dimensions() != (action == columnsOfTable ? 2 : 1)) return SQL_ERROR;
         if (action == dataSources) return listDataSources(connections, list);
         if (action == tables) return listTables(*chosen, list);
         if (action == columnsOfTable)
-            return list.Size().second < 2 ? SQL_ERROR : listColumns(*chosen, orxTextOf(*qualifier), list);
+            return list.Size().second < 2 ? SQL_ERROR : listColumns(*chosen, textOf(*qualifier), list);
         auto* information = std::ranges::find(informations, action, &Information::action);
         return information == std::end(informations) ? SQL_ERROR
                                                      : storeInformation(*chosen, information->code, list);

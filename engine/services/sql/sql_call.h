@@ -7,11 +7,11 @@
 // What all SQL functions of macros have in common: the instance's connections, a Long as result, and error
 // 912 when ODBC is missing.
 template <typename Work>
-ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
+ORX_VARIANT sqlCall(orxContext& context, Work&& work) {
     ORX_VARIANT result{};
     result.type = ORX_VT_LONG;
     result.asLong = SQL_ERROR;
-    orxSqlConnectionTable* connections = context.Instance()->sqlConnections;
+    SqlConnectionTable* connections = context.Instance()->sqlConnections;
     if (!connections) return result;
     if (!connections->LoadOdbc()) {
         context.SetError(Message::OdbcNotInstalled);
@@ -22,7 +22,7 @@ ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
     try {
         result.asLong = work(*connections);
     } catch (...) {
-        orxError error = orxCaughtError();
+        orxError error = caughtError();
         context.SetErrorInfo({.code = error.code, .text = error.text});
     }
     return result;

@@ -9,9 +9,8 @@ static int extentOf(ORX_BOUNDS bounds) {
     return bounds.upper - bounds.lower + 1;
 }
 
-orxVariantArray::orxVariantArray(orxContext& callersContext, const ORX_DESCR& array)
-    : context(callersContext) {
-    ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+VariantArray::VariantArray(orxContext& callersContext, const ORX_DESCR& array) : context(callersContext) {
+    ORX_ARRAY_BLOCK* block = arrayBlock(array);
     if (!block || block->dimensions == 0 || array.length == 0) return;
     elements = reinterpret_cast<ORX_VARIANT*>(block->Elements());
     count = array.length;
@@ -20,30 +19,30 @@ orxVariantArray::orxVariantArray(orxContext& callersContext, const ORX_DESCR& ar
     size = {extentOf(block->Bounds()[0]), dimensions > 1 ? extentOf(block->Bounds()[1]) : 1};
 }
 
-void orxVariantArray::Clear() {
-    for (int i = 0; i < count; ++i) ClearVariant(context, elements[i]);
+void VariantArray::Clear() {
+    for (int i = 0; i < count; ++i) clearVariant(context, elements[i]);
 }
 
-void orxVariantArray::StoreText(orxArrayPlace place, std::string_view text) {
-    ORX_BSTR string = text.empty() ? nullptr : orxMakeString(text);
+void VariantArray::StoreText(ArrayPlace place, std::string_view text) {
+    ORX_BSTR string = text.empty() ? nullptr : makeString(text);
     if (!string && !text.empty()) throw orxError(Message::OutOfMemory);
     ORX_VARIANT& element = Cleared(place);
     element.type = ORX_VT_STRING;
     element.asString = string;
 }
 
-void orxVariantArray::StoreLong(orxArrayPlace place, int32_t value) {
+void VariantArray::StoreLong(ArrayPlace place, int32_t value) {
     ORX_VARIANT& element = Cleared(place);
     element.type = ORX_VT_LONG;
     element.asLong = value;
 }
 
-void orxVariantArray::StoreNull(orxArrayPlace place) {
+void VariantArray::StoreNull(ArrayPlace place) {
     Cleared(place).type = ORX_VT_NULL;
 }
 
-ORX_VARIANT& orxVariantArray::Cleared(orxArrayPlace place) {
+ORX_VARIANT& VariantArray::Cleared(ArrayPlace place) {
     ORX_VARIANT& element = elements[place.second * size.first + place.first];
-    ClearVariant(context, element);
+    clearVariant(context, element);
     return element;
 }

@@ -7,26 +7,26 @@
 #include "services/sql/result_layout.h"
 
 // An array of Variants that a macro passed to be filled.
-class orxVariantArray {
+class VariantArray {
 public:
-    orxVariantArray(orxContext& callersContext, const ORX_DESCR& array);
+    VariantArray(orxContext& callersContext, const ORX_DESCR& array);
 
     int Dimensions() const { return dimensions; }      // 0: it has no elements yet
-    orxArrayPlace Size() const { return size; }        // of the first two dimensions
+    ArrayPlace Size() const { return size; }           // of the first two dimensions
     int16_t LowerBound() const { return lowerBound; }  // of the first
 
     void Clear();  // leaves only Empty ones
-    void StoreText(orxArrayPlace place, std::string_view text);
-    void StoreLong(orxArrayPlace place, int32_t value);
-    void StoreNull(orxArrayPlace place);
+    void StoreText(ArrayPlace place, std::string_view text);
+    void StoreLong(ArrayPlace place, int32_t value);
+    void StoreNull(ArrayPlace place);
 
 private:
-    ORX_VARIANT& Cleared(orxArrayPlace place);
+    ORX_VARIANT& Cleared(ArrayPlace place);
 
     orxContext& context;
     ORX_VARIANT* elements = nullptr;
     int count = 0;
     int dimensions = 0;
     int16_t lowerBound = 0;
-    orxArrayPlace size;
+    ArrayPlace size;
 };

@@ -1,4 +1,4 @@
-// A program with macros: what a macro of the ledger sees is registered in OpenLedger, the rest runs it.
+// A program with macros: what a macro of the ledger sees is registered in openLedger, the rest runs it.
 
 #include <cstdio>
 #include <filesystem>
@@ -30,7 +30,7 @@ private:
     ORX_CURRENCY balance = 0;
 };
 
-ORX_ERROR RegisterAccounts(orxInstance* instance) {
+ORX_ERROR registerAccounts(orxInstance* instance) {
     if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE)))
         return error;
     // `Savings` alone means its balance, and `Deposit` has two forms.
@@ -42,7 +42,7 @@ ORX_ERROR RegisterAccounts(orxInstance* instance) {
     return error ? error : OrxShareObject(instance, "Savings", new Account);
 }
 
-ORX_ERROR RegisterNames(orxInstance* instance) {
+ORX_ERROR registerNames(orxInstance* instance) {
     constexpr int16_t everywhere = 1;
     const double interest = 0.05;
     if (ORX_ERROR error = OrxRegisterConst(instance, "Interest", ORX_DATATYPE_DOUBLE, everywhere, &interest))
@@ -58,36 +58,36 @@ ORX_ERROR RegisterNames(orxInstance* instance) {
 }
 
 // Macros have texts of their own, the system has UTF-8.
-std::string Converted(const char* text, uint32_t (*convert)(const char*, char*, uint32_t)) {
+std::string converted(const char* text, uint32_t (*convert)(const char*, char*, uint32_t)) {
     std::string result(convert(text, nullptr, 0), '\0');
     convert(text, result.data(), static_cast<uint32_t>(result.size() + 1));
     return result;
 }
 
-ORX_ERROR ShowLine(const ORX_DESCR* text, ORX_DESCR*) {
+ORX_ERROR showLine(const ORX_DESCR* text, ORX_DESCR*) {
     std::string line(text->data.Get(), text->length);
-    std::puts(Converted(line.c_str(), OrxTextToUtf8).c_str());
+    std::puts(converted(line.c_str(), OrxTextToUtf8).c_str());
     return 0;
 }
 
-ORX_ERROR ShowCompileError(int16_t, ORX_ERROR, int32_t line, const char* file, const char* text) {
-    std::fprintf(stderr, "%s(%d): %s\n", Converted(file, OrxTextToUtf8).c_str(), line,
-                 Converted(text, OrxTextToUtf8).c_str());
+ORX_ERROR showCompileError(int16_t, ORX_ERROR, int32_t line, const char* file, const char* text) {
+    std::fprintf(stderr, "%s(%d): %s\n", converted(file, OrxTextToUtf8).c_str(), line,
+                 converted(text, OrxTextToUtf8).c_str());
     return 0;
 }
 
-ORX_ERROR OpenLedger(orxInstance** instance) {
+ORX_ERROR openLedger(orxInstance** instance) {
     if (ORX_ERROR error = OrxInitiate(instance, 0)) return error;
-    OrxSetUserIOCallBack(*instance, ShowLine);
-    ORX_ERROR error = RegisterAccounts(*instance);
-    return error ? error : RegisterNames(*instance);
+    OrxSetUserIOCallBack(*instance, showLine);
+    ORX_ERROR error = registerAccounts(*instance);
+    return error ? error : registerNames(*instance);
 }
 
-bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
-    std::string macro = Converted(source.c_str(), OrxTextFromUtf8);
+bool runMacro(orxInstance* instance, const std::filesystem::path& source) {
+    std::string macro = converted(source.c_str(), OrxTextFromUtf8);
     std::string module =
-        Converted(std::filesystem::path(source).replace_extension(".orb").c_str(), OrxTextFromUtf8);
-    if (OrxCompile(instance, macro.c_str(), module.c_str(), ShowCompileError, nullptr, nullptr, nullptr))
+        converted(std::filesystem::path(source).replace_extension(".orb").c_str(), OrxTextFromUtf8);
+    if (OrxCompile(instance, macro.c_str(), module.c_str(), showCompileError, nullptr, nullptr, nullptr))
         return false;
     orxThread* thread = nullptr;
     ORX_ERROR error = OrxCreateThread(instance, &thread);
@@ -96,7 +96,7 @@ bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
         ORX_ERROR_INFO info{};
         OrxGetErrorInfo(thread, &info, sizeof info);
         std::fprintf(stderr, "%s(%d): %s\n", source.c_str(), info.line,
-                     Converted(info.text.Get(), OrxTextToUtf8).c_str());
+                     converted(info.text.Get(), OrxTextToUtf8).c_str());
     } else if (error) {  // the macro didn't begin, or was stopped
         char text[256];
         OrxGetInstanceError(instance, &error, text, sizeof text);
@@ -114,12 +114,12 @@ int main(int count, char** arguments) {
         return 2;
     }
     orxInstance* instance = nullptr;
-    if (ORX_ERROR error = OpenLedger(&instance)) {
+    if (ORX_ERROR error = openLedger(&instance)) {
         char text[256];
         OrxGetPlainErrorText(error, text, sizeof text);
         std::fprintf(stderr, "ledger: the macro engine did not start: %s\n", text);
         return 1;
     }
-    bool done = RunMacro(instance, arguments[1]);
+    bool done = runMacro(instance, arguments[1]);
     return OrxTerminate(instance) || !done ? 1 : 0;
 }

@@ -23,27 +23,27 @@ public:
 private:
     using Message = platform::ConversationMessage;
 
-    bool accepts(const std::string& topic) override {
+    bool Accepts(const std::string& topic) override {
         return platform::equalNoCase(platform::fromUtf8(topic), "Numbers");
     }
 
-    void received(platform::Conversation& client, const Message& message) override {
+    void Received(platform::Conversation& client, const Message& message) override {
         std::string text = message.data.substr(0, message.data.find('\0'));
         if (message.kind == Message::Kind::request) {
             if (const std::string* number = book.Find(message.item)) {
-                client.reply(message, *number + '\0');
+                client.Reply(message, *number + '\0');
                 return;
             }
         } else if (message.kind == Message::Kind::poke) {
             book.Set(message.item, text);
-            client.acknowledge(message, platform::done);
+            client.Acknowledge(message, platform::done);
             return;
         } else if (message.kind == Message::Kind::execute &&
                    book.Remove(between(text, "[remove(\"", "\")]"))) {
-            client.acknowledge(message, platform::done);
+            client.Acknowledge(message, platform::done);
             return;
         }
-        client.acknowledge(message, platform::refused);
+        client.Acknowledge(message, platform::refused);
     }
 
     PhoneBook book;
@@ -62,10 +62,10 @@ int main(int count, char** arguments) {
         return 1;
     }
     PhoneBookServer server;
-    if (std::error_code error = server.start()) {
+    if (std::error_code error = server.Start()) {
         std::cerr << "phonebook: nobody can connect: " << error.message() << '\n';
         return 1;
     }
     std::cout << "The phone book is open. Ctrl+C closes it." << std::endl;
-    while (true) server.handleWaiting(platform::ConversationServer::forever);
+    while (true) server.HandleWaiting(platform::ConversationServer::forever);
 }

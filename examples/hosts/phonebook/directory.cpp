@@ -15,7 +15,7 @@ constexpr ORX_PARAMDESC entry[] = {{"name", text}, {"number", text}};
 constexpr ORX_PARAMDESC answer[] = {{"name", text}, {"number", textVariable}};
 constexpr auto nameAlone = std::span(entry).first(1);
 
-constexpr ORX_FUNCDESC Row(Member id, const char* name, ORX_INVOKE_KIND kind,
+constexpr ORX_FUNCDESC row(Member id, const char* name, ORX_INVOKE_KIND kind,
                            std::span<const ORX_PARAMDESC> parameters, ORX_TYPEDESC result) {
     ORX_FUNCDESC row{.memberId = id, .name = name};
     row.invokeKind = uint16_t(kind);
@@ -26,23 +26,23 @@ constexpr ORX_FUNCDESC Row(Member id, const char* name, ORX_INVOKE_KIND kind,
 }
 
 constexpr ORX_FUNCDESC members[] = {
-    Row(Number, "Number", ORXINVOKE_PROPERTYGET, nameAlone, text),
-    Row(Number, "Number", ORXINVOKE_PROPERTYSET, entry, nothing),
-    Row(Count, "Count", ORXINVOKE_PROPERTYGET, {}, {ORX_VT_LONG}),
-    Row(Find, "Find", ORXINVOKE_FUNC, answer, {ORX_VT_BOOLEAN}),
-    Row(Add, "Add", ORXINVOKE_FUNC, entry, nothing),
-    Row(Remove, "Remove", ORXINVOKE_FUNC, nameAlone, nothing),
+    row(Number, "Number", ORXINVOKE_PROPERTYGET, nameAlone, text),
+    row(Number, "Number", ORXINVOKE_PROPERTYSET, entry, nothing),
+    row(Count, "Count", ORXINVOKE_PROPERTYGET, {}, {ORX_VT_LONG}),
+    row(Find, "Find", ORXINVOKE_FUNC, answer, {ORX_VT_BOOLEAN}),
+    row(Add, "Add", ORXINVOKE_FUNC, entry, nothing),
+    row(Remove, "Remove", ORXINVOKE_FUNC, nameAlone, nothing),
 };
 
 // ---- Values
 
-ORX_VARIANT& Argument(const ORX_MEMBER_CALL& call, int32_t parameter) {
+ORX_VARIANT& argument(const ORX_MEMBER_CALL& call, int32_t parameter) {
     auto named = std::ranges::find(call.named, parameter);
     if (named != call.named.end()) return call.arguments[size_t(named - call.named.begin())];
     return call.arguments[call.arguments.size() - 1 - size_t(parameter)];
 }
 
-std::string TextOf(const ORX_VARIANT& value) {
+std::string textOf(const ORX_VARIANT& value) {
     ORX_VARIANT converted{};
     if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING)) throw ORX_MEMBER_WRONG_TYPE;
     std::string text(converted.asString.Get(), OrxStringLen(converted.asString));
@@ -50,14 +50,14 @@ std::string TextOf(const ORX_VARIANT& value) {
     return platform::toUtf8(text);
 }
 
-ORX_VARIANT Variant(const std::string& text) {
+ORX_VARIANT variant(const std::string& text) {
     ORX_VARIANT made{};
     made.type = ORX_VT_STRING;
     made.asString = OrxAllocString(platform::fromUtf8(text).c_str());
     return made;
 }
 
-ORX_VARIANT Variant(ORX_VARTYPE type, int32_t value) {
+ORX_VARIANT variant(ORX_VARTYPE type, int32_t value) {
     ORX_VARIANT made{};
     made.type = type;
     made.asLong = value;
@@ -65,15 +65,15 @@ ORX_VARIANT Variant(ORX_VARTYPE type, int32_t value) {
 }
 
 // Nobody sees what an argument is changed to that is no variable.
-void Assign(ORX_VARIANT& argument, const std::string& text) {
+void assign(ORX_VARIANT& argument, const std::string& text) {
     void* variable = argument.asReference.Get();
     if (argument.type == (ORX_VT_STRING | ORX_VT_BYREF)) {
         auto& string = *static_cast<orxRef<char>*>(variable);
         OrxFreeString(string);
-        string = Variant(text).asString;
+        string = variant(text).asString;
     } else if (argument.type == (ORX_VT_VARIANT | ORX_VT_BYREF)) {
         OrxVariantClear(static_cast<ORX_VARIANT*>(variable));
-        *static_cast<ORX_VARIANT*>(variable) = Variant(text);
+        *static_cast<ORX_VARIANT*>(variable) = variant(text);
     }
 }
 
@@ -122,7 +122,7 @@ ORX_MEMBER_RESULT Directory::Invoke(const ORX_MEMBER_CALL& call) try {
                known.parameters.size() == call.arguments.size();
     });
     if (member == std::end(members)) return ORX_MEMBER_REFUSED;
-    std::string name = call.arguments.empty() ? "" : TextOf(Argument(call, ofName));
+    std::string name = call.arguments.empty() ? "" : textOf(argument(call, ofName));
 
     bool isSet = member->invokeKind == ORXINVOKE_PROPERTYSET;
     const std::string* known = book.Find(name);
@@ -133,16 +133,16 @@ ORX_MEMBER_RESULT Directory::Invoke(const ORX_MEMBER_CALL& call) try {
     switch (call.id) {
         case Number:
             if (isSet)
-                book.Set(name, TextOf(Argument(call, ORX_ID_ASSIGNED)));
+                book.Set(name, textOf(argument(call, ORX_ID_ASSIGNED)));
             else
-                result = Variant(*known);
+                result = variant(*known);
             break;
-        case Count: result = Variant(ORX_VT_LONG, int32_t(book.Count())); break;
+        case Count: result = variant(ORX_VT_LONG, int32_t(book.Count())); break;
         case Find:
-            if (known) Assign(Argument(call, ofNumber), *known);
-            result = Variant(ORX_VT_BOOLEAN, known != nullptr);
+            if (known) assign(argument(call, ofNumber), *known);
+            result = variant(ORX_VT_BOOLEAN, known != nullptr);
             break;
-        case Add: book.Set(name, TextOf(Argument(call, ofNumber))); break;
+        case Add: book.Set(name, textOf(argument(call, ofNumber))); break;
         default: book.Remove(name); break;
     }
     if (call.result) *call.result = result;

@@ -5,7 +5,7 @@
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/totals.h"
 
-namespace mavik {
+namespace reporting {
 
 AskedQuery::AskedQuery(const Universe& usedUniverse, const Query& usedQuery)
     : universe(usedUniverse), query(usedQuery), measures(usedUniverse) {
@@ -109,4 +109,4 @@ void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

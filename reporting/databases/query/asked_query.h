@@ -11,7 +11,7 @@
 #include "reporting/databases/query/routes.h"
 #include "reporting/databases/query/row_conditions.h"
 
-namespace mavik {
+namespace reporting {
 
 // A result: a value that rows share, or a formula of totals.
 struct AskedResult {
@@ -50,4 +50,4 @@ private:
     void RequireComputable(const MeasureGroup& group) const;
 };
 
-}  // namespace mavik
+}  // namespace reporting

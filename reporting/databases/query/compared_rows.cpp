@@ -6,13 +6,13 @@
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 using Kind = ConditionNode::Kind;
 
-std::optional<std::size_t> FindCompared(const QueryConditions& conditions) {
+std::optional<std::size_t> findCompared(const QueryConditions& conditions) {
     for (std::size_t place = 0; place < conditions.Count(); ++place) {
         ConditionOperator comparison = conditions.At(place).comparison;
         if (comparison == ConditionOperator::both || comparison == ConditionOperator::except) return place;
@@ -20,31 +20,31 @@ std::optional<std::size_t> FindCompared(const QueryConditions& conditions) {
     return std::nullopt;
 }
 
-bool HasExcept(const QueryConditions& conditions, const ConditionNode& node) {
+bool hasExcept(const QueryConditions& conditions, const ConditionNode& node) {
     if (node.kind == Kind::condition)
         return conditions.At(node.condition).comparison == ConditionOperator::except;
     return std::ranges::any_of(node.children,
-                               [&](const ConditionNode& child) { return HasExcept(conditions, child); });
+                               [&](const ConditionNode& child) { return hasExcept(conditions, child); });
 }
 
 // The uppermost alternatives with an "Except" among them; null: there are none.
-const ConditionNode* FindAlternatives(const QueryConditions& conditions, const ConditionNode& node) {
-    if (!HasExcept(conditions, node)) return nullptr;
+const ConditionNode* findAlternatives(const QueryConditions& conditions, const ConditionNode& node) {
+    if (!hasExcept(conditions, node)) return nullptr;
     if (node.kind == Kind::any && node.children.size() > 1) return &node;
     for (const ConditionNode& child : node.children) {
-        if (const ConditionNode* found = FindAlternatives(conditions, child)) return found;
+        if (const ConditionNode* found = findAlternatives(conditions, child)) return found;
     }
     return nullptr;
 }
 
 // Each "Except" by itself, and all others together.
-void Separate(const QueryConditions& conditions, const ConditionNode& alternatives,
+void separate(const QueryConditions& conditions, const ConditionNode& alternatives,
               std::vector<ConditionNode>& separated, ConditionNode& others) {
     for (const ConditionNode& child : alternatives.children) {
-        if (!HasExcept(conditions, child)) {
+        if (!hasExcept(conditions, child)) {
             others.children.push_back(child);
         } else if (child.kind == Kind::any) {
-            Separate(conditions, child, separated, others);
+            separate(conditions, child, separated, others);
         } else {
             separated.push_back(child);
         }
@@ -52,13 +52,13 @@ void Separate(const QueryConditions& conditions, const ConditionNode& alternativ
 }
 
 // The tree with one of the alternatives in their place, and the conditions that are left in it.
-ConditionNode WithOne(const QueryConditions& conditions, const ConditionNode& node,
+ConditionNode withOne(const QueryConditions& conditions, const ConditionNode& node,
                       const ConditionNode* alternatives, const ConditionNode& one, QueryConditions& left) {
-    if (&node == alternatives) return WithOne(conditions, one, nullptr, one, left);
+    if (&node == alternatives) return withOne(conditions, one, nullptr, one, left);
     ConditionNode copy{node.kind, left.Count(), {}};
     if (node.kind == Kind::condition) left.Add(conditions.At(node.condition));
     for (const ConditionNode& child : node.children)
-        copy.children.push_back(WithOne(conditions, child, alternatives, one, left));
+        copy.children.push_back(withOne(conditions, child, alternatives, one, left));
     return copy;
 }
 
@@ -69,9 +69,9 @@ public:
         : universe(usedUniverse), surroundings(usedSurroundings), columns(selectedColumns) {}
 
     RowSet Of(const Query& query) const {
-        std::optional<std::size_t> compared = FindCompared(query.conditions);
+        std::optional<std::size_t> compared = findCompared(query.conditions);
         if (!compared) return selectStatement(universe, query, surroundings, columns);
-        const ConditionNode* alternatives = FindAlternatives(query.conditions, query.conditions.Root());
+        const ConditionNode* alternatives = findAlternatives(query.conditions, query.conditions.Root());
         return alternatives ? ForEach(query, *alternatives) : Compared(query, *compared);
     }
 
@@ -80,14 +80,14 @@ private:
     RowSet ForEach(const Query& query, const ConditionNode& alternatives) const {
         std::vector<ConditionNode> separated;
         ConditionNode others{Kind::any, 0, {}};
-        Separate(query.conditions, alternatives, separated, others);
+        separate(query.conditions, alternatives, separated, others);
         if (!others.children.empty()) separated.push_back(others);
         RowSet rows;
         for (const ConditionNode& one : separated) {
             Query part = query;
             part.conditions = {};
             part.conditions.Arrange(
-                WithOne(query.conditions, query.conditions.Root(), &alternatives, one, part.conditions));
+                withOne(query.conditions, query.conditions.Root(), &alternatives, one, part.conditions));
             rows = rows.text.empty() ? Of(part) : joinRows(rows, "UNION", Of(part));
         }
         return rows;
@@ -119,16 +119,16 @@ private:
 
 // Totals differ between the two lists, so the rows are compared without them. Those for "Both" count both
 // lists, those for "Except" the first one.
-RowSet RowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+RowSet rowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
                       SelectedColumns columns) {
-    if (FindAlternatives(query.conditions, query.conditions.Root())) {
+    if (findAlternatives(query.conditions, query.conditions.Root())) {
         throw QueryError(
             "With a measure, \"Except\" can't be an alternative to other conditions. Ask for the "
             "measure in a query of its own.");
     }
     RowSet chosen = ComparedRows(universe, surroundings, SelectedColumns::values).Of(query);
     Query counted = query;
-    while (std::optional<std::size_t> place = FindCompared(counted.conditions)) {
+    while (std::optional<std::size_t> place = findCompared(counted.conditions)) {
         QueryCondition condition = counted.conditions.At(*place);
         if (condition.comparison == ConditionOperator::except) condition.operands.resize(1);
         condition.comparison = ConditionOperator::inList;
@@ -143,9 +143,9 @@ RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundi
               SelectedColumns columns) {
     bool hasTotals =
         std::ranges::any_of(query.results, [&](ElementId id) { return queriedObject(universe, id).isTotal; });
-    if (hasTotals && FindCompared(query.conditions))
-        return RowsWithTotals(universe, query, surroundings, columns);
+    if (hasTotals && findCompared(query.conditions))
+        return rowsWithTotals(universe, query, surroundings, columns);
     return ComparedRows(universe, surroundings, columns).Of(query);
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,17 +5,17 @@
 
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-std::string DateLiteral(const DateTime& moment) {
+std::string dateLiteral(const DateTime& moment) {
     // ODBC's own form, which each driver turns into that of its database
     const char* kind = moment.IsTimeAlone() ? "{t '" : moment.HasTime() ? "{ts '" : "{d '";
     return kind + toText(moment) + "'}";
 }
 
-bool IsNumber(const Value& value) {
+bool isNumber(const Value& value) {
     auto* number = std::get_if<double>(&value);
     return !isMissing(value) && (!number || std::isfinite(*number));
 }
@@ -62,11 +62,11 @@ private:
         return '(' + With("<", Literal(value)) + " OR " + Above(value) + ')';
     }
     std::string UpTo(const std::string& value) const {
-        return IsDay(value) ? With("<", DateLiteral(dayBehind(*MomentOf(value))))
+        return IsDay(value) ? With("<", dateLiteral(dayBehind(*MomentOf(value))))
                             : With("<=", Literal(value));
     }
     std::string Above(const std::string& value) const {
-        return IsDay(value) ? With(">=", DateLiteral(dayBehind(*MomentOf(value))))
+        return IsDay(value) ? With(">=", dateLiteral(dayBehind(*MomentOf(value))))
                             : With(">", Literal(value));
     }
 
@@ -97,13 +97,13 @@ private:
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
             Value number = parseNumber(text);
-            if (!IsNumber(number)) FailWith(text, "is no number");
+            if (!isNumber(number)) FailWith(text, "is no number");
             return toText(number);
         }
         if (object.type == ValueType::date) {
             std::optional<DateTime> moment = MomentOf(text);
             if (!moment) FailWith(text, "is no date");
-            return DateLiteral(*moment);
+            return dateLiteral(*moment);
         }
         return TextLiteral(text);
     }
@@ -159,4 +159,4 @@ std::string comparisonText(const ComparedObject& object, ConditionOperator compa
     throw QueryError("The condition on \"" + object.name + "\" has no operator.");
 }
 
-}  // namespace mavik
+}  // namespace reporting

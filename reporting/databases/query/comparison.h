@@ -9,7 +9,7 @@
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 // Reads dates as users write them, beside 2023-01-09. Nothing: it is another text.
 using DateReader = std::function<std::optional<DateTime>(std::string_view text)>;
@@ -28,4 +28,4 @@ struct ComparedObject {
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
                            const std::vector<std::string>& values, const DateReader& readDate = {});
 
-}  // namespace mavik
+}  // namespace reporting

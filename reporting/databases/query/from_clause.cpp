@@ -4,7 +4,7 @@
 #include <deque>
 #include <set>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -118,4 +118,4 @@ std::vector<FromClause> fromClauses(const std::vector<FromTable>& tables,
     return clauses;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // A table as FROM names it, and what always restricts its rows.
 struct FromTable {
@@ -31,4 +31,4 @@ struct FromClause {
 // each of them, and the rows of all clauses belong together.
 std::vector<FromClause> fromClauses(const std::vector<FromTable>& tables, const std::vector<FromJoin>& joins);
 
-}  // namespace mavik
+}  // namespace reporting

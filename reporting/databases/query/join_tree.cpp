@@ -6,7 +6,7 @@
 #include <queue>
 #include <set>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -15,7 +15,7 @@ struct Way {
 };
 using Ways = std::vector<std::vector<Way>>;  // from each table
 
-Ways WaysOf(std::size_t tableCount, const std::vector<JoinEnds>& joins) {
+Ways waysOf(std::size_t tableCount, const std::vector<JoinEnds>& joins) {
     Ways ways(tableCount);
     for (std::size_t join = 0; join < joins.size(); ++join) {
         auto [left, right] = joins[join];
@@ -28,7 +28,7 @@ Ways WaysOf(std::size_t tableCount, const std::vector<JoinEnds>& joins) {
 
 // Adds the way from the tables reached so far to the nearest wanted one that isn't. False: none can be
 // reached.
-bool ReachNearest(const Ways& ways, const std::set<std::size_t>& wanted, std::set<std::size_t>& reached,
+bool reachNearest(const Ways& ways, const std::set<std::size_t>& wanted, std::set<std::size_t>& reached,
                   std::set<std::size_t>& joins) {
     std::vector<Way> cameFrom(ways.size());
     std::vector<bool> seen(ways.size());
@@ -55,7 +55,7 @@ bool ReachNearest(const Ways& ways, const std::set<std::size_t>& wanted, std::se
 
 // Most universes have few loops. Whatever lies on none is decided by the only way there is: dead ends that
 // nobody wants go, and a wanted one takes its join and makes the table behind it wanted.
-void FollowOnlyWays(Ways& ways, std::set<std::size_t>& wanted, std::set<std::size_t>& joins) {
+void followOnlyWays(Ways& ways, std::set<std::size_t>& wanted, std::set<std::size_t>& joins) {
     std::deque<std::size_t> unwantedEnds, wantedEnds;
     auto sortEnd = [&](std::size_t table) {
         if (ways[table].size() == 1) (wanted.contains(table) ? wantedEnds : unwantedEnds).push_back(table);
@@ -156,16 +156,16 @@ constexpr std::size_t mostForSmallestTree = 8;  // each further table triples th
 JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& joins,
                        const std::vector<std::size_t>& tables) {
     if (tables.empty()) return {};
-    Ways ways = WaysOf(tableCount, joins);
+    Ways ways = waysOf(tableCount, joins);
     std::set<std::size_t> wanted(tables.begin(), tables.end());
     std::set<std::size_t> reached = {tables.front()}, used;
-    while (ReachNearest(ways, wanted, reached, used)) {
+    while (reachNearest(ways, wanted, reached, used)) {
     }
     for (std::size_t table : tables) {
         if (!reached.contains(table)) return {{}, std::pair(tables.front(), table)};
     }
     std::set<std::size_t> fewest;
-    FollowOnlyWays(ways, wanted, fewest);
+    followOnlyWays(ways, wanted, fewest);
     if (wanted.size() <= mostForSmallestTree) {
         if (wanted.size() > 1) SmallestTree(ways, {wanted.begin(), wanted.end()}).AddJoins(fewest);
         used = std::move(fewest);
@@ -173,4 +173,4 @@ JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& join
     return {{used.begin(), used.end()}, std::nullopt};
 }
 
-}  // namespace mavik
+}  // namespace reporting

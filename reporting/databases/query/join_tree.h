@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // Two tables that a join connects, by their places among all tables.
 struct JoinEnds {
@@ -21,4 +21,4 @@ struct JoinTree {
 JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& joins,
                        const std::vector<std::size_t>& tables);
 
-}  // namespace mavik
+}  // namespace reporting

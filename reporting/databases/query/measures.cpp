@@ -7,49 +7,49 @@
 #include "reporting/universe/table_links.h"
 #include "reporting/universe/totals.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool Has(const std::vector<ElementId>& ids, ElementId id) {
+bool has(const std::vector<ElementId>& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
 }
 
-void AddMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
+void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
     for (ElementId id : others) {
-        if (!Has(ids, id)) ids.push_back(id);
+        if (!has(ids, id)) ids.push_back(id);
     }
 }
 
 // The tables of which a row of this one has one at most, whichever way leads there.
-std::vector<ElementId> TablesAbove(const Universe& universe, const std::vector<TableLink>& links,
+std::vector<ElementId> tablesAbove(const Universe& universe, const std::vector<TableLink>& links,
                                    ElementId table) {
     std::vector<ElementId> reached{table};
     for (std::size_t next = 0; next < reached.size(); ++next) {
         for (const TableLink& link : links) {
             if (link.tables[0] != reached[next] && link.tables[1] != reached[next]) continue;
             ElementId other = link.Beside(reached[next]);
-            if (!Has(reached, other) && leadsToOne(universe, link, other)) reached.push_back(other);
+            if (!has(reached, other) && leadsToOne(universe, link, other)) reached.push_back(other);
         }
     }
     return reached;
 }
 
 // sum(line.quantity*product.price) counts lines: each has one product.
-std::vector<ElementId> CountedOf(const Universe& universe, std::vector<ElementId> tables) {
+std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId> tables) {
     if (tables.size() < 2) return tables;
     std::vector<TableLink> links = linksOf(universe);
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        std::vector<ElementId> above = TablesAbove(universe, links, tables[i]);
+        std::vector<ElementId> above = tablesAbove(universe, links, tables[i]);
         ElementId table = tables[i];
-        std::erase_if(tables, [&](ElementId other) { return other != table && Has(above, other); });
+        std::erase_if(tables, [&](ElementId other) { return other != table && has(above, other); });
         i = static_cast<std::size_t>(std::ranges::find(tables, table) - tables.begin());
     }
     return tables;
 }
 
 // Of min(orders.day): that of its column.
-ValueType TypeOf(const Universe& universe, std::string_view sql) {
+ValueType typeOf(const Universe& universe, std::string_view sql) {
     for (const SqlPiece& piece : cutSql(sql)) {
         const Table* table = findTableIn(universe, piece);
         const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
@@ -58,7 +58,7 @@ ValueType TypeOf(const Universe& universe, std::string_view sql) {
     return ValueType::number;
 }
 
-bool NamesColumns(const Universe& universe, const Formula& formula) {
+bool namesColumns(const Universe& universe, const Formula& formula) {
     return std::ranges::any_of(formula.texts,
                                [&](const std::string& text) { return !tablesIn(universe, text).empty(); });
 }
@@ -84,9 +84,9 @@ Formula Measures::AddEachRow(const QueriedObject& measure) {
     if (groups.empty()) groups.push_back({.ignoresRepeated = false});
     MeasureGroup& group = groups.front();
     std::vector<ElementId> named = tablesIn(universe, measure.sql.select);
-    AddMissing(group.named, named.empty() ? measure.sql.tables : named);
-    AddMissing(group.tables, measure.sql.tables);
-    group.counted = CountedOf(universe, group.named);
+    addMissing(group.named, named.empty() ? measure.sql.tables : named);
+    addMissing(group.tables, measure.sql.tables);
+    group.counted = countedOf(universe, group.named);
     totals.push_back({measure.sql.select, 0, measure.type, false, false});
     return {{"", ""}, {totals.size() - 1}};
 }
@@ -100,22 +100,22 @@ Formula Measures::Add(const std::string& text, const Source& source, ValueType t
         copied = total.start + total.length;
     }
     formula.texts.push_back(text.substr(copied));
-    if (NamesColumns(universe, formula) && source.object == 0) {
+    if (namesColumns(universe, formula) && source.object == 0) {
         throw QueryError('"' + source.name + "\" restricts both totals and rows. In the universe, make two " +
                          "conditions of it.");
     }
     // What stands beside the totals belongs to the same rows, so all is computed together.
-    if (NamesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
+    if (namesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
     // Tables that only another total names aren't needed for this one.
     Source beside = source;
     std::vector<ElementId> inText = tablesIn(universe, text);
-    std::erase_if(beside.tables, [&](ElementId table) { return Has(inText, table); });
+    std::erase_if(beside.tables, [&](ElementId table) { return has(inText, table); });
     for (const Total& total : found) {
         std::string call(total.In(text));
         Source own = beside;
-        AddMissing(own.tables, tablesIn(universe, call));
-        AddMissing(own.tables, tablesIn(universe, source.where));
-        ValueType ownType = total.isNumber ? ValueType::number : call == text ? type : TypeOf(universe, call);
+        addMissing(own.tables, tablesIn(universe, call));
+        addMissing(own.tables, tablesIn(universe, source.where));
+        ValueType ownType = total.isNumber ? ValueType::number : call == text ? type : typeOf(universe, call);
         formula.totals.push_back(AddTotal(call, own, ownType, total.isCount, total.ignoresRepeated));
     }
     return formula;
@@ -138,7 +138,7 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
     if (named.empty()) {  // count(*) counts what was chosen for it
         std::vector<ElementId> restricting = tablesIn(universe, source.where);
         std::ranges::copy_if(source.tables, std::back_inserter(named),
-                             [&](ElementId table) { return !Has(restricting, table); });
+                             [&](ElementId table) { return !has(restricting, table); });
         if (named.empty()) named = source.tables;
     }
     if (named.empty()) {
@@ -146,17 +146,17 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
                          "\" counts rows, but names no table. Choose one in the universe, " +
                          "with the button Tables of its page.");
     }
-    std::vector<ElementId> counted = CountedOf(universe, named);
+    std::vector<ElementId> counted = countedOf(universe, named);
     auto isSame = [&](const MeasureGroup& group) {
         return group.where == source.where && std::ranges::is_permutation(group.counted, counted);
     };
     auto group = std::ranges::find_if(groups, isSame);
     if (group == groups.end())
         group = groups.insert(group, {.counted = counted, .where = source.where, .named = counted});
-    AddMissing(group->named, named);
-    AddMissing(group->tables, source.tables);
-    if (source.object != 0) AddMissing(group->objects, {source.object});
+    addMissing(group->named, named);
+    addMissing(group->tables, source.tables);
+    if (source.object != 0) addMissing(group->objects, {source.object});
     return static_cast<std::size_t>(group - groups.begin());
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/universe/universe.h"
 
-namespace mavik {
+namespace reporting {
 
 // Totals that are computed from the same rows.
 struct MeasureGroup {
@@ -67,4 +67,4 @@ private:
     std::vector<MeasureGroup> groups;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,20 +3,20 @@
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/totals.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // The values of an element that a query names by its id.
 template <class Values>
-const Values& Existing(const Universe& universe, const ElementList<Values>& elements, ElementId id) {
+const Values& existing(const Universe& universe, const ElementList<Values>& elements, ElementId id) {
     if (const Element<Values>* element = elements.Find(id)) return **element;
     throw QueryError("The universe \"" + universe.Definition().name +
                      "\" no longer has an object or condition of this query.");
 }
 
 template <class Values>
-ItemSql SqlOf(const Universe& universe, const Values& values) try {
+ItemSql checkedSql(const Universe& universe, const Values& values) try {
     return sqlOf(universe, values);
 } catch (const UniverseError& error) {
     throw QueryError('"' + values.name + "\": " + error.what());
@@ -34,15 +34,15 @@ ValueType valueTypeOf(ColumnType type) {
 }
 
 QueriedObject queriedObject(const Universe& universe, ElementId id) {
-    const ObjectValues& object = Existing(universe, universe.Objects(), id);
-    QueriedObject queried{object.name, valueTypeOf(object.type), SqlOf(universe, object), false, false};
+    const ObjectValues& object = existing(universe, universe.Objects(), id);
+    QueriedObject queried{object.name, valueTypeOf(object.type), checkedSql(universe, object), false, false};
     queried.isTotal = !findTotals(queried.sql.select).empty();
     queried.isEachRow = !queried.isTotal && object.qualification == Qualification::measure;
     return queried;
 }
 
 ItemSql queriedCondition(const Universe& universe, ElementId id) {
-    return SqlOf(universe, Existing(universe, universe.Conditions(), id));
+    return checkedSql(universe, existing(universe, universe.Conditions(), id));
 }
 
-}  // namespace mavik
+}  // namespace reporting

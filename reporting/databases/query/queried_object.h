@@ -5,7 +5,7 @@
 #include "reporting/databases/result_column.h"
 #include "reporting/universe/item_sql.h"
 
-namespace mavik {
+namespace reporting {
 
 ValueType valueTypeOf(ColumnType type);
 
@@ -24,4 +24,4 @@ QueriedObject queriedObject(const Universe& universe, ElementId id);
 // The WHERE text of a predefined condition, likewise.
 ItemSql queriedCondition(const Universe& universe, ElementId id);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 
 #include "reporting/databases/query/query_conditions.h"
 
-namespace mavik {
+namespace reporting {
 
 struct Sort {
     std::uint32_t object = 0;
@@ -29,4 +29,4 @@ struct Query {
     bool operator==(const Query&) const = default;
 };
 
-}  // namespace mavik
+}  // namespace reporting

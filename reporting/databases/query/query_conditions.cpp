@@ -6,53 +6,53 @@
 
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 using Kind = ConditionNode::Kind;
 
-std::optional<std::size_t> DepthOf(const ConditionNode& node, std::size_t place) {
+std::optional<std::size_t> depthOf(const ConditionNode& node, std::size_t place) {
     if (node.kind == Kind::condition)
         return node.condition == place ? std::optional<std::size_t>(0) : std::nullopt;
     for (const ConditionNode& child : node.children) {
-        if (std::optional<std::size_t> depth = DepthOf(child, place)) return *depth + 1;
+        if (std::optional<std::size_t> depth = depthOf(child, place)) return *depth + 1;
     }
     return std::nullopt;
 }
 
 constexpr int mostLevels = 200;
 
-bool HasLevels(const ConditionNode& node, int most) {
+bool hasLevels(const ConditionNode& node, int most) {
     return most > 0 && std::ranges::all_of(node.children, [&](const ConditionNode& child) {
-               return HasLevels(child, most - 1);
+               return hasLevels(child, most - 1);
            });
 }
 
 // Takes a condition out of the tree and counts those behind it down. False: nothing is left of the node.
-bool TakeOut(ConditionNode& node, std::size_t place) {
+bool takeOut(ConditionNode& node, std::size_t place) {
     if (node.kind == Kind::condition) {
         if (node.condition == place) return false;
         if (node.condition > place) --node.condition;
         return true;
     }
     std::size_t before = node.children.size();
-    std::erase_if(node.children, [&](ConditionNode& child) { return !TakeOut(child, place); });
+    std::erase_if(node.children, [&](ConditionNode& child) { return !takeOut(child, place); });
     if (node.children.size() == 1 && before > 1) node = ConditionNode(std::move(node.children.front()));
     return node.kind == Kind::condition || !node.children.empty();
 }
 
-bool IsWholeNode(const ConditionNode& node, std::size_t conditionCount) {
+bool isWholeNode(const ConditionNode& node, std::size_t conditionCount) {
     if (node.kind == Kind::condition) return node.condition < conditionCount;
     return !node.children.empty() && std::ranges::all_of(node.children, [&](const ConditionNode& child) {
-        return IsWholeNode(child, conditionCount);
+        return isWholeNode(child, conditionCount);
     });
 }
 
 }  // namespace
 
 std::size_t QueryConditions::LevelOf(std::size_t place) const {
-    return DepthOf(root, place).value_or(0);
+    return depthOf(root, place).value_or(0);
 }
 
 void QueryConditions::Add(QueryCondition condition) {
@@ -71,24 +71,24 @@ void QueryConditions::JoinRoot(std::size_t place) {
 
 void QueryConditions::Remove(std::size_t place) {
     conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(place));
-    if (!TakeOut(root, place)) root = {};
+    if (!takeOut(root, place)) root = {};
 }
 
 void QueryConditions::Arrange(ConditionNode newRoot) {
-    if (!HasLevels(newRoot, mostLevels)) throw QueryError("The conditions stand in too many parentheses.");
+    if (!hasLevels(newRoot, mostLevels)) throw QueryError("The conditions stand in too many parentheses.");
     root = std::move(newRoot);
     for (std::size_t place = 0; place < conditions.size(); ++place) {
-        if (!DepthOf(root, place)) JoinRoot(place);
+        if (!depthOf(root, place)) JoinRoot(place);
     }
 }
 
 bool QueryConditions::IsWhole() const {
     if (conditions.empty()) return root == ConditionNode();
-    if (!IsWholeNode(root, conditions.size())) return false;
+    if (!isWholeNode(root, conditions.size())) return false;
     for (std::size_t place = 0; place < conditions.size(); ++place) {
-        if (!DepthOf(root, place)) return false;
+        if (!depthOf(root, place)) return false;
     }
     return true;
 }
 
-}  // namespace mavik
+}  // namespace reporting

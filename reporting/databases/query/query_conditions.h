@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 enum class ConditionOperator : std::uint8_t {
     null,
@@ -89,4 +89,4 @@ private:
     ConditionNode root;
 };
 
-}  // namespace mavik
+}  // namespace reporting

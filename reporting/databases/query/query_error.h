@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-namespace mavik {
+namespace reporting {
 
 // A query can't be put into SQL. The text tells what to change.
 class QueryError : public std::runtime_error {
@@ -10,4 +10,4 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -8,11 +8,11 @@
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-const char* SqlOperator(RowsOperator rowsOperator) {
+const char* sqlOperator(RowsOperator rowsOperator) {
     switch (rowsOperator) {
         case RowsOperator::intersect: return "INTERSECT";
         case RowsOperator::subtract: return "EXCEPT";
@@ -20,7 +20,7 @@ const char* SqlOperator(RowsOperator rowsOperator) {
     }
 }
 
-const char* NameOf(ValueType type) {
+const char* nameOf(ValueType type) {
     switch (type) {
         case ValueType::number: return "a number";
         case ValueType::date: return "a date";
@@ -29,7 +29,7 @@ const char* NameOf(ValueType type) {
 }
 
 // The rows of both are joined column by column.
-void RequireFitting(const Universe& universe, const Query& first, const Query& query) {
+void requireFitting(const Universe& universe, const Query& first, const Query& query) {
     std::string names = '"' + query.name + "\" and \"" + first.name + '"';
     if (query.results.size() != first.results.size()) {
         throw QueryError("The rows of the queries " + names +
@@ -40,14 +40,14 @@ void RequireFitting(const Universe& universe, const Query& first, const Query& q
         QueriedObject above = queriedObject(universe, first.results[place]);
         if (result.type == above.type) continue;
         throw QueryError("The columns of the queries " + names + " don't fit together: \"" + result.name +
-                         "\" is " + NameOf(result.type) + ", but \"" + above.name +
-                         "\" in the same place is " + NameOf(above.type) +
+                         "\" is " + nameOf(result.type) + ", but \"" + above.name +
+                         "\" in the same place is " + nameOf(above.type) +
                          ". Put the results of both into the same order.");
     }
 }
 
 // By their places among the results, which works for joined queries too. Sorts on other objects are left out.
-std::string OrderBy(const Query& query) {
+std::string orderBy(const Query& query) {
     std::string text;
     for (const Sort& sort : query.sorts) {
         auto result = std::ranges::find(query.results, sort.object);
@@ -59,7 +59,7 @@ std::string OrderBy(const Query& query) {
 }
 
 // What the universe allows an object to be used for.
-void RequireUses(const Universe& universe, const Query& query) {
+void requireUses(const Universe& universe, const Query& query) {
     auto require = [&](ElementId id, std::size_t use, const char* role) {
         const Object* object = universe.Objects().Find(id);
         if (!object || (*object)->uses[use]) return;
@@ -74,18 +74,18 @@ void RequireUses(const Universe& universe, const Query& query) {
     for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
 }
 
-RowSet JoinedRows(const Universe& universe, const std::vector<Query>& queries,
+RowSet joinedRows(const Universe& universe, const std::vector<Query>& queries,
                   const QuerySurroundings& surroundings, SelectedColumns columns) {
     RowSet rows;
     for (const Query& query : queries) {
         RowSet next = rowsOf(universe, query, surroundings, columns);
-        rows = &query == &queries.front() ? next : joinRows(rows, SqlOperator(query.rowsOperator), next);
+        rows = &query == &queries.front() ? next : joinRows(rows, sqlOperator(query.rowsOperator), next);
     }
     return rows;
 }
 
 // Whether the database would give two columns the same name: those of client.name and product.name.
-bool HasRepeatedNames(const Universe& universe, const Query& query) {
+bool repeatsNames(const Universe& universe, const Query& query) {
     std::set<std::string> names;
     return !std::ranges::all_of(query.results, [&](ElementId id) {
         std::string select = queriedObject(universe, id).sql.select;
@@ -100,14 +100,14 @@ bool HasRepeatedNames(const Universe& universe, const Query& query) {
 std::string querySql(const Universe& universe, const std::vector<Query>& queries,
                      const QuerySurroundings& surroundings) {
     for (const Query& query : queries) {
-        RequireUses(universe, query);
-        RequireFitting(universe, queries.front(), query);
+        requireUses(universe, query);
+        requireFitting(universe, queries.front(), query);
     }
-    RowSet rows = JoinedRows(universe, queries, surroundings, SelectedColumns::results);
-    auto hasRepeatedNames = [&](const Query& query) { return HasRepeatedNames(universe, query); };
+    RowSet rows = joinedRows(universe, queries, surroundings, SelectedColumns::results);
+    auto hasRepeatedNames = [&](const Query& query) { return repeatsNames(universe, query); };
     if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
-        rows = JoinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
-    return rows.text + OrderBy(queries.front());
+        rows = joinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
+    return rows.text + orderBy(queries.front());
 }
 
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries) {
@@ -119,4 +119,4 @@ std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vect
     return columns;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "reporting/databases/query/select_statement.h"
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 // The SQL text of one query, or of several whose rows are joined, with the sorts of the first one. Throws a
 // QueryError when the universe can't serve them.
@@ -16,4 +16,4 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
 // Empty columns with the names and types of the first query's results.
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/databases/query/comparison.h"
 
-namespace mavik {
+namespace reporting {
 
 // What a query needs to know beside its universe.
 struct QuerySurroundings {
@@ -17,4 +17,4 @@ struct QuerySurroundings {
     bool isEscaping = false;  // the database that is asked has escapes in texts, whatever the universe knows
 };
 
-}  // namespace mavik
+}  // namespace reporting

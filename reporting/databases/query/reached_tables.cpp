@@ -4,11 +4,11 @@
 
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool Joins(const TableLink& link, ElementId table, const std::string& column) {
+bool joins(const TableLink& link, ElementId table, const std::string& column) {
     return std::ranges::any_of(link.joins, [&](const Join* join) {
         return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
             return end.table == table && std::ranges::find(end.columns, column) != end.columns.end();
@@ -48,8 +48,8 @@ std::string ReachedTables::JoinedColumn(const Universe& universe, ElementId tabl
 // A comparison with a missing value never holds.
 bool ReachedTables::HasAlwaysValue(ElementId table, const std::string& column) const {
     return std::ranges::any_of(reached, [&](const Reached& step) {
-        return step.link && (step.table == table || step.isAlwaysThere) && Joins(*step.link, table, column);
+        return step.link && (step.table == table || step.isAlwaysThere) && joins(*step.link, table, column);
     });
 }
 
-}  // namespace mavik
+}  // namespace reporting

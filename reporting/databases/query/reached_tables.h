@@ -5,7 +5,7 @@
 
 #include "reporting/databases/query/row_selections.h"
 
-namespace mavik {
+namespace reporting {
 
 // How the tables of a selection hang together, from the one where its FROM starts. Outer joins keep rows of
 // that one for which others have none.
@@ -31,4 +31,4 @@ private:
     std::vector<Reached> reached;
 };
 
-}  // namespace mavik
+}  // namespace reporting

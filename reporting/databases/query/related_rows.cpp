@@ -6,7 +6,7 @@
 #include "reporting/databases/query/select_text.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -109,4 +109,4 @@ std::string fromRelatedRows(const Universe& universe, const std::vector<RowSelec
     return RelatedRows(universe, selections, shown).From(measured);
 }
 
-}  // namespace mavik
+}  // namespace reporting

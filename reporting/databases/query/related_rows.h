@@ -5,7 +5,7 @@
 
 #include "reporting/databases/query/row_selections.h"
 
-namespace mavik {
+namespace reporting {
 
 // A measure's rows may belong to several rows of other tables, which would count them as often. So a SELECT
 // of its own first finds which values belong together, once each: the shown ones, and of the measure's tables
@@ -19,4 +19,4 @@ namespace mavik {
 std::string fromRelatedRows(const Universe& universe, const std::vector<RowSelection>& selections,
                             const std::vector<std::string>& shown, const std::vector<ElementId>& measured);
 
-}  // namespace mavik
+}  // namespace reporting

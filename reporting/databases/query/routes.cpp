@@ -9,13 +9,13 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 constexpr const char* contextVariable = "Context";
 
-std::vector<std::string> RestrictionsOf(const Universe& universe, ElementId table) {
+std::vector<std::string> restrictionsOf(const Universe& universe, ElementId table) {
     std::vector<std::string> restrictions;
     for (const Join* join : universe.Joins()) {
         bool isOfTable = (*join)->ends[0].table == table || (*join)->ends[1].table == table;
@@ -25,7 +25,7 @@ std::vector<std::string> RestrictionsOf(const Universe& universe, ElementId tabl
     return restrictions;
 }
 
-std::string ConditionOf(const TableLink& link) {
+std::string conditionOf(const TableLink& link) {
     if (link.joins.size() == 1) return std::string(withoutLastComment((*link.joins.front())->text));
     std::string condition;
     for (const Join* join : link.joins) {
@@ -35,7 +35,7 @@ std::string ConditionOf(const TableLink& link) {
     return condition;
 }
 
-OptionalEnd OptionalEndOf(const Route& route, const TableLink& link) {
+OptionalEnd optionalEndOf(const Route& route, const TableLink& link) {
     auto isOptional = [&](ElementId table) {
         return std::ranges::find(route.optional, table) != route.optional.end();
     };
@@ -49,7 +49,7 @@ OptionalEnd OptionalEndOf(const Route& route, const TableLink& link) {
     return OptionalEnd::none;
 }
 
-void RequireOneRole(const Universe& universe, const TableLink& link) {
+void requireOneRole(const Universe& universe, const TableLink& link) {
     std::optional<JoinRoles> roles = findRoles(universe, link);
     if (!roles) return;
     auto nameOf = [&](ElementId table) { return (*universe.Tables().Find(table))->name; };
@@ -58,13 +58,13 @@ void RequireOneRole(const Universe& universe, const TableLink& link) {
                      ". In the universe, one of them needs an alias of its table.");
 }
 
-std::set<const Join*> JoinsIn(const Route& route) {
+std::set<const Join*> joinsIn(const Route& route) {
     std::set<const Join*> joins;
     for (const TableLink& link : route.links) joins.insert(link.joins.begin(), link.joins.end());
     return joins;
 }
 
-std::string Listed(const std::vector<std::string>& names) {
+std::string listed(const std::vector<std::string>& names) {
     std::string list;
     for (const std::string& name : names) list += (list.empty() ? "\"" : ", \"") + name + '"';
     return list;
@@ -100,11 +100,11 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
     };
     std::vector<FromTable> tables;
     for (ElementId id : route.tables)
-        tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), RestrictionsOf(universe, id)});
+        tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), restrictionsOf(universe, id)});
     std::vector<FromJoin> joins;
     for (const TableLink& link : route.links)
-        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), ConditionOf(link),
-                         OptionalEndOf(route, link)});
+        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), conditionOf(link),
+                         optionalEndOf(route, link)});
     return fromClauses(tables, joins);
 }
 
@@ -116,7 +116,7 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
     if (found.size() > 1 && !counted.empty() && !std::ranges::all_of(found, isRepeating))
         std::erase_if(found, isRepeating);
     Route route = found.size() == 1 ? found.front().route : Chosen(found);
-    for (const TableLink& link : route.links) RequireOneRole(universe, link);
+    for (const TableLink& link : route.links) requireOneRole(universe, link);
     return route;
 }
 
@@ -127,7 +127,7 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
         std::optional<Route> route = Within(joins, tables);
         if (!route) return;
         auto same = std::ranges::find_if(
-            found, [&](const InContext& way) { return JoinsIn(way.route) == JoinsIn(*route); });
+            found, [&](const InContext& way) { return joinsIn(way.route) == joinsIn(*route); });
         if (same == found.end()) same = found.insert(same, {std::move(*route), {}});
         same->contexts.push_back(context);
     };
@@ -196,7 +196,7 @@ Route Routes::Chosen(const std::vector<InContext>& found) const {
             names.push_back(context);
         }
     }
-    throw QueryError("This can be asked in several contexts: " + Listed(names) + ". Give the variable \"" +
+    throw QueryError("This can be asked in several contexts: " + listed(names) + ". Give the variable \"" +
                      contextVariable + "\" the name of one.");
 }
 
@@ -226,7 +226,7 @@ void Routes::FailApart(const std::vector<ElementId>& tables) const {
     }
     std::vector<std::string> names;
     for (ElementId table : tables) names.push_back(nameOf(table));
-    throw QueryError("No context has all of these tables: " + Listed(names) + '.');
+    throw QueryError("No context has all of these tables: " + listed(names) + '.');
 }
 
-}  // namespace mavik
+}  // namespace reporting

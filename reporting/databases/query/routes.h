@@ -9,7 +9,7 @@
 #include "reporting/databases/query/from_clause.h"
 #include "reporting/universe/table_links.h"
 
-namespace mavik {
+namespace reporting {
 
 // A table as FROM names it: "region", or "country supplier_country" for an alias.
 std::string textInFrom(const Universe& universe, const TableValues& table);
@@ -65,4 +65,4 @@ private:
     const std::map<ElementId, std::string>& objects;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,20 +4,20 @@
 
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 constexpr std::size_t mostWays = 64;
 
 template <class Value>
-void AddMissing(std::vector<Value>& values, const std::vector<Value>& others) {
+void addMissing(std::vector<Value>& values, const std::vector<Value>& others) {
     for (const Value& value : others) {
         if (std::ranges::find(values, value) == values.end()) values.push_back(value);
     }
 }
 
-std::vector<std::string> ValuesOf(const QueryCondition& condition, const std::string& objectName,
+std::vector<std::string> valuesOf(const QueryCondition& condition, const std::string& objectName,
                                   const QuerySurroundings& surroundings) {
     std::vector<std::string> values;
     for (const Operand& operand : condition.operands) {
@@ -36,7 +36,7 @@ std::vector<std::string> ValuesOf(const QueryCondition& condition, const std::st
     return values;
 }
 
-RowConditions ConditionsOf(const Universe& universe, const QueryCondition& condition,
+RowConditions conditionsOf(const Universe& universe, const QueryCondition& condition,
                            const QuerySurroundings& surroundings) {
     if (condition.isPredefined) {
         ItemSql predefined = queriedCondition(universe, condition.element);
@@ -54,7 +54,7 @@ RowConditions ConditionsOf(const Universe& universe, const QueryCondition& condi
     return conditions;
 }
 
-std::string Joined(const std::vector<std::string>& texts, const char* word) {
+std::string joined(const std::vector<std::string>& texts, const char* word) {
     if (texts.size() == 1) return texts.front();
     std::string joined;
     for (const std::string& text : texts) joined += (joined.empty() ? "(" : word) + text;
@@ -62,7 +62,7 @@ std::string Joined(const std::vector<std::string>& texts, const char* word) {
 }
 
 // Ways that look at the same tables become one.
-std::vector<RowConditions> AlternativesOf(const std::vector<RowConditions>& ways,
+std::vector<RowConditions> alternativesOf(const std::vector<RowConditions>& ways,
                                           const std::vector<ElementId>& known) {
     auto tablesBeyond = [&](const RowConditions& way) {
         std::vector<ElementId> tables;
@@ -80,11 +80,11 @@ std::vector<RowConditions> AlternativesOf(const std::vector<RowConditions>& ways
         for (std::size_t j = i; j < ways.size(); ++j) {
             if (isDone[j] || tablesBeyond(ways[j]) != tablesBeyond(ways[i])) continue;
             isDone[j] = true;
-            texts.push_back(Joined(ways[j].texts, " AND "));
-            AddMissing(alternative.tables, ways[j].tables);
+            texts.push_back(joined(ways[j].texts, " AND "));
+            addMissing(alternative.tables, ways[j].tables);
             alternative.mayHoldForNone = alternative.mayHoldForNone || ways[j].mayHoldForNone;
         }
-        alternative.texts = {Joined(texts, " OR ")};
+        alternative.texts = {joined(texts, " OR ")};
         alternatives.push_back(std::move(alternative));
     }
     return alternatives;
@@ -93,8 +93,8 @@ std::vector<RowConditions> AlternativesOf(const std::vector<RowConditions>& ways
 }  // namespace
 
 void RowConditions::Add(const RowConditions& others) {
-    AddMissing(texts, others.texts);
-    AddMissing(tables, others.tables);
+    addMissing(texts, others.texts);
+    addMissing(tables, others.tables);
     mayHoldForNone = mayHoldForNone || others.mayHoldForNone;
 }
 
@@ -104,14 +104,14 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     // Databases that write names in backticks have escapes in texts.
     bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
     return comparisonText({object.name, expression, object.type, isEscaping}, condition.comparison,
-                          ValuesOf(condition, object.name, surroundings), surroundings.readDate);
+                          valuesOf(condition, object.name, surroundings), surroundings.readDate);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,
                                         const ConditionNode& node, const std::vector<ElementId>& known,
                                         const QuerySurroundings& surroundings) {
     if (node.kind == ConditionNode::Kind::condition)
-        return {ConditionsOf(universe, conditions.At(node.condition), surroundings)};
+        return {conditionsOf(universe, conditions.At(node.condition), surroundings)};
     bool isAll = node.kind == ConditionNode::Kind::all;
     std::vector<RowConditions> ways(isAll ? 1 : 0);
     for (const ConditionNode& child : node.children) {
@@ -122,7 +122,7 @@ std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryCon
             ways.insert(ways.end(), more.begin(), more.end());
         }
     }
-    return isAll ? ways : AlternativesOf(ways, known);
+    return isAll ? ways : alternativesOf(ways, known);
 }
 
 std::vector<RowConditions> combined(const std::vector<RowConditions>& ways,
@@ -139,4 +139,4 @@ std::vector<RowConditions> combined(const std::vector<RowConditions>& ways,
     return all;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/query/query_surroundings.h"
 
-namespace mavik {
+namespace reporting {
 
 // Conditions that must all hold for a row, and the tables that they look at.
 struct RowConditions {
@@ -33,4 +33,4 @@ std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryCon
 std::vector<RowConditions> combined(const std::vector<RowConditions>& ways,
                                     const std::vector<RowConditions>& others);
 
-}  // namespace mavik
+}  // namespace reporting

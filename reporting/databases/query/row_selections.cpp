@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-bool Has(const std::vector<ElementId>& ids, ElementId id) {
+bool has(const std::vector<ElementId>& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
 }
 
-std::vector<ElementId> InOrder(const std::vector<ElementId>& order, const std::vector<ElementId>& tables) {
+std::vector<ElementId> inOrder(const std::vector<ElementId>& order, const std::vector<ElementId>& tables) {
     std::vector<ElementId> ordered;
-    std::ranges::copy_if(order, std::back_inserter(ordered), [&](ElementId id) { return Has(tables, id); });
+    std::ranges::copy_if(order, std::back_inserter(ordered), [&](ElementId id) { return has(tables, id); });
     return ordered;
 }
 
@@ -30,7 +30,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
     for (const Ways& more : nodeWays) ways = combined(ways, more);
     std::vector<RowSelection> selections;
     for (const RowConditions& way : ways) {
-        Route route = forAll ? *forAll : routes.Between(InOrder(order, way.tables), counted);
+        Route route = forAll ? *forAll : routes.Between(inOrder(order, way.tables), counted);
         for (FromClause& from : fromClauses(universe, route)) {
             std::vector<std::string> where = way.texts;
             where.insert(where.end(), from.where.begin(), from.where.end());
@@ -58,17 +58,17 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
         if (ways.size() > 1 && std::ranges::any_of(ways, &RowConditions::mayHoldForNone)) return std::nullopt;
         for (const RowConditions& way : ways) all.insert(all.end(), way.tables.begin(), way.tables.end());
         for (ElementId table : ways.front().tables) {
-            auto hasTable = [&](const RowConditions& way) { return Has(way.tables, table); };
-            if (!Has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
+            auto hasTable = [&](const RowConditions& way) { return has(way.tables, table); };
+            if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
         }
     }
-    std::optional<Route> route = routes.Only(InOrder(order, all)), needed = routes.Only(inEach);
+    std::optional<Route> route = routes.Only(inOrder(order, all)), needed = routes.Only(inEach);
     if (!route || !needed || repeatsRows(universe, *route, needed->tables)) return std::nullopt;
     bool hasOuterJoins = std::ranges::any_of(route->links, isOuter);
     if (hasOuterJoins) return std::nullopt;
     std::ranges::copy_if(route->tables, std::back_inserter(route->optional),
-                         [&](ElementId table) { return !Has(needed->tables, table); });
+                         [&](ElementId table) { return !has(needed->tables, table); });
     return route;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 #include "reporting/databases/query/routes.h"
 #include "reporting/databases/query/row_conditions.h"
 
-namespace mavik {
+namespace reporting {
 
 // One way to the rows of a query: joined tables and what restricts them.
 struct RowSelection {
@@ -43,4 +43,4 @@ private:
     const QuerySurroundings& surroundings;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,18 +7,18 @@
 #include "reporting/databases/query/reached_tables.h"
 #include "reporting/databases/query/related_rows.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
-std::vector<std::string> Numbered(const char* name, std::size_t count) {
+std::vector<std::string> numbered(const char* name, std::size_t count) {
     std::vector<std::string> names;
     for (std::size_t i = 1; i <= count; ++i) names.push_back(name + std::to_string(i));
     return names;
 }
 
 // Where databases join rows, an empty column needs the type of those that it stands for.
-std::string EmptyValue(ValueType type) {
+std::string emptyValue(ValueType type) {
     switch (type) {
         case ValueType::number: return "NULLIF(0, 0)";
         case ValueType::date: return "CAST(NULL AS DATE)";
@@ -132,7 +132,7 @@ std::string SelectStatement::SeveralGroups(const RowSet* chosen) const {
     for (std::size_t group = 0; group < asked.measures.Groups().size(); ++group)
         parts += (group ? "\nUNION ALL\n" : "") + PartOf(group, chosen != nullptr);
     if (chosen) parts += "\nUNION ALL\n" + ChosenPart(*chosen);
-    Expressions expressions{Numbered("value_", asked.shown.size()), {}, "MAX(any_row)"};
+    Expressions expressions{numbered("value_", asked.shown.size()), {}, "MAX(any_row)"};
     for (const MeasureTotal& total : asked.measures.Totals()) {
         std::string name = "MAX(total_" + std::to_string(expressions.totals.size() + 1) + ')';
         expressions.totals.push_back(total.isCount ? "COALESCE(" + name + ", 0)" : name);
@@ -154,7 +154,7 @@ std::string SelectStatement::PartOf(std::size_t group, bool hasChosen) const {
     }
     const std::vector<MeasureTotal>& totals = asked.measures.Totals();
     for (std::size_t i = 0; i < totals.size(); ++i) {
-        std::string text = totals[i].group == group ? source.TextOf(totals[i]) : EmptyValue(totals[i].type);
+        std::string text = totals[i].group == group ? source.TextOf(totals[i]) : emptyValue(totals[i].type);
         select.columns.push_back(text + " AS total_" + std::to_string(i + 1));
     }
     if (hasChosen) select.columns.push_back("0 AS is_chosen");
@@ -163,10 +163,10 @@ std::string SelectStatement::PartOf(std::size_t group, bool hasChosen) const {
 }
 
 std::string SelectStatement::ChosenPart(const RowSet& chosen) const {
-    SelectText select{.columns = Numbered("value_", asked.shown.size()),
+    SelectText select{.columns = numbered("value_", asked.shown.size()),
                       .from = "(\n" + chosen.text + "\n) chosen"};
     for (const MeasureTotal& total : asked.measures.Totals())
-        select.columns.push_back(EmptyValue(total.type));
+        select.columns.push_back(emptyValue(total.type));
     select.columns.push_back(asked.shown.empty() ? "value_1" : "1");
     return select.Text();
 }
@@ -196,7 +196,7 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
     }
     return {fromRelatedRows(universe, selections, asked.shown, group.named),
             {},
-            Numbered("related_rows.value_", asked.shown.size()),
+            numbered("related_rows.value_", asked.shown.size()),
             isAlwaysThere ? "" : "NULLIF(related_rows.key_1, 0)"};
 }
 
@@ -257,4 +257,4 @@ RowSet selectAmong(const Universe& universe, const Query& query, const QuerySurr
     return SelectStatement(universe, query, surroundings, columns).Rows(&chosen);
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -13,7 +13,7 @@
 // other objects. Totals of different rows have a SELECT each, joined by UNION ALL, with one GROUP BY around.
 // Where a join would repeat a measure's rows, `related_rows` first finds which values belong to them.
 // `compared_rows` does "Both" and "Except".
-namespace mavik {
+namespace reporting {
 
 enum class SelectedColumns : std::uint8_t {
     results,
@@ -29,4 +29,4 @@ RowSet selectStatement(const Universe& universe, const Query& query, const Query
 RowSet selectAmong(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
                    SelectedColumns columns, const RowSet& chosen);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -1,6 +1,6 @@
 #include "reporting/databases/query/select_text.h"
 
-namespace mavik {
+namespace reporting {
 
 std::string listed(const std::vector<std::string>& texts, const char* separator) {
     std::string list;
@@ -22,4 +22,4 @@ RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& righ
             left.isJoined || right.isJoined};
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-namespace mavik {
+namespace reporting {
 
 // The clauses of a SELECT statement. All conditions of one must hold.
 struct SelectText {
@@ -33,4 +33,4 @@ struct RowSet {
 
 RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right);
 
-}  // namespace mavik
+}  // namespace reporting

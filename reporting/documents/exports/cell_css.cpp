@@ -7,7 +7,7 @@
 #include "reporting/documents/exports/cell_fill.h"
 #include "reporting/universe/format_names.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -19,11 +19,11 @@ constexpr std::array borderLines = {"none",       "1px solid",  "2px solid", "3p
                                     "3px double", "1px dashed", "1px dotted"};
 
 template <class Names, class Code>
-std::string NameFor(const Names& names, Code code) {
+std::string nameFor(const Names& names, Code code) {
     return std::size_t(code) < names.size() ? names[std::size_t(code)] : "";
 }
 
-std::string Text(const Colour& colour, const Colour& automatic) {
+std::string text(const Colour& colour, const Colour& automatic) {
     const Colour& shown = colour.isAutomatic ? automatic : colour;
     char text[8];
     std::snprintf(text, sizeof text, "#%02x%02x%02x", shown.red, shown.green, shown.blue);
@@ -31,7 +31,7 @@ std::string Text(const Colour& colour, const Colour& automatic) {
 }
 
 // A universe may come from anybody: nothing in a name ends the text or the element around it.
-std::string Quoted(const std::string& name) {
+std::string quoted(const std::string& name) {
     std::string text = "\"";
     for (char c : name) {
         char code[8];
@@ -45,7 +45,7 @@ std::string Quoted(const std::string& name) {
 
 // Lines 9 to 14 are horizontal, vertical, falling, rising, a grid and a slanting grid; 15 to 20 the same,
 // thicker.
-std::string Lines(int shading, const std::string& colour) {
+std::string lines(int shading, const std::string& colour) {
     constexpr int firstLines = 9, kinds = 6;
     constexpr std::array<std::array<int, 2>, kinds> angles = {
         {{0, -1}, {90, -1}, {45, -1}, {135, -1}, {0, 90}, {45, 135}}};
@@ -59,17 +59,17 @@ std::string Lines(int shading, const std::string& colour) {
     return "background-image: " + images + "; ";
 }
 
-std::string ShadingCss(const ObjectFormat& format) {
+std::string shadingCss(const ObjectFormat& format) {
     std::optional<Colour> fill = cellFill(format);
-    std::string css = fill ? "background-color: " + Text(*fill, white) + "; " : "";
+    std::string css = fill ? "background-color: " + text(*fill, white) + "; " : "";
     std::size_t shading = format.shading.value_or(0);
     if (shading < shadingShares.size() || shading > largestShading) return css;
-    return css + Lines(int(shading), Text(format.shadingColour.value_or(black), black));
+    return css + lines(int(shading), text(format.shadingColour.value_or(black), black));
 }
 
-std::string FontCss(const ObjectFormat& format) {
+std::string fontCss(const ObjectFormat& format) {
     std::string css;
-    if (format.fontName) css += "font-family: " + Quoted(*format.fontName) + ", sans-serif; ";
+    if (format.fontName) css += "font-family: " + quoted(*format.fontName) + ", sans-serif; ";
     if (format.fontSize) css += "font-size: " + std::to_string(*format.fontSize) + "pt; ";
     if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
     if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
@@ -78,7 +78,7 @@ std::string FontCss(const ObjectFormat& format) {
         if (format.isStruckOut == true) lines += " line-through";
         css += "text-decoration:" + (lines.empty() ? " none" : lines) + "; ";
     }
-    if (format.textColour) css += "color: " + Text(*format.textColour, black) + "; ";
+    if (format.textColour) css += "color: " + text(*format.textColour, black) + "; ";
     return css;
 }
 
@@ -86,17 +86,17 @@ std::string FontCss(const ObjectFormat& format) {
 
 std::string cellCss(const ObjectFormat& format) {
     std::string css;
-    std::string horizontal = format.horizontal ? NameFor(horizontalNames, *format.horizontal) : "";
+    std::string horizontal = format.horizontal ? nameFor(horizontalNames, *format.horizontal) : "";
     if (!horizontal.empty()) css += "text-align: " + horizontal + "; ";
-    if (format.vertical) css += "vertical-align: " + NameFor(verticalNames, *format.vertical) + "; ";
+    if (format.vertical) css += "vertical-align: " + nameFor(verticalNames, *format.vertical) + "; ";
     if (format.wrapsWords) css += *format.wrapsWords ? "white-space: normal; " : "white-space: nowrap; ";
-    css += FontCss(format) + ShadingCss(format);
+    css += fontCss(format) + shadingCss(format);
     for (const auto& [name, style, colour] : borderSides) {
         std::string border = std::string("border-") + name;
-        if (format.*style) css += border + ": " + NameFor(borderLines, *(format.*style)) + "; ";
-        if (format.*colour) css += border + "-color: " + Text(*(format.*colour), black) + "; ";
+        if (format.*style) css += border + ": " + nameFor(borderLines, *(format.*style)) + "; ";
+        if (format.*colour) css += border + "-color: " + text(*(format.*colour), black) + "; ";
     }
     return css;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,9 +4,9 @@
 
 #include "reporting/universe/object_format.h"
 
-namespace mavik {
+namespace reporting {
 
 // The format as CSS for the cells of a column, such as "font-weight: bold; "; empty: as the page has them.
 std::string cellCss(const ObjectFormat& format);
 
-}  // namespace mavik
+}  // namespace reporting

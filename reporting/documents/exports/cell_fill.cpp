@@ -2,7 +2,7 @@
 
 #include "reporting/universe/format_names.h"
 
-namespace mavik {
+namespace reporting {
 
 std::optional<Colour> cellFill(const ObjectFormat& format) {
     constexpr Colour black{}, white{255, 255, 255};
@@ -20,4 +20,4 @@ std::optional<Colour> cellFill(const ObjectFormat& format) {
     return Colour{mixed(front.red, back.red), mixed(front.green, back.green), mixed(front.blue, back.blue)};
 }
 
-}  // namespace mavik
+}  // namespace reporting

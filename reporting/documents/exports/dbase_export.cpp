@@ -8,7 +8,7 @@
 #include "platform/text.h"
 #include "reporting/documents/exports/little_endian.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -19,7 +19,7 @@ struct Field {
     std::size_t width = 1, decimals = 0;
 };
 
-std::string NameOf(const std::string& columnName, const std::vector<Field>& others) {
+std::string nameOf(const std::string& columnName, const std::vector<Field>& others) {
     constexpr std::size_t longest = 10;
     std::string name;
     for (char c : platform::fromUtf8(columnName)) {
@@ -34,7 +34,7 @@ std::string NameOf(const std::string& columnName, const std::vector<Field>& othe
     return unused;
 }
 
-std::string TextOf(const Field& field, std::size_t row) {
+std::string textOf(const Field& field, std::size_t row) {
     Value value = field.column->At(row);
     const auto* moment = std::get_if<DateTime>(&value);
     std::string text = platform::fromUtf8(toText(value));
@@ -43,7 +43,7 @@ std::string TextOf(const Field& field, std::size_t row) {
 }
 
 // As wide as its values need. Dates become texts when one has a time.
-void Measure(Field& field, const std::vector<std::size_t>& rows) {
+void measure(Field& field, const std::vector<std::size_t>& rows) {
     constexpr std::size_t widest = 254;
     if (field.column->Type() == ValueType::number) field.type = 'N';
     if (field.column->Type() == ValueType::date) {
@@ -57,7 +57,7 @@ void Measure(Field& field, const std::vector<std::size_t>& rows) {
     }
     if (field.type == 'D') field.width = 8;
     for (std::size_t row : rows) {
-        std::string text = TextOf(field, row);
+        std::string text = textOf(field, row);
         field.width = std::max(field.width, text.size());
         std::size_t point = field.type == 'N' ? text.find('.') : text.npos;
         if (point != text.npos) field.decimals = std::max(field.decimals, text.size() - point - 1);
@@ -67,7 +67,7 @@ void Measure(Field& field, const std::vector<std::size_t>& rows) {
                                 field.column->Name() + " has.");
 }
 
-std::string Header(const std::vector<Field>& fields, std::size_t rowCount) {
+std::string header(const std::vector<Field>& fields, std::size_t rowCount) {
     constexpr std::size_t startSize = 32, fieldSize = 32;
     constexpr char version = 3, windowsLetters = 3;
     DateTime today = presentTime();
@@ -96,19 +96,19 @@ std::string Header(const std::vector<Field>& fields, std::size_t rowCount) {
 void exportAsDbase(std::ostream& output, const ExportTable& table) {
     std::vector<Field> fields;
     for (const ResultColumn* column : table.columns) {
-        Field field{column, NameOf(column->Name(), fields)};
-        Measure(field, table.rows);
+        Field field{column, nameOf(column->Name(), fields)};
+        measure(field, table.rows);
         fields.push_back(std::move(field));
     }
-    output << Header(fields, table.rows.size());
+    output << header(fields, table.rows.size());
     for (std::size_t row : table.rows) {
         output << ' ';
         for (const Field& field : fields) {
-            std::string value = TextOf(field, row), blanks(field.width - value.size(), ' ');
+            std::string value = textOf(field, row), blanks(field.width - value.size(), ' ');
             output << (field.type == 'N' ? blanks + value : value + blanks);
         }
     }
     output << '\x1a';
 }
 
-}  // namespace mavik
+}  // namespace reporting

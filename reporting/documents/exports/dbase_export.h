@@ -4,10 +4,10 @@
 
 #include "reporting/documents/exports/export_table.h"
 
-namespace mavik {
+namespace reporting {
 
 // A table of dBASE (.dbf). Names of columns have at most ten letters there, so long ones are cut. Throws a
 // length_error for texts that it can't hold.
 void exportAsDbase(std::ostream& output, const ExportTable& table);
 
-}  // namespace mavik
+}  // namespace reporting

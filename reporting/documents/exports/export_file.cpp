@@ -16,12 +16,12 @@
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // A full disk is told at once, not behind the last of a million rows.
-void WriteFile(const std::string& path, const std::function<void(std::ostream&)>& write) {
+void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write) {
     if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
     platform::FileReplacement replacement(path);
     std::error_code failure;
@@ -42,7 +42,7 @@ void WriteFile(const std::string& path, const std::function<void(std::ostream&)>
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
 }
 
-std::vector<HtmlReport> PagesOf(const std::vector<std::shared_ptr<Report>>& reports,
+std::vector<HtmlReport> pagesOf(const std::vector<std::shared_ptr<Report>>& reports,
                                 std::vector<ExportTable> tables) {
     std::vector<HtmlReport> pages;
     for (std::size_t i = 0; i < reports.size(); ++i)
@@ -50,7 +50,7 @@ std::vector<HtmlReport> PagesOf(const std::vector<std::shared_ptr<Report>>& repo
     return pages;
 }
 
-void Write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
+void write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
     switch (format) {
         case RowsFormat::tabs: return exportAsText(output, {table}, names);
         case RowsFormat::commas: return exportAsCsv(output, table, names);
@@ -71,10 +71,10 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
     }
     std::string title = document.About().title.empty() ? document.Name() : document.About().title;
     bool hasAllLetters = true;
-    WriteFile(path, [&](std::ostream& output) {
+    writeFile(path, [&](std::ostream& output) {
         switch (format) {
             case ReportFormat::text: return exportAsText(output, tables);
-            case ReportFormat::html: return exportAsHtml(output, title, PagesOf(reports, std::move(tables)));
+            case ReportFormat::html: return exportAsHtml(output, title, pagesOf(reports, std::move(tables)));
             case ReportFormat::rtf: return exportAsRtf(output, tables);
             case ReportFormat::pdf: hasAllLetters = exportAsPdf(output, title, tables);
         }
@@ -86,7 +86,7 @@ void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames nam
                 const ValueFormatter& formatValue) {
     ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
     table.formatValue = formatValue;
-    WriteFile(path, [&](std::ostream& output) { Write(output, table, format, names); });
+    writeFile(path, [&](std::ostream& output) { write(output, table, format, names); });
 }
 
-}  // namespace mavik
+}  // namespace reporting

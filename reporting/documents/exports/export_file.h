@@ -9,7 +9,7 @@
 
 // Exports into files. The new file takes the place of an old one only when it is whole. Throws a FileError
 // when it can't be written, and a FormulaError when the filter of a report is wrong.
-namespace mavik {
+namespace reporting {
 
 enum class ReportFormat { text, html, rtf, pdf };
 
@@ -23,4 +23,4 @@ enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
                 const ValueFormatter& formatValue = {});
 
-}  // namespace mavik
+}  // namespace reporting

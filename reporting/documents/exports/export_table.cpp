@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-namespace mavik {
+namespace reporting {
 
 std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
     const std::optional<std::string>& format = columns[column]->format.numberFormat;
@@ -18,4 +18,4 @@ ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& colum
     return table;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/databases/result_column.h"
 #include "reporting/databases/value_formatter.h"
 
-namespace mavik {
+namespace reporting {
 
 // What exports write: the columns of a data provider with the rows that a report shows of them.
 struct ExportTable {
@@ -21,4 +21,4 @@ struct ExportTable {
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,7 +3,7 @@
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/markup.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -15,7 +15,7 @@ constexpr const char* pageStyle =
     "td.number { text-align: right; }\n";
 
 // How the universe wants the columns to look. The report's own style may differ.
-std::string ColumnStyles(const ExportTable& table, const std::string& section) {
+std::string columnStyles(const ExportTable& table, const std::string& section) {
     std::string styles;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         std::string css = cellCss(table.columns[column]->format);
@@ -26,15 +26,15 @@ std::string ColumnStyles(const ExportTable& table, const std::string& section) {
 }
 
 // A style belongs to its report alone, and nothing in it ends the element around it.
-std::string StyleOf(const HtmlReport& report, std::size_t number) {
-    std::string section = "#report" + std::to_string(number), columns = ColumnStyles(report.table, section);
+std::string styleOf(const HtmlReport& report, std::size_t number) {
+    std::string section = "#report" + std::to_string(number), columns = columnStyles(report.table, section);
     if (report.style.empty()) return columns;
     std::string style = columns + section + " {\n";
     for (char c : report.style) style += c == '<' ? "\\3c " : std::string(1, c);
     return style + "\n}\n";
 }
 
-void WriteTable(std::ostream& output, const ExportTable& table) {
+void writeTable(std::ostream& output, const ExportTable& table) {
     output << "<table>\n<thead><tr>";
     for (const ResultColumn* column : table.columns)
         output << "<th>" << escapedMarkup(column->Name()) << "</th>";
@@ -57,15 +57,15 @@ void exportAsHtml(std::ostream& output, const std::string& title, const std::vec
     output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" << escapedMarkup(title)
            << "</title>\n<style>\n"
            << pageStyle;
-    for (std::size_t i = 0; i < reports.size(); i++) output << StyleOf(reports[i], i + 1);
+    for (std::size_t i = 0; i < reports.size(); i++) output << styleOf(reports[i], i + 1);
     output << "</style>\n</head>\n<body>\n";
     for (std::size_t i = 0; i < reports.size(); i++) {
         output << "<section id=\"report" + std::to_string(i + 1) + "\">\n<h1>"
                << escapedMarkup(reports[i].table.title) << "</h1>\n";
-        WriteTable(output, reports[i].table);
+        writeTable(output, reports[i].table);
         output << "</section>\n";
     }
     output << "</body>\n</html>\n";
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 
 #include "reporting/documents/exports/export_table.h"
 
-namespace mavik {
+namespace reporting {
 
 struct HtmlReport {
     ExportTable table;
@@ -16,4 +16,4 @@ struct HtmlReport {
 // One page in UTF-8 with the reports below each other.
 void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports);
 
-}  // namespace mavik
+}  // namespace reporting

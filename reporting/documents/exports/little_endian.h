@@ -2,7 +2,7 @@
 
 #include <string>
 
-namespace mavik {
+namespace reporting {
 
 // Numbers as files of other programs have them, with the lowest byte first.
 template <typename Number>
@@ -10,4 +10,4 @@ void appendNumber(std::string& bytes, Number number) {
     bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
 }
 
-}  // namespace mavik
+}  // namespace reporting

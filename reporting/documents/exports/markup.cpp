@@ -1,6 +1,6 @@
 #include "reporting/documents/exports/markup.h"
 
-namespace mavik {
+namespace reporting {
 
 std::string escapedMarkup(std::string_view text) {
     std::string escaped;
@@ -18,4 +18,4 @@ std::string escapedMarkup(std::string_view text) {
     return escaped;
 }
 
-}  // namespace mavik
+}  // namespace reporting

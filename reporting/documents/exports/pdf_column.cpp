@@ -4,7 +4,7 @@
 
 #include "reporting/documents/exports/cell_fill.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -16,12 +16,12 @@ struct BorderLine {
 };
 constexpr BorderLine borderLines[] = {{0, 0}, {0.5, 0}, {1.5, 0}, {3, 0}, {3, 0}, {0.5, 4}, {0.5, 1}};
 
-platform::PdfColour ColourOf(const Colour& colour) {
+platform::PdfColour colourOf(const Colour& colour) {
     return colour.isAutomatic ? platform::PdfColour{}
                               : platform::PdfColour{colour.red, colour.green, colour.blue};
 }
 
-platform::PdfAlignment AlignmentOf(const ResultColumn& column) {
+platform::PdfAlignment alignmentOf(const ResultColumn& column) {
     using enum platform::PdfAlignment;
     switch (column.format.horizontal.value_or(HorizontalAlignment::general)) {
         case HorizontalAlignment::left: return left;
@@ -32,7 +32,7 @@ platform::PdfAlignment AlignmentOf(const ResultColumn& column) {
     }
 }
 
-platform::PdfTextStyle StyleOf(const ResultColumn& column) {
+platform::PdfTextStyle styleOf(const ResultColumn& column) {
     const ObjectFormat& format = column.format;
     return {.font = format.fontName ? *format.fontName + ", sans-serif" : usualFont,
             .size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : usualSize,
@@ -40,8 +40,8 @@ platform::PdfTextStyle StyleOf(const ResultColumn& column) {
             .isItalic = format.isItalic == true,
             .isUnderlined = format.isUnderlined == true,
             .isStruckOut = format.isStruckOut == true,
-            .colour = ColourOf(format.textColour.value_or(Colour())),
-            .alignment = AlignmentOf(column)};
+            .colour = colourOf(format.textColour.value_or(Colour())),
+            .alignment = alignmentOf(column)};
 }
 
 }  // namespace
@@ -50,10 +50,10 @@ PdfColumn::PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size
     : file(&pdf), table(&shown), column(place), format(&shown.columns[place]->format) {
     const ResultColumn& values = *table->columns[column];
     heading = file->MakeText(
-        {.font = usualFont, .size = usualSize, .isBold = true, .alignment = AlignmentOf(values)});
+        {.font = usualFont, .size = usualSize, .isBold = true, .alignment = alignmentOf(values)});
     heading->Set(values.Name());
-    value = file->MakeText(StyleOf(values));
-    if (std::optional<Colour> behind = cellFill(*format)) fill = ColourOf(*behind);
+    value = file->MakeText(styleOf(values));
+    if (std::optional<Colour> behind = cellFill(*format)) fill = colourOf(*behind);
     TakeWidth(std::max(heading->Width(), ValueWidth()) + 2 * padding);
 }
 
@@ -130,8 +130,8 @@ void PdfColumn::ShowBorders(platform::PdfFile& file, const platform::PdfBox& cel
         const auto& [fromX, fromY, toX, toY] = lines[side];
         Colour usual = format.*style ? Colour() : grey;
         file.DrawLine(fromX, fromY, toX, toY, borderLines[kind].width,
-                      ColourOf((format.*colour).value_or(usual)), borderLines[kind].dash);
+                      colourOf((format.*colour).value_or(usual)), borderLines[kind].dash);
     }
 }
 
-}  // namespace mavik
+}  // namespace reporting

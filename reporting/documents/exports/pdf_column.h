@@ -6,7 +6,7 @@
 #include "platform/pdf/pdf_file.h"
 #include "reporting/documents/exports/export_table.h"
 
-namespace mavik {
+namespace reporting {
 
 // A column of a table on pages. It shows one value after another, each in one or more pieces.
 class PdfColumn {
@@ -42,4 +42,4 @@ private:
     bool isShown = false;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "platform/pdf/pdf_file.h"
 #include "reporting/documents/exports/pdf_column.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -162,4 +162,4 @@ bool exportAsPdf(std::ostream& output, const std::string& title, const std::vect
     return hasAllLetters;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "reporting/documents/exports/rtf_styles.h"
 #include "reporting/documents/exports/rtf_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -14,7 +14,7 @@ constexpr int shortSide = 11906, longSide = 16838, margin = 1134;
 constexpr std::size_t mostColumnsUpright = 6;
 
 // How a row begins: the look of its cells, and the place where each ends.
-std::string RowStart(const ExportTable& table, int width, bool isHeading, RtfStyles& styles) {
+std::string startOfRow(const ExportTable& table, int width, bool isHeading, RtfStyles& styles) {
     std::string text = isHeading ? "\\trowd\\trhdr\\trgaph80" : "\\trowd\\trgaph80";
     std::size_t count = table.columns.size();
     for (std::size_t column = 1; column <= count; ++column) {
@@ -30,8 +30,8 @@ struct TableLook {
     std::vector<std::string> cellStarts, cellEnds;
 };
 
-TableLook LookOf(const ExportTable& table, int width, RtfStyles& styles) {
-    TableLook look{RowStart(table, width, true, styles), RowStart(table, width, false, styles), {}, {}};
+TableLook lookOf(const ExportTable& table, int width, RtfStyles& styles) {
+    TableLook look{startOfRow(table, width, true, styles), startOfRow(table, width, false, styles), {}, {}};
     for (const ResultColumn* column : table.columns) {
         std::string letters = styles.LetterWords(column->format);
         look.cellStarts.push_back("\\intbl" + styles.ParagraphWords(*column) +
@@ -41,7 +41,7 @@ TableLook LookOf(const ExportTable& table, int width, RtfStyles& styles) {
     return look;
 }
 
-void WriteTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
+void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
     output << "\\pard{\\b\\fs32 " << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
     output << look.headingStart;
@@ -66,16 +66,16 @@ void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
     int pageWidth = isUpright ? shortSide : longSide;
     RtfStyles styles;
     std::vector<TableLook> looks;
-    for (const ExportTable& table : tables) looks.push_back(LookOf(table, pageWidth - 2 * margin, styles));
+    for (const ExportTable& table : tables) looks.push_back(lookOf(table, pageWidth - 2 * margin, styles));
     output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\paperw" +
                   std::to_string(pageWidth) + "\\paperh" + std::to_string(isUpright ? longSide : shortSide) +
                   (isUpright ? "" : "\\landscape") + "\\margl" + std::to_string(margin) + "\\margr" +
                   std::to_string(margin) + "\\f0\\fs20\r\n";
     for (std::size_t i = 0; i < tables.size(); ++i) {
         if (i > 0) output << "\\page\r\n";
-        WriteTable(output, tables[i], looks[i]);
+        writeTable(output, tables[i], looks[i]);
     }
     output << "}\r\n";
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "reporting/documents/exports/rtf_text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -39,7 +39,7 @@ constexpr const char* shadingWords[] = {
 };
 
 template <class Words, class Code>
-const char* WordFor(const Words& words, Code code) {
+const char* wordFor(const Words& words, Code code) {
     return std::size_t(code) < std::size(words) ? words[std::size_t(code)] : "";
 }
 
@@ -58,19 +58,19 @@ std::string RtfStyles::CellWords(const ObjectFormat& format) {
     for (std::size_t i = 0; i < std::size(borderSides); i++) {
         const auto& [name, style, colour] = borderSides[i];
         words += sideWords[i];
-        words += format.*style ? WordFor(borderWords, *(format.*style)) : "\\brdrs";
+        words += format.*style ? wordFor(borderWords, *(format.*style)) : "\\brdrs";
         if (format.*colour) words += "\\brdrcf" + ColourNumber(*(format.*colour));
     }
-    if (format.vertical) words += WordFor(verticalWords, *format.vertical);
+    if (format.vertical) words += wordFor(verticalWords, *format.vertical);
     if (format.wrapsWords == false) words += "\\clNoWrap";
     if (format.shadingColour) words += "\\clcfpat" + ColourNumber(*format.shadingColour);
     if (format.background) words += "\\clcbpat" + ColourNumber(*format.background);
-    if (format.shading) words += WordFor(shadingWords, *format.shading);
+    if (format.shading) words += wordFor(shadingWords, *format.shading);
     return words;
 }
 
 std::string RtfStyles::ParagraphWords(const ResultColumn& column) {
-    std::string words = column.format.horizontal ? WordFor(horizontalWords, *column.format.horizontal) : "";
+    std::string words = column.format.horizontal ? wordFor(horizontalWords, *column.format.horizontal) : "";
     if (words.empty()) words = column.Type() == ValueType::number ? "\\qr " : "\\ql ";
     return words;
 }
@@ -108,4 +108,4 @@ std::string RtfStyles::Tables() const {
     return text + '}';
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 
 #include "reporting/databases/result_column.h"
 
-namespace mavik {
+namespace reporting {
 
 // Puts the formats of columns into the words of RTF, and collects the fonts and colours that these name.
 class RtfStyles {
@@ -23,4 +23,4 @@ private:
     std::vector<Colour> colours;  // number 1 is the first
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,13 +5,13 @@
 
 #include "platform/text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 // A character beyond ASCII: from code page 1252 where that has it, else by its number with "?" for old
 // readers.
-std::string EscapedLetter(std::string_view letter) {
+std::string escapedLetter(std::string_view letter) {
     std::string engineLetter = platform::fromUtf8(letter);
     char code[32];
     if (engineLetter != "?") {
@@ -38,7 +38,7 @@ std::string escapedRtf(std::string_view text) {
         while (end < text.size() && (text[end] & 0xc0) == 0x80) ++end;
         char c = text[place];
         if (static_cast<unsigned char>(c) >= 0x80) {
-            escaped += EscapedLetter(text.substr(place, end - place));
+            escaped += escapedLetter(text.substr(place, end - place));
         } else if (c == '\n') {
             escaped += "\\line ";
         } else if (static_cast<unsigned char>(c) >= ' ') {
@@ -50,4 +50,4 @@ std::string escapedRtf(std::string_view text) {
     return escaped;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -3,9 +3,9 @@
 #include <string>
 #include <string_view>
 
-namespace mavik {
+namespace reporting {
 
 // The text as it stands in a document for word processors.
 std::string escapedRtf(std::string_view text);
 
-}  // namespace mavik
+}  // namespace reporting

@@ -4,13 +4,13 @@
 
 #include "platform/text.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
 constexpr const char* utf8Mark = "\xef\xbb\xbf";
 
-bool FitsEngine(const ExportTable& table) {
+bool fitsEngine(const ExportTable& table) {
     return std::ranges::all_of(table.columns, [&](const ResultColumn* column) {
         return platform::fitsEngine(column->Name()) &&
                (column->Type() != ValueType::text || std::ranges::all_of(table.rows, [&](std::size_t row) {
@@ -19,13 +19,13 @@ bool FitsEngine(const ExportTable& table) {
     });
 }
 
-std::string WithoutControls(std::string value) {
+std::string withoutControls(std::string value) {
     std::replace_if(
         value.begin(), value.end(), [](char c) { return c == '\t' || c == '\r' || c == '\n'; }, ' ');
     return value;
 }
 
-std::string Quoted(std::string value) {
+std::string quoted(std::string value) {
     if (value.find_first_of(",\"\r\n") == value.npos) return value;
     std::string text = "\"";
     for (char c : value) text.append(c == '"' ? 2 : 1, c);
@@ -38,7 +38,7 @@ struct LineStyle {
     bool isUtf8;
 };
 
-void WriteLines(std::ostream& output, const ExportTable& table, ColumnNames names, const LineStyle& style) {
+void writeLines(std::ostream& output, const ExportTable& table, ColumnNames names, const LineStyle& style) {
     std::string line;
     auto add = [&](std::string value) { line += style.form(std::move(value)) + style.separator; };
     auto endLine = [&] {
@@ -60,18 +60,18 @@ void WriteLines(std::ostream& output, const ExportTable& table, ColumnNames name
 }  // namespace
 
 void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, ColumnNames names) {
-    bool isUtf8 = !std::ranges::all_of(tables, FitsEngine);
+    bool isUtf8 = !std::ranges::all_of(tables, fitsEngine);
     if (isUtf8) output << utf8Mark;
     for (const ExportTable& table : tables) {
         if (&table != tables.data()) output << "\r\n";
-        WriteLines(output, table, names, {'\t', WithoutControls, isUtf8});
+        writeLines(output, table, names, {'\t', withoutControls, isUtf8});
     }
 }
 
 void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names) {
-    bool isUtf8 = !FitsEngine(table);
+    bool isUtf8 = !fitsEngine(table);
     if (isUtf8) output << utf8Mark;
-    WriteLines(output, table, names, {',', Quoted, isUtf8});
+    writeLines(output, table, names, {',', quoted, isUtf8});
 }
 
-}  // namespace mavik
+}  // namespace reporting

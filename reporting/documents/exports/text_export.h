@@ -8,7 +8,7 @@
 // Exports that macros and spreadsheets read line by line, with CR LF. They are in code page 1252, or in UTF-8
 // with a byte order mark when that has not all their letters. Dates are written as 2023-01-09, numbers with
 // "." and no grouping, and a missing value is empty.
-namespace mavik {
+namespace reporting {
 
 enum class ColumnNames { first, none };
 
@@ -20,4 +20,4 @@ void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables,
 // Commas stand between the columns; a value that holds one is put in quotation marks.
 void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names = ColumnNames::first);
 
-}  // namespace mavik
+}  // namespace reporting

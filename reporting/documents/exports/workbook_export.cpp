@@ -9,7 +9,7 @@
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/zip_archive.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -103,7 +103,7 @@ constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
 )";
 
-std::string Workbook(const std::string& title) {
+std::string workbook(const std::string& title) {
     constexpr std::size_t longestName = 31;
     std::string name;
     std::size_t letters = 0;
@@ -116,9 +116,9 @@ std::string Workbook(const std::string& title) {
 }
 
 // "A" to "Z", then "AA".
-std::string ColumnLetters(std::size_t column) {
+std::string columnLetters(std::size_t column) {
     std::string letters(1, static_cast<char>('A' + column % 26));
-    return column < 26 ? letters : ColumnLetters(column / 26 - 1) + letters;
+    return column < 26 ? letters : columnLetters(column / 26 - 1) + letters;
 }
 
 // What a column needs for its values.
@@ -128,7 +128,7 @@ struct ColumnLook {
 };
 
 // Letters of China, Japan and Korea take the room of two.
-std::size_t WidthOf(std::string_view text) {
+std::size_t widthOf(std::string_view text) {
     std::size_t width = 0;
     for (char c : text) {
         auto byte = static_cast<unsigned char>(c);
@@ -177,8 +177,8 @@ private:
 ColumnLook Sheet::LookOf(std::size_t column, ColumnNames names) {
     constexpr std::size_t widest = 60, widestNumber = 22, margin = 2;
     const ResultColumn& values = *table.columns[column];
-    std::size_t width = names == ColumnNames::first ? WidthOf(values.Name()) * 6 / 5 : 1;  // they are bold
-    for (std::size_t source : table.rows) width = std::max(width, WidthOf(table.ShownText(column, source)));
+    std::size_t width = names == ColumnNames::first ? widthOf(values.Name()) * 6 / 5 : 1;  // they are bold
+    for (std::size_t source : table.rows) width = std::max(width, widthOf(table.ShownText(column, source)));
     if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
     ColumnLook look{.width = std::min(width, widest) + margin};
     std::string format = workbookFormat(values.format.numberFormat.value_or("")).value_or("");
@@ -214,7 +214,7 @@ void Sheet::Write(ColumnNames names) {
     if (!table.columns.empty()) text += "<cols>";
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         looks.push_back(LookOf(column, names));
-        letters.push_back(ColumnLetters(column));
+        letters.push_back(columnLetters(column));
         std::string number = std::to_string(column + 1);
         text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
                 std::to_string(looks.back().width) + "\" customWidth=\"1\"/>";
@@ -245,7 +245,7 @@ void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnName
     archive.Add("[Content_Types].xml", contentTypes);
     archive.Add("_rels/.rels", packageLinks);
     archive.Add("xl/_rels/workbook.xml.rels", workbookLinks);
-    archive.Add("xl/workbook.xml", Workbook(table.title));
+    archive.Add("xl/workbook.xml", workbook(table.title));
     archive.BeginFile("xl/sheet.xml");
     Sheet sheet(archive, table);
     sheet.Write(names);
@@ -254,4 +254,4 @@ void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnName
     archive.Finish();
 }
 
-}  // namespace mavik
+}  // namespace reporting

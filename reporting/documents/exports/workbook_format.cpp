@@ -6,7 +6,7 @@
 
 #include "platform/letter_case.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -156,4 +156,4 @@ std::optional<std::string> workbookFormat(const std::string& format) {
     return Translation(format).Result();
 }
 
-}  // namespace mavik
+}  // namespace reporting

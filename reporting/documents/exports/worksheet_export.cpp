@@ -7,7 +7,7 @@
 #include "platform/text.h"
 #include "reporting/documents/exports/little_endian.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -22,7 +22,7 @@ constexpr std::string_view letters850 =
     "\xd1\xa5\xe3\xe0\xe2\xe5\x99\x9e\x9d\xeb\xe9\xea\x9a\xed\xe8\xe1\x85\xa0\x83\xc6\x84\x86\x91\x87"
     "\x8a\x82\x88\x89\x8d\xa1\x8c\x8b\xd0\xa4\x95\xa2\x93\xe4\x94\xf6\x9b\x97\xa3\x96\x81\xec\xe7\x98";
 
-std::string LettersOf(const std::string& text) {
+std::string lettersOf(const std::string& text) {
     std::string letters = platform::fromUtf8(text);
     for (char& c : letters) {
         auto letter = static_cast<unsigned char>(c);
@@ -44,7 +44,7 @@ public:
 
     void AddText(std::size_t row, std::size_t column, const std::string& text) {
         constexpr std::size_t longest = 240;
-        std::string letters = LettersOf(text);
+        std::string letters = lettersOf(text);
         if (letters.size() > longest)
             throw std::length_error("A worksheet can't have texts of more than 240 letters.");
         Add(label, Cell(usual, row, column) + '\'' + letters + '\0');
@@ -68,7 +68,7 @@ private:
     std::ostream& output;
 };
 
-void AddValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
+void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
     struct {
         Worksheet& sheet;
         std::size_t row, column;
@@ -101,10 +101,10 @@ void exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
     }
     for (std::size_t source : table.rows) {
         for (std::size_t column = 0; column < table.columns.size(); column++)
-            AddValue(sheet, row, column, table.columns[column]->At(source));
+            addValue(sheet, row, column, table.columns[column]->At(source));
         row++;
     }
     sheet.Add(end, "");
 }
 
-}  // namespace mavik
+}  // namespace reporting

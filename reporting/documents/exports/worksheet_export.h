@@ -5,11 +5,11 @@
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/exports/text_export.h"
 
-namespace mavik {
+namespace reporting {
 
 // A worksheet of Lotus 1-2-3 (.wk1), which spreadsheets still read. Throws a length_error for rows or texts
 // that it can't hold.
 void exportAsWorksheet(std::ostream& output, const ExportTable& table,
                        ColumnNames names = ColumnNames::first);
 
-}  // namespace mavik
+}  // namespace reporting

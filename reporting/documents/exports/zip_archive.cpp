@@ -5,7 +5,7 @@
 #include "platform/checksum.h"
 #include "reporting/documents/exports/little_endian.h"
 
-namespace mavik {
+namespace reporting {
 
 namespace {
 
@@ -71,4 +71,4 @@ void ZipArchive::Finish() {
     output << directory << end;
 }
 
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-namespace mavik {
+namespace reporting {
 
 // Puts files into one, as they are. Whoever reads zip archives can read them. The stream must be one that can
 // go back to an earlier place.
@@ -31,4 +31,4 @@ private:
     std::uint16_t count = 0;
 };
 
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 #include "reporting/application/settings.h"
 #include "temporary_folder.h"
 
-using namespace mavik;
+using namespace reporting;
 
 TEST(Modules, AnswerOnceTheyAreReady) {
     Application application("test");

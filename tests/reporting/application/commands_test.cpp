@@ -7,7 +7,7 @@
 
 #include "reporting/shop.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 int idOf(const std::string& constant) {
@@ -53,4 +53,4 @@ TEST(Commands, WorkOnTheActiveDocument) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

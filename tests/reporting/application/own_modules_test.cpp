@@ -6,7 +6,7 @@
 #include "reporting/application/template_manager.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(OwnModules, LendObjects) {
@@ -38,4 +38,4 @@ TEST(OwnModules, LendObjects) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "reporting/shop.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(Refreshes, UseWhatTheApplicationHas) {
@@ -58,4 +58,4 @@ TEST(Refreshes, TakeAllQueriesOfUsers) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(RequestRecorder, WritesReadableFiles) {
@@ -23,4 +23,4 @@ TEST(RequestRecorder, WritesReadableFiles) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

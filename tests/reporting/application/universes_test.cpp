@@ -5,7 +5,7 @@
 #include "reporting/files/file_error.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(Universes, StayOpenUntilTheirFilesChange) {
@@ -53,4 +53,4 @@ TEST(Universes, AreFoundByTheirFilesAndByTheirOwnNames) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

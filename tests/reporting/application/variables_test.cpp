@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(Variables, KeepTheFirstOfAName) {
@@ -19,4 +19,4 @@ TEST(Variables, KeepTheFirstOfAName) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 #include "reporting/connections/text_author.h"
 #include "temporary_folder.h"
 
-using namespace dac;
+using namespace reporting;
 
 namespace {
 
@@ -35,10 +35,10 @@ TEST_F(Connections, StandForTheAttributesOfUniversesThatSayTheSame) {
     folder.Write(list, "name=Sales\ntext=Timeout=5;DRIVER=SQLite3;DATABASE=" + folder.Path("a.db") + '\n');
     for (const char* text :
          {"DRIVER=SQLite3;DATABASE=a.db;timeout=5", "DATABASE=./a.db;DRIVER=SQLite3;Timeout=5"})
-        EXPECT_EQ(authorOf(text, folder.Path("")), mavik::TextAuthor::user) << text;
+        EXPECT_EQ(authorOf(text, folder.Path("")), reporting::TextAuthor::user) << text;
     for (const char* text : {"DRIVER=SQLite3;DATABASE=a.db;Timeout=6", "DRIVER=SQLite3;DATABASE=a.db",
                              "DRIVER=SQLite3;DATABASE=a.db;Timeout=5;LoadExt=x"})
-        EXPECT_EQ(authorOf(text, folder.Path("")), mavik::TextAuthor::anybody) << text;
+        EXPECT_EQ(authorOf(text, folder.Path("")), reporting::TextAuthor::anybody) << text;
 }
 
 TEST_F(Connections, KeepPasswordsWhoseKeyIsAway) {
@@ -61,7 +61,7 @@ TEST_F(Connections, TakePasswordsOutOfTheTextsOfOlderLists) {
     EXPECT_EQ(PasswordOf("Sales"), "secret");
     ConnectionList().Store("", {.name = "Other", .text = "DSN=other"});
     EXPECT_EQ(folder.Read(list).find("secret"), std::string::npos);
-    mavik::UniverseDefinition universe;
+    reporting::UniverseDefinition universe;
     universe.connectionName = "Sales";
     universe.connectionText = "DSN=sales;UID=clerk";
     EXPECT_EQ(keptPassword(universe), "secret");

@@ -7,7 +7,7 @@
 #include "reporting/universe/join_text.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
@@ -42,4 +42,4 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -6,7 +6,7 @@
 
 #include "reporting/shop.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(Catalogue, TellsWhatTheUniverseHas) {
@@ -49,4 +49,4 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -10,7 +10,7 @@
 #include "reporting/databases/capabilities.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 constexpr const char* countForever =
@@ -175,4 +175,4 @@ TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 const std::vector<std::string> drivers = {"SQLite3", "PostgreSQL Unicode"};
@@ -47,4 +47,4 @@ TEST(ConnectionText, RefusesWhatCouldRunALibrary) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -11,7 +11,7 @@
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/connection.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 // What somebody else's universe or document could ask of a database. "FOLDER" stands for one that the server
@@ -41,7 +41,7 @@ private:
 };
 
 // A statement that the driver runs at once is the user's business alone.
-void ExpectStartOnlyOfUsers(const std::string& text, const std::string& statement, Connection& database) {
+void expectStartOnlyOfUsers(const std::string& text, const std::string& statement, Connection& database) {
     EXPECT_THROW(Connection(text + statement, "").Open(), DatabaseError);
     EXPECT_THROW(database.Read("SELECT * FROM made"), DatabaseError);
     EXPECT_NO_THROW(Connection(text + statement, "", TextAuthor::user).Open());
@@ -102,7 +102,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT U&\"pg\\005fread_file\"('/etc/passwd')", "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'", "SELECT pg_reload_conf()",
                "COPY kept TO 'FOLDER/evil'", "SELECT 1; DELETE FROM kept"});
-    ExpectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
+    expectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
     for (const char* sql :
          {"SELECT random(), clock_timestamp(), pg_table_size('kept')", "TABLE kept", "SHOW server_version",
           "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)"})
@@ -124,7 +124,7 @@ TEST(Protection, LetsMariaDbOnlyRead) {
                "DELETE FROM kept RETURNING x", "WITH a AS (SELECT 1) DELETE FROM kept",
                "SET STATEMENT tx_read_only=0 FOR DELETE FROM kept RETURNING x", "SELECT nextval(number)",
                "SELECT 1 /*M!; DELETE FROM kept */", "SELECT 1; DELETE FROM kept"});
-    ExpectStartOnlyOfUsers(server.ConnectionText() + ";INITSTMT=", "create table made (a int)", database);
+    expectStartOnlyOfUsers(server.ConnectionText() + ";INITSTMT=", "create table made (a int)", database);
     for (const char* sql :
          {"SELECT x FROM kept", "WITH a AS (SELECT 1) SELECT * FROM a", "SHOW TABLES", "DESCRIBE kept",
           "EXPLAIN SELECT x FROM kept", "SELECT uuid(), rand(), 'in the house'"})
@@ -179,4 +179,4 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -4,10 +4,10 @@
 
 #include "reporting/databases/packed_column.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
-std::string Cells(const ResultColumn& column) {
+std::string cells(const ResultColumn& column) {
     std::string cells;
     for (std::size_t row = 0; row < column.Count(); ++row) {
         cells += (column.IsMissing(row) ? "?" : toText(column.At(row))) + '|';
@@ -24,7 +24,7 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
         EXPECT_TRUE(numbers.Append(text)) << text;
     }
     EXPECT_FALSE(numbers.Append("1,5"));
-    EXPECT_EQ(Cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
+    EXPECT_EQ(cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
     EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
 
     ResultColumn dates("Day", ValueType::date);
@@ -34,7 +34,7 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
     for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x"}) {
         EXPECT_FALSE(dates.Append(text)) << text;
     }
-    EXPECT_EQ(Cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|");
+    EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|");
 }
 
 TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
@@ -48,9 +48,9 @@ TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
     dates.AppendMissing();
     dates.Append("2020-01-03");
     for (ResultColumn* column : {&texts, &numbers, &dates}) column->Reorder({2, 0, 1});
-    EXPECT_EQ(Cells(texts), "2.5|1||");
-    EXPECT_EQ(Cells(numbers), "2.5|1|?|");
-    EXPECT_EQ(Cells(dates), "2020-01-03|2020-01-01|?|");
+    EXPECT_EQ(cells(texts), "2.5|1||");
+    EXPECT_EQ(cells(numbers), "2.5|1|?|");
+    EXPECT_EQ(cells(dates), "2020-01-03|2020-01-01|?|");
 }
 
 TEST(ResultColumn, SurvivesPacking) {
@@ -65,11 +65,11 @@ TEST(ResultColumn, SurvivesPacking) {
         EXPECT_TRUE(appendPacked(unpacked, packValues(column, 0, 2)));
         std::string rest = packValues(column, 2, 100);
         EXPECT_TRUE(appendPacked(unpacked, rest));
-        EXPECT_EQ(Cells(unpacked), Cells(column));
+        EXPECT_EQ(cells(unpacked), cells(column));
         EXPECT_FALSE(appendPacked(unpacked, std::string_view(rest).substr(0, 3)));
         EXPECT_FALSE(appendPacked(unpacked, std::string(20, '\xff')));
     }
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-using namespace mavik;
+using namespace reporting;
 
 TEST(SingleStatement, AllowsWhatEveryDatabaseReadsAlike) {
     for (const char* sql : {

@@ -16,7 +16,7 @@
 #include "reporting/files/file_error.h"
 #include "reporting/shop.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 class DocumentTest : public testing::Test {
@@ -231,4 +231,4 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -5,7 +5,7 @@
 #include "reporting/files/file_error.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(Documents, OpenEachFileOnce) {
@@ -32,4 +32,4 @@ TEST(Documents, OpenEachFileOnce) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -13,7 +13,7 @@
 #include "reporting/documents/exports/worksheet_export.h"
 #include "reporting/documents/exports/zip_archive.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 // What an export writes.
@@ -183,4 +183,4 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

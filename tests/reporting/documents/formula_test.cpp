@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 class FormulaTest : public testing::Test {
@@ -80,4 +80,4 @@ TEST_F(FormulaTest, SaysWhatIsWrong) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -14,7 +14,7 @@
 #include "reporting/universe/universe_text.h"
 #include "temporary_folder.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

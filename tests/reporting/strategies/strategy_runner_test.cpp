@@ -4,7 +4,7 @@
 
 #include "reporting/shop_strategies.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 class Strategies : public testing::Test {
@@ -68,4 +68,4 @@ TEST_F(Strategies, TellWhatIsMissing) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 
 #include "reporting/universe/join_text.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 class Graph : public testing::Test {
@@ -59,4 +59,4 @@ TEST_F(Graph, TellsWhetherContextsSolveALoop) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

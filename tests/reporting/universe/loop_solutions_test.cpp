@@ -6,7 +6,7 @@
 #include "reporting/shop.h"
 #include "reporting/universe/join_text.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 TEST(LoopSolutions, AnAliasTakesOverOneOfTwoWays) {
@@ -78,4 +78,4 @@ TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

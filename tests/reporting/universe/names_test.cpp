@@ -5,7 +5,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/values_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

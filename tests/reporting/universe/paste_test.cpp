@@ -6,7 +6,7 @@
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/join_text.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "reporting/universe/command_history.h"
 
-using namespace mavik;
+using namespace reporting;
 
 namespace {
 

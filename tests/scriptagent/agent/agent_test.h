@@ -25,14 +25,14 @@ protected:
         };
         application.modules.scriptHost = &host;
         application.isInteractive = false;
-        application.directories.Set(mavik::Directory::documents, ".");
+        application.directories.Set(reporting::Directory::documents, ".");
         application.fileDialogs = std::make_unique<Chooser>();
         addOwnModules(application);
         EXPECT_TRUE(application.modules.Send(start));
         agent = dynamic_cast<ScriptServices*>(start.result);
     }
     ~AgentTest() override {
-        start.kind = mavik::MessageKind::destroy;
+        start.kind = reporting::MessageKind::destroy;
         application.modules.Send(start);
     }
 
@@ -45,8 +45,8 @@ protected:
     }
 
     // A user who chooses `chosen` in all dialogs.
-    struct Chooser : mavik::FileDialogs {
-        std::string AskToSave(const std::vector<mavik::FileKind>&, const std::string&,
+    struct Chooser : reporting::FileDialogs {
+        std::string AskToSave(const std::vector<reporting::FileKind>&, const std::string&,
                               const std::string& name) override {
             proposed = name;
             return chosen;
@@ -56,8 +56,8 @@ protected:
     const std::filesystem::path sources = std::filesystem::current_path();  // of the project
     TemporaryFolder folder;
     ORXI_HOST host{};
-    mavik::Application application{"test"};
-    mavik::AgentMessage start{"SCRIPTER", mavik::MessageKind::start};
+    reporting::Application application{"test"};
+    reporting::AgentMessage start{"SCRIPTER", reporting::MessageKind::start};
     ScriptServices* agent = nullptr;
     static inline std::string output, errors, chosen, proposed;
 };

@@ -4,7 +4,7 @@
 class EventMacros : public AgentTest {};
 
 TEST_F(EventMacros, RunWhereTheyExist) {
-    using Event = mavik::ApplicationEvent;
+    using Event = reporting::ApplicationEvent;
     EXPECT_FALSE(agent->RunEventMacro(Event::start, ""));
     folder.Write("Tamrel.spt", "Sub OnStart\nPrint \"start\"\nEnd Sub\nSub OnQuit\nError 2032\nEnd Sub\n");
     folder.Write("Other.spt", "Sub OnBeforeRefreshDocument\nPrint \"other\"\nEnd Sub\n");
@@ -19,17 +19,17 @@ TEST_F(EventMacros, RunWhereTheyExist) {
 
 TEST_F(EventMacros, TellOnceThatTheyDoNotCompile) {
     folder.Write("Tamrel.spt", "Sub OnStart\nx =\nEnd Sub\n");
-    EXPECT_FALSE(agent->RunEventMacro(mavik::ApplicationEvent::start, ""));
+    EXPECT_FALSE(agent->RunEventMacro(reporting::ApplicationEvent::start, ""));
     EXPECT_NE(errors, "");
     errors.clear();
-    EXPECT_FALSE(agent->RunEventMacro(mavik::ApplicationEvent::beforeRefresh, ""));
+    EXPECT_FALSE(agent->RunEventMacro(reporting::ApplicationEvent::beforeRefresh, ""));
     EXPECT_EQ(errors, "");
     folder.Write("Tamrel.spt", "Sub OnStart\nEnd Sub\n");
-    EXPECT_TRUE(agent->RunEventMacro(mavik::ApplicationEvent::start, ""));
+    EXPECT_TRUE(agent->RunEventMacro(reporting::ApplicationEvent::start, ""));
 }
 
 TEST_F(EventMacros, LeaveTheScriptItsActiveObjects) {
-    application.onEvent = [&](mavik::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
+    application.onEvent = [&](reporting::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
     folder.Write("Tamrel.spt",
                  "Sub OnBeforeRefreshDocument\nPrint \"before \"; ActiveDocument.Name\n"
                  "ActiveDocument.Refresh\nEnd Sub\n"

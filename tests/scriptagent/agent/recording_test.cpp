@@ -52,6 +52,6 @@ TEST_F(Recording, DoesTheSameAgain) {
     ASSERT_TRUE(agent->StopRecording());
     EXPECT_EQ(agent->RunScriptFile(folder.Path("again.spt")), ScriptServices::hasQuit) << errors;
     EXPECT_TRUE(application.documents.Find("it's \"1\""));
-    EXPECT_EQ(application.window.state, mavik::ShowState::maximized);
+    EXPECT_EQ(application.window.state, reporting::ShowState::maximized);
     EXPECT_FALSE(application.toolbars.shown["Report"]);
 }

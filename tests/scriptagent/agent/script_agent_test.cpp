@@ -52,22 +52,22 @@ TEST_F(ScriptAgentTest, EndsScriptsThatQuitAndRunsTheNext) {
 }
 
 TEST_F(ScriptAgentTest, RunsAScriptInsideAnother) {
-    application.onEvent = [&](mavik::ApplicationEvent event) {
-        if (event == mavik::ApplicationEvent::beforeRefresh)
+    application.onEvent = [&](reporting::ApplicationEvent event) {
+        if (event == reporting::ApplicationEvent::beforeRefresh)
             agent->RunScriptMain("Sub Main\nPrint \"inner\"\nEnd Sub\n");
     };
     EXPECT_EQ(Run("Application.Documents.Add.Refresh\nPrint \"outer\""), "inner\r\nouter\r\n");
 }
 
 TEST_F(ScriptAgentTest, LivesUntilTheLastMessage) {
-    mavik::AgentMessage second{"SCRIPTER", mavik::MessageKind::start};
+    reporting::AgentMessage second{"SCRIPTER", reporting::MessageKind::start};
     EXPECT_TRUE(application.modules.Send(second));
     EXPECT_EQ(second.result, start.result);
-    second.kind = mavik::MessageKind::destroy;
+    second.kind = reporting::MessageKind::destroy;
     EXPECT_TRUE(application.modules.Send(second));
     EXPECT_FALSE(application.modules.Send(second));  // it has no agent any more
     EXPECT_EQ(Run("Print 1"), " 1 \r\n");
-    mavik::AgentMessage create{"SCRIPTER", mavik::MessageKind::create};
+    reporting::AgentMessage create{"SCRIPTER", reporting::MessageKind::create};
     EXPECT_FALSE(application.modules.Send(create));
 }
 

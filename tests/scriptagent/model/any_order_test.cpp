@@ -48,7 +48,7 @@ constexpr struct {
     {"ZuUserDefined", "aZuVennickOption.UserDefined"},
 };
 
-std::string Taken() {
+std::string taken() {
     std::string statements;
     for (auto [type, source] : objects) statements += std::string("Set a") + type + " = " + source + "\n";
     return statements;
@@ -115,14 +115,14 @@ protected:
 }  // namespace
 
 TEST_F(AnyOrder, NothingIsTouchedThatIsGone) {
-    std::string statements = Taken() + "aZuDocument.Close\nVariables(\"x\").Delete\n";
+    std::string statements = taken() + "aZuDocument.Close\nVariables(\"x\").Delete\n";
     for (const Member& member : members) statements += Use(member);
     Expect(statements);
 }
 
 TEST_F(AnyOrder, NoMemberHarmsTheNext) {
     for (int round = 0; round < 20; round++) {
-        std::string statements = "Documents.Open \"sales\"\n" + Taken();
+        std::string statements = "Documents.Open \"sales\"\n" + taken();
         for (int i = 0; i < 200; i++) statements += Use(members[random() % members.size()]);
         Expect(statements);
     }

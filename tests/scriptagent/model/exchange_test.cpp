@@ -23,7 +23,7 @@ TEST_F(Exchange, WritesDownWhatIsReceived) {
     EXPECT_EQ(Run("Documents.Receive \"sales\"\nDocuments.Receive\nReceiveScript \"x\"\nScripts.Receive\n"
                   "Scripts.Open(\"month\").Send \"ann|ben\""),
               "");
-    std::string place = "Folder: " + application.directories.Path(mavik::Directory::scripts) + "\n";
+    std::string place = "Folder: " + application.directories.Path(reporting::Directory::scripts) + "\n";
     EXPECT_EQ(Request("receive 1").find("Mode: 1\nKind: 1\n" + place + "Documents: sales\n"), 0u);
     EXPECT_EQ(Request("receive 2").find("Mode: 1\nKind: 1\n" + place + "Documents: \n"), 0u);
     EXPECT_EQ(Request("receive 3").find("Mode: 1\nKind: 2\n" + place + "Scripts: x\n"), 0u);
@@ -42,12 +42,12 @@ TEST_F(Exchange, SaysWhatIsWrong) {
     folder.Write("requests");  // is no folder
     expectErrors({{"ActiveDocument.Send", "Error during execution "},
                   {"Scripts.Open(\"month\").Send", "Error during execution"}});
-    application.modules.Add("DX", {}, [](const mavik::ComponentContext&) { return false; });
+    application.modules.Add("DX", {}, [](const reporting::ComponentContext&) { return false; });
     expectErrors({{"ActiveDocument.Send \"ann\"", "Cannot reach document exchange module "},
                   {"Scripts.Receive", "Cannot reach Vennick"}});
     int created = 0, destroyed = 0;
-    application.modules.Add("DX", [&](mavik::AgentMessage& message) {
-        (message.kind == mavik::MessageKind::create ? created : destroyed)++;
+    application.modules.Add("DX", [&](reporting::AgentMessage& message) {
+        (message.kind == reporting::MessageKind::create ? created : destroyed)++;
         return true;
     });
     expectErrors({{"ActiveDocument.Send", "Cannot send document "},
@@ -55,7 +55,7 @@ TEST_F(Exchange, SaysWhatIsWrong) {
                   {"ReceiveScript", "Unable to receive this script "}});
     EXPECT_EQ(created, 3);
     EXPECT_EQ(destroyed, 0);
-    for (int right : {13, 82}) application.rights.Set(right, mavik::RightLevel::greyed);
+    for (int right : {13, 82}) application.rights.Set(right, reporting::RightLevel::greyed);
     expectErrors({{"ActiveDocument.Send", "No rights (SendDocument) "},
                   {"ActiveDocument.Send \"ann\", 1", "No rights (SendDocumentToUser) "},
                   {"Documents.Receive", "No rights "},

@@ -66,7 +66,7 @@ TEST_F(Failures, HaveTheirTexts) {
 }
 
 TEST_F(Failures, TellWhatTheUserMayNotDo) {
-    for (int right : {5, 6, 7, 16, 18, 19, 20}) application.rights.Set(right, mavik::RightLevel::greyed);
+    for (int right : {5, 6, 7, 16, 18, 19, 20}) application.rights.Set(right, reporting::RightLevel::greyed);
     Expect({
         {"d.Refresh", "2013 No rights (RefreshDocument)"},
         {"d.Save", "2012 No rights (SaveDocumentAndSaveAs) "},

@@ -8,7 +8,7 @@
 
 namespace {
 
-const char* NameOf(ORX_DATATYPE type, const char* className) {
+const char* nameOf(ORX_DATATYPE type, const char* className) {
     if (className) return className;
     constexpr ORX_DATATYPE passing = ORX_DATATYPE_BYVAL | ORX_DATATYPE_RHS;
     switch (type & ~passing) {
@@ -20,7 +20,7 @@ const char* NameOf(ORX_DATATYPE type, const char* className) {
     }
 }
 
-std::string Describe(const OrxRow& row) {
+std::string describe(const OrxRow& row) {
     std::string kind = row.method.invokeKind == ORXINVOKE_FUNC          ? "method"
                        : row.method.invokeKind == ORXINVOKE_PROPERTYGET ? "get"
                                                                         : "put";
@@ -28,9 +28,9 @@ std::string Describe(const OrxRow& row) {
     for (std::size_t i = 0; i < row.parameters.size(); i++) {
         if (row.parameters[i].type == (ORX_DATATYPE_CONTEXT | ORX_DATATYPE_BYVAL)) continue;
         arguments +=
-            (arguments.empty() ? "" : ", ") + std::string(NameOf(row.parameters[i].type, row.classNames[i]));
+            (arguments.empty() ? "" : ", ") + std::string(nameOf(row.parameters[i].type, row.classNames[i]));
     }
-    std::string result = NameOf(row.method.result, row.classNames.back());
+    std::string result = nameOf(row.method.result, row.classNames.back());
     return kind + ' ' + row.method.name + '(' + arguments + ')' + (result == "Void" ? "" : ' ' + result) +
            (row.method.flags & ORX_METHOD_DEFAULT ? " default" : "");
 }
@@ -59,7 +59,7 @@ TEST_F(Members, StandInTheirPlaces) {
         std::string text;
         int id = firstId;
         for (const OrxRow& row : type.members()) {
-            std::string line = Describe(row);
+            std::string line = describe(row);
             bool isForCounters = line.find("Item(Variant)") != line.npos;  // takes undeclared ones
             if (!isForCounters) text += "    " + std::to_string(id) + ' ' + line + '\n';
             id++;

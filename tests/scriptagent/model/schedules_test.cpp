@@ -71,7 +71,7 @@ TEST_F(Schedules, SayWhatIsWrong) {
             RunWithOptions(std::string("On Error Resume Next\n") + statements + "\nPrint Error$; \".\""),
             std::string(text) + ".\r\n");
     }
-    application.modules.Add("BATCHCLIENT", {}, [](const mavik::ComponentContext&) { return false; });
+    application.modules.Add("BATCHCLIENT", {}, [](const reporting::ComponentContext&) { return false; });
     EXPECT_NE(
         RunWithOptions("o.CustomScript = \"job\"\nn& = o.Send").find("Cannot load Vennick Client Module "),
         std::string::npos);

@@ -16,13 +16,13 @@ static QIcon iconOf(int kind, const QStyle& style) {
     }
 }
 
-Symbol::Symbol(int kind) : icon(iconOf(kind, *style())) {}
+MessageIcon::MessageIcon(int kind) : icon(iconOf(kind, *style())) {}
 
-QRect Symbol::PlaceIn(QRect given) const {
+QRect MessageIcon::PlaceIn(QRect given) const {
     return {given.topLeft(), QSize(given.width(), given.width())};
 }
 
-void Symbol::paintEvent(QPaintEvent*) {
+void MessageIcon::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     icon.paint(&painter, rect());
 }

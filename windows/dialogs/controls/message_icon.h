@@ -5,9 +5,9 @@
 #include "windows/dialogs/controls/dialog_control.h"
 
 // The icon of a message box. Its value is an ORX_ICON_KIND.
-class Symbol : public QWidget, public DialogControl {
+class MessageIcon : public QWidget, public DialogControl {
 public:
-    explicit Symbol(int kind);
+    explicit MessageIcon(int kind);
 
     QRect PlaceIn(QRect given) const override;
 

@@ -5,7 +5,7 @@
 #include <bit>
 #include <random>
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using Places = std::vector<std::size_t>;
@@ -27,7 +27,7 @@ TEST(JoinTree, TakesTheFewestJoins) {
 }
 
 // Whether the chosen joins of a small graph connect the tables, tried for every choice.
-std::size_t FewestByTrying(std::size_t tableCount, const std::vector<JoinEnds>& joins, const Places& tables) {
+std::size_t fewestByTrying(std::size_t tableCount, const std::vector<JoinEnds>& joins, const Places& tables) {
     std::size_t fewest = joins.size() + 1;
     for (unsigned choice = 0; choice < 1u << joins.size(); ++choice) {
         Places group(tableCount);
@@ -53,12 +53,12 @@ TEST(JoinTree, IsNeverLargerThanNeeded) {
         Places tables(2 + random() % 4);
         for (std::size_t& table : tables) table = random() % tableCount;
         JoinTree tree = connectTables(tableCount, joins, tables);
-        std::size_t fewest = FewestByTrying(tableCount, joins, tables);
+        std::size_t fewest = fewestByTrying(tableCount, joins, tables);
         EXPECT_EQ(tree.apart ? joins.size() + 1 : tree.joins.size(), fewest) << "round " << round;
         if (tree.apart) continue;
         std::vector<JoinEnds> chosen;
         for (std::size_t join : tree.joins) chosen.push_back(joins[join]);
-        EXPECT_EQ(FewestByTrying(tableCount, chosen, tables), chosen.size()) << "round " << round;
+        EXPECT_EQ(fewestByTrying(tableCount, chosen, tables), chosen.size()) << "round " << round;
     }
 }
 
@@ -75,4 +75,4 @@ TEST(JoinTree, CopesWithManyTables) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -4,7 +4,7 @@
 #include "reporting/databases/query/small_universe.h"
 #include "reporting/databases/sql_check.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using enum ConditionOperator;
@@ -243,4 +243,4 @@ TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

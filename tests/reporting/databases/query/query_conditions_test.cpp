@@ -4,50 +4,50 @@
 
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using Kind = ConditionNode::Kind;
 
 // The tree with the ids of the conditions: (1&(2|3))
-std::string Tree(const QueryConditions& conditions, const ConditionNode& node) {
+std::string treeText(const QueryConditions& conditions, const ConditionNode& node) {
     if (node.kind == Kind::condition) return std::to_string(conditions.At(node.condition).element);
     std::string text;
     for (const ConditionNode& child : node.children) {
-        text += (text.empty() ? "(" : node.kind == Kind::all ? "&" : "|") + Tree(conditions, child);
+        text += (text.empty() ? "(" : node.kind == Kind::all ? "&" : "|") + treeText(conditions, child);
     }
     return text + ')';
 }
 
-ConditionNode Leaf(std::size_t place) {
+ConditionNode leaf(std::size_t place) {
     return {Kind::condition, place, {}};
 }
 
 TEST(QueryConditions, KeepEachConditionInTheTree) {
     QueryConditions conditions;
-    auto tree = [&] { return Tree(conditions, conditions.Root()); };
+    auto tree = [&] { return treeText(conditions, conditions.Root()); };
     conditions.Add({.element = 1});
     EXPECT_EQ(tree(), "1");
     conditions.Add({.element = 2});
     conditions.Add({.element = 3});
     EXPECT_EQ(tree(), "(1&2&3)");
 
-    conditions.Arrange({Kind::any, 0, {Leaf(0), {Kind::all, 0, {Leaf(1), Leaf(2)}}}});
+    conditions.Arrange({Kind::any, 0, {leaf(0), {Kind::all, 0, {leaf(1), leaf(2)}}}});
     EXPECT_EQ(tree(), "(1|(2&3))");
     EXPECT_EQ(conditions.LevelOf(0), 1u);
     EXPECT_EQ(conditions.LevelOf(2), 2u);
     conditions.Add({.element = 4});
     EXPECT_EQ(tree(), "((1|(2&3))&4)");
 
-    ConditionNode deep = Leaf(0);
-    for (int level = 0; level < 1000; ++level) deep = {Kind::all, 0, {std::move(deep), Leaf(1)}};
+    ConditionNode deep = leaf(0);
+    for (int level = 0; level < 1000; ++level) deep = {Kind::all, 0, {std::move(deep), leaf(1)}};
     EXPECT_THROW(conditions.Arrange(std::move(deep)), QueryError);
 
     conditions.Remove(1);
     EXPECT_EQ(tree(), "((1|3)&4)");
     conditions.Remove(0);
     EXPECT_EQ(tree(), "(3&4)");
-    conditions.Arrange(Leaf(1));
+    conditions.Arrange(leaf(1));
     EXPECT_EQ(tree(), "(4&3)");
     conditions.Remove(1);
     conditions.Remove(0);
@@ -56,4 +56,4 @@ TEST(QueryConditions, KeepEachConditionInTheTree) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

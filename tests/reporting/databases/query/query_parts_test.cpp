@@ -4,12 +4,12 @@
 #include "reporting/databases/query/from_clause.h"
 #include "reporting/databases/query/query_error.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using enum ConditionOperator;
 
-std::string Compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
+std::string compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
     auto readDate = [](std::string_view text) {
         return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
     };
@@ -55,13 +55,13 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
-        EXPECT_EQ(Compare(type, comparison, values), expected);
+        EXPECT_EQ(compare(type, comparison, values), expected);
     }
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
 }
 
-std::vector<std::string> TextsOf(const std::vector<FromClause>& clauses) {
+std::vector<std::string> textsOf(const std::vector<FromClause>& clauses) {
     std::vector<std::string> texts;
     for (const FromClause& clause : clauses) texts.push_back(clause.text);
     return texts;
@@ -74,19 +74,19 @@ TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
     std::vector<FromJoin> joins = {
         {0, 1, "a.x=b.x", OptionalEnd::right}, {2, 1, "c.x=b.x"}, {0, 3, "a.x=d.x"}};
     std::vector<FromClause> from = fromClauses(tables, joins);
-    EXPECT_EQ(TextsOf(from), Texts({"a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n"
+    EXPECT_EQ(textsOf(from), Texts({"a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n"
                                     "  INNER JOIN base d ON a.x=d.x\n  LEFT OUTER JOIN c ON c.x=b.x"}));
     EXPECT_EQ(from[0].where, Texts({"d.y=2"}));
 
     // The clause starts where no former table can become optional.
     joins = {{0, 1, "a.x=b.x", OptionalEnd::left}, {1, 2, "b.x=c.x"}, {2, 3, "c.x=d.x", OptionalEnd::none}};
-    EXPECT_EQ(TextsOf(fromClauses(tables, joins)),
+    EXPECT_EQ(textsOf(fromClauses(tables, joins)),
               Texts({"b\n  LEFT OUTER JOIN a ON a.x=b.x\n  INNER JOIN c ON b.x=c.x\n"
                      "  INNER JOIN base d ON c.x=d.x"}));
 
     // Where that can't be, each table that keeps its rows has a clause.
     joins = {{0, 1, "a.x=b.x", OptionalEnd::right}, {1, 2, "b.x=c.x", OptionalEnd::left}, {0, 3, "a.x=d.x"}};
-    EXPECT_EQ(TextsOf(fromClauses(tables, joins)),
+    EXPECT_EQ(textsOf(fromClauses(tables, joins)),
               Texts({"a\n  LEFT OUTER JOIN (b\n  INNER JOIN c ON b.x=c.x) ON (a.x=b.x) AND (b.y=1)\n"
                      "  INNER JOIN base d ON (a.x=d.x) AND d.y=2",
                      "c\n  LEFT OUTER JOIN (b\n  INNER JOIN (a\n  INNER JOIN base d ON (a.x=d.x) AND d.y=2) "
@@ -94,4 +94,4 @@ TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

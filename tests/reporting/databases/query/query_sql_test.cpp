@@ -9,7 +9,7 @@
 #include "reporting/shop.h"
 #include "reporting/universe/join_text.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using enum ConditionOperator;
@@ -213,4 +213,4 @@ TEST_F(QuerySqlTest, NamesWhatNothingConnects) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -7,7 +7,7 @@
 
 #include "reporting/databases/query/small_universe.h"
 
-namespace mavik {
+namespace reporting {
 namespace {
 
 using Kind = ConditionNode::Kind;
@@ -199,4 +199,4 @@ TEST(RandomQueries, AreAnsweredAsByHand) {
 }
 
 }  // namespace
-}  // namespace mavik
+}  // namespace reporting

@@ -12,7 +12,7 @@
 #include "reporting/universe/join_text.h"
 #include "temporary_folder.h"
 
-namespace mavik {
+namespace reporting {
 
 using Lines = std::vector<std::string>;
 
@@ -55,7 +55,7 @@ public:
             .Id();
     }
     ElementId Find(const std::string& name) const {
-        const mavik::Object* object = universe.FindObjectIn(classId, name);
+        const reporting::Object* object = universe.FindObjectIn(classId, name);
         return object ? object->Id() : 0;
     }
 
@@ -113,4 +113,4 @@ private:
     std::string script;
 };
 
-}  // namespace mavik
+}  // namespace reporting
