@@ -24,8 +24,8 @@ using Subscription = std::shared_ptr<void>;
 // A universe that is open for changes. Everybody reads it here and changes it by commands, which are undone
 // and redone one by one:
 //
-//     document.Run("New Class", [](reporting::Universe& universe) { return universe.AddClass({...}).Id() !=
-//     0;
+//     document.Run("New Class", [](reporting::Universe& universe) {
+//         return universe.AddClass({...}).Id() != 0;
 //     });
 class UniverseDocument : public reporting::ModuleObject {
 public:

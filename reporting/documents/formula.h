@@ -22,8 +22,9 @@ using FormulaColumns =
 
 // Computes with the columns of a document:
 //
-//     [Quantity] * 2 > 100        [Customers].[City] & ", " & "today"        Sum([Quantity]) /
-//     Count([Quantity])
+//     [Quantity] * 2 > 100
+//     [Customers].[City] & ", " & "today"
+//     Sum([Quantity]) / Count([Quantity])
 //
 // Sum, Count, Min, Max and Average take all rows of a column that have a value; Today, Now and Time tell the
 // clock. Both making and evaluating a formula may throw a FormulaError.

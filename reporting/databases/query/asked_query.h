@@ -16,7 +16,7 @@ namespace reporting {
 // A result: a value that rows share, or a formula of totals.
 struct AskedResult {
     std::optional<std::size_t> shown{};  // its place among the shown values
-    Formula formula{};
+    TotalsFormula formula{};
 };
 
 // What a query asks for, read from the universe: which values are shown, which totals there are, and what
@@ -36,7 +36,7 @@ public:
     bool hasTotals = false;  // else measures have a value in each row
 
     std::vector<const ConditionNode*> onRows{}, onGroups{};
-    std::map<std::size_t, Formula> comparedTotals{};  // by the places of their conditions
+    std::map<std::size_t, TotalsFormula> comparedTotals{};  // by the places of their conditions
 
     std::vector<ElementId> tables{};             // all that the query names, in order
     std::map<ElementId, std::string> namedBy{};  // the first object or condition that needs a table

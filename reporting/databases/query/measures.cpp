@@ -58,29 +58,29 @@ ValueType typeOf(const Universe& universe, std::string_view sql) {
     return ValueType::number;
 }
 
-bool namesColumns(const Universe& universe, const Formula& formula) {
+bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
     return std::ranges::any_of(formula.texts,
                                [&](const std::string& text) { return !tablesIn(universe, text).empty(); });
 }
 
 }  // namespace
 
-std::string Formula::With(const std::vector<std::string>& totalTexts) const {
+std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) const {
     std::string text = texts.front();
     for (std::size_t i = 0; i < totals.size(); ++i) text += totalTexts[totals[i]] + texts[i + 1];
     return text;
 }
 
-Formula Measures::Add(ElementId object, const QueriedObject& measure) {
+TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
     return Add(measure.sql.select, {measure.name, measure.sql.where, measure.sql.tables, object},
                measure.type);
 }
 
-Formula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
+TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
     return Add('(' + condition.where + ')', {name, "", condition.tables, 0}, ValueType::text);
 }
 
-Formula Measures::AddEachRow(const QueriedObject& measure) {
+TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
     if (groups.empty()) groups.push_back({.ignoresRepeated = false});
     MeasureGroup& group = groups.front();
     std::vector<ElementId> named = tablesIn(universe, measure.sql.select);
@@ -91,8 +91,8 @@ Formula Measures::AddEachRow(const QueriedObject& measure) {
     return {{"", ""}, {totals.size() - 1}};
 }
 
-Formula Measures::Add(const std::string& text, const Source& source, ValueType type) {
-    Formula formula;
+TotalsFormula Measures::Add(const std::string& text, const Source& source, ValueType type) {
+    TotalsFormula formula;
     std::vector<Total> found = findTotals(text);
     std::size_t copied = 0;
     for (const Total& total : found) {

@@ -28,7 +28,7 @@ struct MeasureTotal {
 };
 
 // An expression in which totals stand: sum(a.x)/sum(b.y) has two of different tables.
-struct Formula {
+struct TotalsFormula {
     std::vector<std::string> texts{};   // around the totals
     std::vector<std::size_t> totals{};  // by their places
 
@@ -40,11 +40,12 @@ class Measures {
 public:
     explicit Measures(const Universe& usedUniverse) : universe(usedUniverse) {}
 
-    Formula Add(ElementId object, const QueriedObject& measure);
-    Formula AddCondition(const std::string& name, const ItemSql& condition);  // one that compares totals
+    TotalsFormula Add(ElementId object, const QueriedObject& measure);
+    TotalsFormula AddCondition(const std::string& name,
+                               const ItemSql& condition);  // one that compares totals
     // For queries without totals: a measure that has a value in each row. All such are taken from the same
     // rows.
-    Formula AddEachRow(const QueriedObject& measure);
+    TotalsFormula AddEachRow(const QueriedObject& measure);
 
     const std::vector<MeasureTotal>& Totals() const { return totals; }
     const std::vector<MeasureGroup>& Groups() const { return groups; }
@@ -57,7 +58,7 @@ private:
         ElementId object;
     };
 
-    Formula Add(const std::string& text, const Source& source, ValueType type);
+    TotalsFormula Add(const std::string& text, const Source& source, ValueType type);
     std::size_t AddTotal(const std::string& text, const Source& source, ValueType type, bool isCount,
                          bool ignoresRepeated);
     std::size_t GroupOf(const std::string& text, const Source& source);
