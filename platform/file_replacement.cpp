@@ -74,16 +74,15 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(fil
         failure = lastError();
         return;
     }
+    std::unique_lock lock(unfinishedLock);
     int file = createAside(target, aside);
     if (file < 0) {
         failure = lastError();
         aside.clear();
         return;
     }
-    {
-        std::scoped_lock lock(unfinishedLock);
-        unfinished.insert(aside);
-    }
+    unfinished.insert(aside);
+    lock.unlock();
     if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = lastError();
     close(file);
 }
@@ -101,7 +100,7 @@ void platform::FileReplacement::Forget() {
 }
 
 void platform::removeUnfinishedFiles() {
-    std::scoped_lock lock(unfinishedLock);
+    unfinishedLock.lock();  // for ever
     for (const std::string& file : unfinished) unlink(file.c_str());
 }
 
