@@ -84,6 +84,7 @@ public:
     void ShowRunState(std::string_view text) override { (states += text) += ' '; }
     void ShowMessage(const std::string& text) override { message = text; }
     void Beep() override { beeps++; }
+    void ShowMainWindow() override { hiddenBefore = hiddenDialogs; }
     void HideMacroDialog(ORX_WINDOW) override { hiddenDialogs++; }
     void ShowCallStack(const std::vector<std::string>& shown) override { callStack = shown; }
 
@@ -96,6 +97,7 @@ public:
     std::vector<int> pauses;                    // their lines
     std::string output, console, status, states, message;
     int hiddenDialogs = 0;
+    int hiddenBefore = 0;  // the main window came forward
     std::vector<std::string> callStack;
     int beeps = 0;
 };
