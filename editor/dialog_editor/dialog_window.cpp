@@ -15,6 +15,7 @@
 #include "editor/dialog_editor/properties_panel.h"
 #include "platform/letter_case.h"
 #include "windows/engine_text.h"
+#include "windows/menus/command_drawings.h"
 #include "windows/window_numbers.h"
 
 DialogWindow::DialogWindow()
@@ -23,6 +24,8 @@ DialogWindow::DialogWindow()
       area(new QScrollArea),
       controls(new ControlList(design)),
       properties(new PropertiesPanel(design)) {
+    static constexpr Stroke icon[] = {{Ink::line, drawnDialog}, {Ink::blue, drawnDialogButton}};
+    QApplication::setWindowIcon(drawnIcon(icon));
     MakeFileMenu();
     MakeEditMenu();
     MakeInsertMenu();
