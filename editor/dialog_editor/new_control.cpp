@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/dialog_editor/dialog_order.h"
 #include "editor/dialog_editor/dialog_size.h"
 
 namespace {
@@ -122,9 +123,11 @@ struct Surroundings {
 Surroundings surroundingsFor(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
     const DialogLine& line = block.Lines()[chosen];
     if (!isOnCanvas(line) || isAtFoot(block, line)) return {};
-    if (isFrame(line.Kind()) && !isFrame(&kind)) return {chosen, chosen};
-    std::size_t frame = frameAround(block, placeOf(line));
     // A frame around options is for them alone.
+    const bool framesOptions = isFrame(line.Kind()) && lastOptionIn(block, chosen) != chosen;
+    if (isFrame(line.Kind()) && !isFrame(&kind) && (kind.IsOption() || !framesOptions))
+        return {chosen, chosen};
+    std::size_t frame = frameAround(block, placeOf(line));
     if (frame && (isFrame(&kind) || (line.Kind()->IsOption() && !kind.IsOption())))
         return {frame, frameAround(block, placeOf(block.Lines()[frame]))};
     return {chosen, frame};

@@ -153,6 +153,22 @@ TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
         << design.Block().Text();
 }
 
+TEST_F(DesignTrials, AFrameAroundOptionsIsForThemAlone) {
+    DialogDesign design;
+    design.Add(kind("GroupBox"));
+    const int frame = design.Selection().Last();
+    design.Add(kind("OptionButton"));
+    design.Choose(frame);
+    design.Add(kind("CheckBox"));
+    EXPECT_FALSE(placeOf(design.Line(frame)).Meets(placeOf(design.Chosen())));
+    EXPECT_TRUE(
+        design.Block().Lines()[design.Block().LineOf(design.Selection().Last()) - 1].Kind()->IsOption());
+    design.Choose(frame);
+    design.Add(kind("OptionButton"));
+    EXPECT_TRUE(placeOf(design.Line(frame)).Contains(placeOf(design.Chosen())));
+    EXPECT_EQ(design.Block().OptionsOf(2).size(), 2u) << design.Block().Text();
+}
+
 TEST_F(DesignTrials, NewControlsAreNamedAfterWhatTheirCaptionsSay) {
     DialogDesign design(
         "Begin Dialog D 200, 90\nCheckBox 1, 1, 50, 10, \"\", .CheckBox1\nOKButton 1, 70, 30, 10\nEnd "
