@@ -87,6 +87,7 @@ void DialogWindow::Refresh() {
         action->setEnabled(!design.Selection().All().empty());
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
+    keepUnsent(Unsent());
     // Once the canvas has its new size, and not while the mouse holds something on it.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
 }
@@ -162,6 +163,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
 
 void DialogWindow::CloseUnlessChanged() {
     send = [](const std::string&) { return false; };
+    keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();
     if (IsSent()) {
         close();
@@ -180,6 +182,7 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     question.button(QMessageBox::Save)->setText("&Update");
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
+    if (answer == QMessageBox::Discard) keepUnsent("");
     // What is only on the clipboard would go with this program.
     event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
 }
