@@ -122,6 +122,7 @@ void DialogEditorLink::AskAboutUnsent() {
     if (!frame.Ask().Confirm(question, "&Keep Changes")) return;
     findDialogDefinition(editor->Pane().Text());
     Put(unsent);
+    ReturnToText();
 }
 
 void DialogEditorLink::End() {
@@ -133,7 +134,10 @@ void DialogEditorLink::End() {
     frame.setEnabled(true);
     frame.Host().StatusPrintf("Dialog editing complete");
     frame.Host().ShowMainWindow();
-    if (!editor) return;
+    if (editor) ReturnToText();
+}
+
+void DialogEditorLink::ReturnToText() {
     EditableText& text = editor->Pane().Text();
     text.MoveCaret({text.Selection().start.line, 0});
     frame.Activate(*editor);

@@ -27,6 +27,7 @@ private:
     void Take(const platform::ConversationMessage& message);
     bool Put(const std::string& block);
     void AskAboutUnsent();
+    void ReturnToText();
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
