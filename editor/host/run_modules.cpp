@@ -24,8 +24,9 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
     if (ORX_ERROR result = host.compiler.CompileMacro(macro, quiet)) return result;
     host.SetRunState(before);
     fresh = true;
+    path = host.files.PathOf(macro);  // it may have been saved under another name
     ORX_ERROR result = FindOrLoadModule(path, module);
-    if (result) host.StatusPrintf("Error loading %s", file.c_str());
+    if (result) host.StatusPrintf("Error loading %s", host.files.CompiledPathOf(path).c_str());
     return result;
 }
 

@@ -20,7 +20,10 @@ public:
 
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return modified; }
-    SaveResult Save() override { return saveResult; }
+    SaveResult Save() override {
+        if (!newPath.empty()) path = std::exchange(newPath, "");
+        return saveResult;
+    }
 
     int CaretLine() const override { return caret; }
     void SetCaretLine(int line) override { caret = line; }
@@ -37,6 +40,7 @@ public:
     void ClearErrorMarks() override { errors.clear(); }
 
     std::string path;
+    std::string newPath;  // under which the user saves it next
     bool modified = false, readOnly = false;
     SaveResult saveResult = SaveResult::done;
     int caret = 1, shownLine = 0, timesOnTop = 0;
