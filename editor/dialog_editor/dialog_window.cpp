@@ -68,6 +68,8 @@ void DialogWindow::Do(const DialogStep& step) {
         Tell(fromEngineText(refusal));
     } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
         Tell(fromEngineText(needed));
+    } else if (!(design.Block() == before)) {
+        statusBar()->clearMessage();
     }
     Refresh();
 }
