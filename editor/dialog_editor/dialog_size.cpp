@@ -16,19 +16,25 @@ bool resizeDialog(DialogBlock& block, int width, int height) {
     DialogLine& dialog = block.Lines()[0];
     const Place before = placeOf(dialog);
     std::vector<DialogLine*> foot;
-    int left = before.width, right = 0;
+    int left = before.width, right = 0, top = before.height, lowest = 0;
     for (DialogLine& line : block.Lines()) {
-        if (!isAtFoot(block, line)) continue;
+        if (!line.Kind() || !line.Kind()->IsOnCanvas()) continue;
+        const Place place = closedPlaceOf(block, line);
+        if (!isAtFoot(block, line)) {
+            lowest = std::max(lowest, place.Bottom());
+            continue;
+        }
         foot.push_back(&line);
-        left = std::min(left, placeOf(line).x);
-        right = std::max(right, placeOf(line).Right());
+        left = std::min(left, place.x);
+        right = std::max(right, place.Right());
+        top = std::min(top, place.y);
     }
     const bool isAtRight = before.width - right < left;
+    const int across = isAtRight ? std::max(width - before.width, -left) : 0;
+    const int down = std::max(height - before.height, lowest - top);  // not over other controls
     for (DialogLine* button : foot) {
-        Place place = placeOf(*button);
-        if (isAtRight) place.x = std::max(place.x + width - before.width, 0);
-        place.y = std::max(place.y + height - before.height, 0);
-        setPlace(*button, place);
+        const Place place = placeOf(*button);
+        setPlace(*button, {place.x + across, place.y + down, place.width, place.height});
     }
     return setPlace(dialog, {before.x, before.y, width, height});
 }

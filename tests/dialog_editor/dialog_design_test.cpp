@@ -206,6 +206,7 @@ TEST_F(DesignTrials, TheButtonsAtTheFootFollowTheEdgesOfTheDialog) {
     EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", -40, -20), (Place{110, 60, 42, 14}));
     EXPECT_EQ(buttonAfter("OKButton 8, 80, 42, 14\n", 40, 20), (Place{8, 100, 42, 14}));
     EXPECT_EQ(buttonAfter("OKButton 150, 8, 42, 14\n", 40, 20), (Place{150, 8, 42, 14}));
+    EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", 0, -70), (Place{150, 16, 42, 14}));
 }
 
 // Whoever types and presses Return in a new dialog has entered something.
