@@ -161,8 +161,9 @@ Refusal DialogDesign::SetText(const std::string& text) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
         DialogLine& line = chosen.id ? chosen : block.Lines()[titleLine(block)];
         std::string written = text;
-        if (line.Kind()->HasItems()) std::ranges::replace(written, '\n', '\t');
-        Refusal refusal = problemWithText(written);
+        const bool hasItems = line.Kind()->HasItems();
+        if (hasItems) std::ranges::replace(written, '\n', '\t');
+        Refusal refusal = hasItems ? problemWithItems(written) : problemWithText(written);
         if (refusal.empty() && !line.SetText(written)) refusal = isExpression;
         if (refusal.empty() && line.id) renameAfterText(block, block.LineOf(line.id));
         return refusal;

@@ -105,6 +105,20 @@ Refusal problemWithText(const std::string& text) {
     return "";
 }
 
+Refusal problemWithItems(const std::string& items) {
+    constexpr std::size_t longestList = 8191;
+    constexpr long mostItems = 500;  // written one by one, as the macro's procedure has no room for more
+    if (items.size() > longestList || std::ranges::count(items, '\t') >= mostItems)
+        return "So many items can only come from an array.";
+    Refusal refusal;
+    for (std::size_t start = 0; refusal.empty() && start <= items.size();) {
+        const std::size_t end = std::min(items.find('\t', start), items.size());
+        refusal = problemWithText(items.substr(start, end - start));
+        start = end + 1;
+    }
+    return refusal;
+}
+
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before) {
     const DialogLine &dialog = changed.Lines()[0], &dialogBefore = before.Lines()[0];
     if (dialog.Name() != dialogBefore.Name())

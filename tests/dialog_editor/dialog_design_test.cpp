@@ -258,6 +258,11 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
     EXPECT_NE(design.Block().Text().find(", \"red\" + Chr$(9) + \"green\", .ListBox1\r\n"),
               std::string::npos);
     EXPECT_EQ(design.Chosen().Text(), "red\tgreen");
+    std::string many(499, '\n');
+    EXPECT_EQ(design.SetText(many + std::string(1023, 'a')), "");
+    EXPECT_EQ(Open(design.Block()), "");
+    EXPECT_NE(design.SetText(many + '\n'), "");
+    EXPECT_NE(design.SetText(std::string(1024, 'a')), "");
     EXPECT_EQ(design.SetArray("colours"), "");
     EXPECT_NE(design.Block().Text().find(", colours, .ListBox1\r\n"), std::string::npos);
     EXPECT_EQ(design.SetArray(""), "");
