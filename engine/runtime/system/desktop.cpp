@@ -13,7 +13,7 @@
 namespace {
 
 // A macro that waits in a loop of DoEvents shall leave the processor to others.
-constexpr auto idleTime = std::chrono::milliseconds(100);
+constexpr auto idleTime = std::chrono::milliseconds(1);
 
 template <typename... Arguments, typename... Given>
 int16_t ask(orxContext& context, int16_t (*hook)(orxInstance*, Arguments...), Given... arguments) {
