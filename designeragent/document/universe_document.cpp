@@ -6,6 +6,7 @@
 
 #include "designeragent/document/file_names.h"
 #include "designeragent/structure/linked_places.h"
+#include "platform/files.h"
 #include "reporting/application/application.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/files/file_kinds.h"
@@ -98,7 +99,7 @@ void UniverseDocument::SetView(int number, const std::string& value) {
 
 static bool isSameFolder(const std::string& onePath, const std::string& otherPath) {
     auto folderOf = [](const std::string& path) {
-        return std::filesystem::weakly_canonical(std::filesystem::absolute(path).parent_path());
+        return platform::realPath(std::filesystem::path(platform::absolutePath(path)).parent_path());
     };
     return folderOf(onePath) == folderOf(otherPath);
 }

@@ -52,6 +52,7 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 
     std::filesystem::remove("base.universe");
+    std::filesystem::create_symlink("base.universe", "base.universe");  // which leads nowhere
     EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 }
@@ -67,9 +68,15 @@ TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
               "The universe other has another connection. Queries can't use both.");
     Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
     EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
+    Make("top");
+    UniverseFile top(folder.Path("top.universe"));
+    Link(top, folder.Path("sales.universe"));
+    top.Save(top.Path());
     Link(sales, folder.Path("base.universe"));
     sales.Save(sales.Path());
     EXPECT_EQ(RefusalOf(sales, folder.Path("base.universe")), "The universe base is linked already.");
     EXPECT_EQ(RefusalOf(base, folder.Path("sales.universe")),
-              "The universe sales has a link to this one, which would lead back.");
+              "The links of the universe sales lead back to this one.");
+    EXPECT_EQ(RefusalOf(base, folder.Path("top.universe")),
+              "The links of the universe top lead back to this one.");
 }
