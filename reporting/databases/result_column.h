@@ -18,7 +18,7 @@ enum class ValueType : std::uint8_t { number = 1, text = 2, date = 3 };
 // form of their type, so that a million rows fit in memory.
 class ResultColumn {
 public:
-    ResultColumn(std::string columnName, ValueType columnType);
+    ResultColumn(std::string_view columnName, ValueType columnType);
 
     const std::string& Name() const { return name; }
     ValueType Type() const { return type; }
