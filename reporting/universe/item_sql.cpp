@@ -47,8 +47,13 @@ public:
     explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
 
     std::string Expand(std::string_view wholeText) {
+        constexpr int mostTexts = 10'000;
+        constexpr std::size_t longest = 1'000'000;
         std::string_view text = withoutLastComment(wholeText);
         std::string expanded;
+        length += text.size();
+        if (++texts > mostTexts || length > longest)
+            throw UniverseError("Its text gets too long, as it refers to others which refer to others again.");
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {
             expanded += text.substr(copied, reference.start - copied);
@@ -110,6 +115,8 @@ private:
 
     const Universe& universe;
     std::vector<Step> path;  // the references that led here
+    int texts = 0;           // that were put together so far
+    std::size_t length = 0;
 };
 
 }  // namespace

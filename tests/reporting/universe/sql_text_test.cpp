@@ -90,6 +90,17 @@ TEST_F(SqlTexts, ReplaceReferencesBySql) {
     EXPECT_EQ(sql.tables.size(), 3u);
 }
 
+TEST_F(SqlTexts, EndWhereReferencesGrowWithoutEnd) {
+    ElementId owner = universe.AddClass({.name = "C"}).Id();
+    std::string text = "1";
+    for (char name = 'a'; name <= 'z'; name++) {
+        universe.AddObject({.name = std::string(1, name), .select = text}, owner);
+        text = std::string("@Select(C\\") + name + ")+@Select(C\\" + name + ')';
+    }
+    EXPECT_EQ(expandReferences(universe, "@Select(C\\c)"), "((1+1)+(1+1))");
+    EXPECT_NE(Refusal([&] { expandReferences(universe, text); }), "");
+}
+
 TEST_F(SqlTexts, JoinTwoTables) {
     auto describe = [&](std::string_view text) {
         std::string result;
