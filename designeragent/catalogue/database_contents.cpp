@@ -17,8 +17,8 @@ DatabaseContents::DatabaseContents(const Universe& universe, Connection& connect
     }
     qualifier = connection.Information(SQL_DATABASE_NAME);
     owner = Catalogue(connection).OwnerInUse(tables);
-    std::ranges::stable_partition(tables,
-                                  [this](const CatalogueTable& table) { return table.owner == owner; });
+    std::stable_partition(tables.begin(), tables.end(),
+                          [this](const CatalogueTable& table) { return table.owner == owner; });
 }
 
 std::string DatabaseContents::NameOf(const CatalogueTable& table) const {

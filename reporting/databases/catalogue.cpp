@@ -190,7 +190,7 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
         if (FaultOf([&] { ReadColumns(owner, tables); }).empty()) continue;
         for (auto& [table, columns] : tables) {  // some drivers give up at a single view that can't be read
             if (table.owner != owner) continue;
-            FaultOf([&] { columns = ColumnsWithoutKeys(table); });
+            FaultOf([&, &table = table, &columns = columns] { columns = ColumnsWithoutKeys(table); });
             for (TableColumn& column : columns) column.key = ColumnKey::notRead;
         }
     }

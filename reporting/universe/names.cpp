@@ -209,7 +209,7 @@ void renameTables(Universe& universe, const std::map<ElementId, std::string>& na
     });
     for (const auto& change : changes) change();
     for (const auto& [id, name] : names)
-        universe.Tables().Modify(id, [&](TableValues& values) { values.name = name; });
+        universe.Tables().Modify(id, [&name = name](TableValues& values) { values.name = name; });
 }
 
 namespace {

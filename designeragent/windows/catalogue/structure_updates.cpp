@@ -154,7 +154,8 @@ void StructureUpdates::DetectCardinalities() {
         std::erase_if(found, isOther);
     document.Run("Detect Cardinalities", [&](Universe& changed) {
         for (auto [join, cardinality] : found)
-            changed.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
+            changed.Joins().Modify(
+                join, [cardinality = cardinality](JoinValues& values) { values.cardinality = cardinality; });
         return true;
     });
 }

@@ -170,8 +170,8 @@ void ClassTreePane::AddEditCommands() {
     for (auto [command, step] : {std::pair(moveUp, TreeStep::up), std::pair(moveDown, TreeStep::down),
                                  std::pair(moveIn, TreeStep::in), std::pair(moveOut, TreeStep::out)}) {
         commands.AddWhen(
-            command, [this, step] { return tree.PlaceOfStep(step).has_value(); },
-            [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
+            command, [this, step = step] { return tree.PlaceOfStep(step).has_value(); },
+            [this, step = step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
     }
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },

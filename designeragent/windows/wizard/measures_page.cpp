@@ -15,7 +15,7 @@ MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
     for (auto [text, measure] :
          {std::pair("&Count >", Measure::count), std::pair("&Sum >", Measure::sum),
           std::pair("S&mallest >", Measure::smallest), std::pair("&Largest >", Measure::largest)})
-        measures.push_back(AddButton(text, [this, measure] { AddMeasures(measure); }));
+        measures.push_back(AddButton(text, [this, measure = measure] { AddMeasures(measure); }));
     Place(*database);
 }
 
