@@ -59,6 +59,7 @@ private:
     DialogDesign design;
     std::string sent;
     bool isTrying = false;
+    bool closesAfterTrial = false;
 
     DialogCanvas* canvas;
     QScrollArea* area;  // around the canvas
