@@ -34,7 +34,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     if (universe->Document().IsModified()) copySoon();  // it comes from the wizard, in no file yet
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
-        recoveryCopies.erase(universe);
+        recoveryCopies.extract(universe).mapped()->Remove();
         Q_EMIT closed();
     });
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that

@@ -23,6 +23,7 @@ public:
     const std::vector<UniverseWindows*>& All() const { return universes; }
     UniverseWindows& Show(std::unique_ptr<UniverseDocument> document);
     UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
+    UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
     void OfferLostChanges();    // of a program that ended by force
     bool KeepRecoveryCopies();  // of all that isn't saved; false: the status bar tells why not
@@ -32,7 +33,6 @@ Q_SIGNALS:
     void closed();  // one of them
 
 private:
-    UniverseWindows* FindOpen(const QString& path) const;
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
 

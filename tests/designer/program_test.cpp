@@ -13,17 +13,10 @@ using enum DesignerCommand;
 
 class ProgramTest : public PlinthTest {
 protected:
-    // Killed: the recovery copies stay, and nobody holds their locks.
-    void KillAndStartProgram() {
-        const std::filesystem::path copies = folder.Path("data/plinth/recovery");
+    // Without the questions of its usual end, as after a fault.
+    void BreakOffAndStartProgram() {
         frame->Universes().KeepRecoveryCopies();
-        std::filesystem::copy(copies, folder.Path("kept"));
         StartProgram();
-        std::filesystem::remove_all(copies);
-        std::filesystem::rename(folder.Path("kept"), copies);
-        for (const auto& file : std::filesystem::directory_iterator(copies)) {
-            if (file.path().extension() == ".lock") std::filesystem::remove(file);
-        }
     }
 };
 
@@ -52,10 +45,10 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     EXPECT_EQ(recentFiles().size(), 1);
 }
 
-TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
+TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {
     frame->Execute(newClass);
     std::string changed = Text();
-    KillAndStartProgram();
+    BreakOffAndStartProgram();
 
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop"));
@@ -68,11 +61,18 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     EXPECT_TRUE(Document().IsModified());
     frame->Execute(save);
     EXPECT_TRUE(findLostChanges().empty());
+
+    frame->Execute(newClass);
+    frame->Universes().KeepRecoveryCopies();
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->close();
+    StartProgram();
+    EXPECT_TRUE(findLostChanges().empty());
 }
 
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
-    KillAndStartProgram();
+    BreakOffAndStartProgram();
     UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
