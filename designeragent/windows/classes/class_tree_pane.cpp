@@ -53,7 +53,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
-    connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
+    connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
     view->setItemDelegate(new NameDelegate(view));
     TakeDrops();
 
@@ -325,8 +325,10 @@ void ClassTreePane::TakeSelection() {
     QMetaObject::invokeMethod(
         this,
         [this, selected, current] {
-            sheets.IsSettled() ? Select(selected, current) : ShowSelection();
+            bool maySelect = sheets.IsSettled();
+            maySelect ? Select(selected, current) : ShowSelection();
             isAsking = false;
+            if (std::exchange(opensNext, false) && maySelect) sheets.Open();
         },
         Qt::QueuedConnection);
 }

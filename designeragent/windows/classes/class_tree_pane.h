@@ -56,5 +56,6 @@ private:
     QRadioButton* conditions;
     bool isSelecting = false;  // one of view and universe follows the other
     bool isAsking = false;     // whether the sheet may go on to another item
+    bool opensNext = false;    // that item, once it may
     Subscription subscription;
 };
