@@ -275,13 +275,39 @@ UniverseWindows* DesignerMainFrame::ActiveUniverse() const {
 }
 
 // A formula is stored once the user goes on in a window, before anything there takes the formula bar over.
-void DesignerMainFrame::StoreLeftFormula() {
-    if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return;
-    Attempt([&] { activePane->Universe().Document().formula.Accept(); });
+// False: it can't be stored.
+bool DesignerMainFrame::StoreLeftFormula() {
+    if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return true;
+    isReturningToFormula = true;  // also from the message
+    isReturningToFormula = !Attempt([&] { activePane->Universe().Document().formula.Accept(); });
+    return !isReturningToFormula;
+}
+
+void DesignerMainFrame::ReturnToFormula() {
+    qApp->installEventFilter(this);
+    // Once the windows have followed the click that led away.
+    QMetaObject::invokeMethod(
+        this,
+        [this, left = activePane] {
+            qApp->removeEventFilter(this);
+            auto* window = left ? qobject_cast<QMdiSubWindow*>(left->parentWidget()) : nullptr;
+            if (window) area->setActiveSubWindow(window);
+            formulaBar->Edit().setFocus();
+            isReturningToFormula = false;
+            ActivationChanged();
+        },
+        Qt::QueuedConnection);
+}
+
+// While the user is led back to the formula bar, the click beside it does nothing else.
+bool DesignerMainFrame::eventFilter(QObject*, QEvent* event) {
+    return event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick ||
+           event->type() == QEvent::ContextMenu;
 }
 
 void DesignerMainFrame::ActivationChanged() {
-    StoreLeftFormula();
+    if (isReturningToFormula) return;
+    if (!StoreLeftFormula()) return ReturnToFormula();
     DesignerPane* pane = ActivePane();
     // Without a pane, the last one may be gone, and its document goes next.
     if (pane != activePane || !pane) {

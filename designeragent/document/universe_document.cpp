@@ -88,6 +88,7 @@ std::string UniverseDocument::LinkName(const std::string& path) const {
 
 void UniverseDocument::Select(reporting::Selection selection) {
     if (selection == Universe().Selected()) return;
+    formula.Accept();
     file.Universe().Select(std::move(selection));
     Tell(DocumentChange::selection);
 }

@@ -59,7 +59,8 @@ public:
         return unreadLinks;
     }  // files that were missing at opening
 
-    // Neither of these is a change that can be undone or has to be saved.
+    // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
+    // before the selection changes.
     void Select(reporting::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
 

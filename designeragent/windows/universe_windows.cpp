@@ -126,11 +126,13 @@ StructurePane* UniverseWindows::Structure() const {
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
+    event->ignore();
     if (window != windows.front().window) {
+        if (!frame.Attempt([&] { document->formula.Accept(); })) return true;
+        event->accept();
         StoreStructureLayout();
         return false;
     }
-    event->ignore();
     if (MayClose()) Close();
     return true;
 }
@@ -207,6 +209,11 @@ bool UniverseWindows::SaveAs() {
     // The user was asked about the file that was typed, not about the one with the extension.
     QString path = QString::fromStdString(
         reporting::withExtension(chosen->toStdString(), reporting::FileKind::universe));
+    const UniverseWindows* owner = frame.OpenUniverseAt(path);
+    if (owner && owner != this) {
+        frame.Ask().ShowMessage(path + " is open in another window. Close it first, or choose another name.");
+        return false;
+    }
     bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
                       frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
     return mayReplace && SaveIn(path.toStdString());

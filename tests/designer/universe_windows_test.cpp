@@ -61,6 +61,22 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     EXPECT_EQ(Document().UndoName(), "");
 }
 
+TEST_F(UniverseWindowsTest, WhatIsSavedFromTheFormulaBarIsUndoneStepByStep) {
+    Tree().Select(Object("Geography", "Region"));
+    Tree().Rename(Class("Geography"), "Places");
+    std::string renamed = Text();
+    frame->Execute(editFormula);
+    pressKeys("Home Delete Ctrl+S");
+    EXPECT_EQ(Document().UndoName(), "Edit Text");
+    QCoreApplication::processEvents();  // commands follow what has changed
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Text(), renamed);
+    QCoreApplication::processEvents();
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Document().UndoName(), "");
+    EXPECT_EQ(Document().RedoName(), "Rename");
+}
+
 TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
     Tree().Select(Object("Geography", "Region"));
     frame->Execute(renameItem);
@@ -156,6 +172,19 @@ TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
     answers->confirms = true;
     frame->Execute(saveAs);
     EXPECT_EQ(Document().Path(), folder.Path("other.universe"));
+}
+
+TEST_F(UniverseWindowsTest, TheFileOfAnotherOpenUniverseStaysItsOwn) {
+    const std::string saved = folder.Read("Shop.universe");
+    UniverseWindows& other = frame->NewUniverse();
+    answers->files = {QString::fromStdString(folder.Path("Shop"))};
+    frame->Execute(saveAs);
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(other.Document().Path(), "");
+    EXPECT_EQ(folder.Read("Shop.universe"), saved);
+    shop->Show();
+    frame->Execute(saveAs);  // its own one
+    EXPECT_EQ(answers->messages.size(), 1);
 }
 
 TEST_F(UniverseWindowsTest, TheActiveUniverseMayEndByItsOwnWindow) {
