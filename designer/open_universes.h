@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileSystemWatcher>
 #include <QObject>
 #include <QTimer>
 #include <map>
@@ -35,11 +36,15 @@ Q_SIGNALS:
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
+    void WatchLinks(const UniverseDocument& document);
+    void FollowLinkedFile(const QString& path);  // which somebody has saved
 
     DesignerFrame& frame;
     DesignerApplication& application;
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    std::map<UniverseWindows*, Subscription> linkSubscriptions;
+    QFileSystemWatcher linkedFiles;
     QTimer recoveryTimer;
     QTimer firstCopyTimer;  // soon after the first change
 };

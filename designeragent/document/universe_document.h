@@ -54,6 +54,8 @@ public:
     void Link(const std::string& path);
     std::shared_ptr<const reporting::UniverseFile> OpenToLink(
         const std::string& path, const std::set<std::uint32_t>& endedLinks = {}) const;
+    std::vector<std::string> LinkedFiles() const;  // whole paths
+    void RefreshLinks();  // takes over what was saved there since, as a command of its own
     std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;

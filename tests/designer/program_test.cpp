@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QProcess>
 #include <QProgressBar>
+#include <QTest>
 #include <filesystem>
 #include <set>
 
@@ -10,6 +11,7 @@
 #include "tests/designer/plinth_test.h"
 
 using enum DesignerCommand;
+using reporting::ElementReference;
 
 class ProgramTest : public PlinthTest {
 protected:
@@ -78,6 +80,24 @@ TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
     frame->Execute(undo);
     EXPECT_FALSE(frame->ActiveUniverse()->Document().IsModified());
+}
+
+TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
+    const std::string path = folder.Path("user.universe");
+    UniverseDocument(shopPath).Save(path);
+    UniverseWindows& user = *frame->OpenUniverse(QString::fromStdString(path));
+    user.Document().Link(shopPath);
+    frame->Execute(save);
+    ElementReference geography = Class("Geography");
+    Tree().Rename(geography, "Places");
+    shop->Show();
+    frame->Execute(save);
+    const reporting::Universe& universe = user.Document().Universe();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Places"); }));
+    EXPECT_FALSE(user.Document().IsModified());
+    Tree().Rename(geography, "World");  // in the file that has replaced the first one
+    frame->Execute(save);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("World"); }));
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
