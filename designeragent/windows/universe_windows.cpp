@@ -41,9 +41,7 @@ void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
     auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
-        commands.AddWhen(
-            command, [this] { return !document->isReadOnly; },
-            [this, page] { UniverseParametersSheet(*this, page).exec(); });
+        commands.Add(command, [this, page] { UniverseParametersSheet(*this, page).exec(); });
     };
     addSheet(universeParameters, UniverseParametersSheet::definitionPage);
     addSheet(showLinks, UniverseParametersSheet::linksPage);
@@ -91,6 +89,7 @@ void UniverseWindows::AddSheet(PropertySheet& sheet) {
 }
 
 bool UniverseWindows::AreSheetsSettled() {
+    classes->StoreTypedName();
     return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
         return !sheet || sheet->IsSettled();
     });
@@ -181,6 +180,7 @@ void UniverseWindows::ShowTitles() {
     for (const Window& shown : windows) {
         if (!shown.window) continue;
         QString name = QString::fromStdString(document->Name()) + "[*]";
+        if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
     }

@@ -92,6 +92,23 @@ TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
     EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));
 }
 
+TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
+    // F2 right after a click, which would open the name itself a little later.
+    QTreeView& view = shop->Classes().View();
+    Tree().Select(Class("Geography"));
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
+    QCoreApplication::processEvents();
+    frame->Execute(renameItem);
+    typeText("Places");
+    frame->Execute(save);
+    EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().Classes().FindByName("Places"));
+
+    frame->Execute(renameItem);
+    typeText("World");
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
+}
+
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
     Tree().Select(Class("Geography"));
     EXPECT_EQ(StatusText(), "Geography");

@@ -18,6 +18,7 @@ public:
     ClassTree& Tree() { return tree; }
     QTreeView& View() { return *view; }
     ItemSheets& Sheets() { return sheets; }
+    void StoreTypedName();  // that is still open in the tree
 
     void SetActive(bool isActive) override;
 
