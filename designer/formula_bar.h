@@ -36,7 +36,9 @@ public:
 
 private:
     void ShowText();
+    void ShowRefusal();
 
     FormulaText* formula = nullptr;
     FormulaEdit* edit;
+    QAction* refusal;  // a mark behind the text
 };

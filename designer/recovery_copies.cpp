@@ -33,10 +33,6 @@ RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void(
     path = recoveryFolder().filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ".universe");
 }
 
-RecoveryCopy::~RecoveryCopy() {
-    Remove();
-}
-
 void RecoveryCopy::Remove() {
     if (copied) QFile::remove(path);
     copied.reset();

@@ -83,12 +83,28 @@ std::shared_ptr<const reporting::UniverseFile> UniverseDocument::OpenToLink(
     return reporting::openToLink(file, path, endedLinks);
 }
 
+std::vector<std::string> UniverseDocument::LinkedFiles() const {
+    return reporting::linkedFiles(file);
+}
+
+void UniverseDocument::RefreshLinks() {
+    formula.Accept();
+    bool wasModified = IsModified();
+    history.Run("Refresh Links", [this] {
+        reporting::refreshLinks(file);  // what can't be read stays as it is
+        return true;
+    });
+    if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
+    Tell(DocumentChange::contents);
+}
+
 std::string UniverseDocument::LinkName(const std::string& path) const {
     return reporting::linkName(file, path);
 }
 
 void UniverseDocument::Select(reporting::Selection selection) {
     if (selection == Universe().Selected()) return;
+    formula.Accept();
     file.Universe().Select(std::move(selection));
     Tell(DocumentChange::selection);
 }

@@ -13,7 +13,7 @@ class PropertySheet : public DesignerDialog {
 public:
     PropertySheet(EditedUniverse& ofUniverse, const QString& placeName);
 
-    // Whether nothing is left to apply, if need be after a question.
+    // Whether nothing is left to apply, if need be after a question. Who asks while it is open hears no.
     bool IsSettled();
     virtual bool HasChanges() = 0;
 
@@ -34,4 +34,5 @@ protected:
 
 private:
     QDialogButtonBox* buttons = nullptr;
+    bool isAsking = false;
 };

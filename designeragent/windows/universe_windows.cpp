@@ -41,9 +41,7 @@ void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
     auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
-        commands.AddWhen(
-            command, [this] { return !document->isReadOnly; },
-            [this, page] { UniverseParametersSheet(*this, page).exec(); });
+        commands.Add(command, [this, page] { UniverseParametersSheet(*this, page).exec(); });
     };
     addSheet(universeParameters, UniverseParametersSheet::definitionPage);
     addSheet(showLinks, UniverseParametersSheet::linksPage);
@@ -91,6 +89,7 @@ void UniverseWindows::AddSheet(PropertySheet& sheet) {
 }
 
 bool UniverseWindows::AreSheetsSettled() {
+    classes->StoreTypedName();
     return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
         return !sheet || sheet->IsSettled();
     });
@@ -126,11 +125,13 @@ StructurePane* UniverseWindows::Structure() const {
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
+    event->ignore();
     if (window != windows.front().window) {
+        if (!frame.Attempt([&] { document->formula.Accept(); })) return true;
+        event->accept();
         StoreStructureLayout();
         return false;
     }
-    event->ignore();
     if (MayClose()) Close();
     return true;
 }
@@ -179,6 +180,7 @@ void UniverseWindows::ShowTitles() {
     for (const Window& shown : windows) {
         if (!shown.window) continue;
         QString name = QString::fromStdString(document->Name()) + "[*]";
+        if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
     }
@@ -207,6 +209,11 @@ bool UniverseWindows::SaveAs() {
     // The user was asked about the file that was typed, not about the one with the extension.
     QString path = QString::fromStdString(
         reporting::withExtension(chosen->toStdString(), reporting::FileKind::universe));
+    const UniverseWindows* owner = frame.OpenUniverseAt(path);
+    if (owner && owner != this) {
+        frame.Ask().ShowMessage(path + " is open in another window. Close it first, or choose another name.");
+        return false;
+    }
     bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
                       frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
     return mayReplace && SaveIn(path.toStdString());

@@ -78,6 +78,14 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) 
     }
 }
 
+std::vector<std::string> linkedFiles(const UniverseFile& owner) {
+    std::vector<std::string> files;
+    for (const LinkedUniverse& link : owner.Universe().Definition().links) {
+        if (link.through == 0) files.push_back(wholePath(owner, link.file));
+    }
+    return files;
+}
+
 std::vector<std::string> refreshLinks(UniverseFile& owner) {
     std::vector<std::string> unread;
     std::vector<LinkedUniverse> known = owner.Universe().Definition().links;

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QLineEdit>
+#include <QMdiSubWindow>
 #include <QListWidget>
 #include <QSpinBox>
 #include <QTabWidget>
@@ -74,12 +75,16 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
     EXPECT_FALSE(frame->OpenUniverse(QString::fromStdString(shopPath))->Document().isReadOnly);
     frame->Execute(DesignerCommand::closeUniverse);
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (read-only)");
+    for (DesignerCommand command :
+         {DesignerCommand::newClass, DesignerCommand::clear, DesignerCommand::renameItem,
+          DesignerCommand::universeParameters, DesignerCommand::editHierarchies})
+        EXPECT_FALSE(frame->StateOf(command).isEnabled) << int(command);
+    EXPECT_TRUE(frame->StateOf(DesignerCommand::editItem).isEnabled);
     answers->messages.clear();
-    frame->Execute(DesignerCommand::newClass);
     answers->files = {QString::fromStdString(shopPath)};
     frame->Execute(DesignerCommand::save);
-    EXPECT_EQ(answers->messages, QStringList({"Shop is open for reading only.",
-                                              "Shop is open for reading only. Save it under another name."}));
+    EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only. Save it under another name."));
 }
 
 TEST_F(OptionsSheetTest, ThePageOfTheUniverseIsLeftOnceItIsRight) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "reporting/universe/links.h"
+#include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 #include "temporary_folder.h"
 
@@ -55,6 +56,32 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     std::filesystem::create_symlink("base.universe", "base.universe");  // which leads nowhere
     EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
     EXPECT_TRUE(sales.Universe().FindTable("more"));
+}
+
+TEST_F(UniverseLinks, NamesThatChangeThereAreFollowedHere) {
+    Make("base");
+    Make("sales");
+    UniverseFile base(folder.Path("base.universe")), sales(folder.Path("sales.universe"));
+    Universe& world = base.Universe();
+    ElementId places = world.AddClass({.name = "Places"}).Id();
+    ElementId region = world.AddObject({.name = "Region", .select = "base.region"}, places).Id();
+    ElementId upper =
+        world.AddObject({.name = "Upper", .select = "upper(@Select(Places\\Region))"}, places).Id();
+    base.Save(base.Path());
+    Link(sales, base.Path());
+    ElementId own = sales.Universe().AddClass({.name = "Own"}).Id();
+    const Object& user =
+        sales.Universe().AddObject({.name = "User", .select = "@Select(Places\\Region)||base.id"}, own);
+
+    renameElement(world, {ElementKind::classKind, places}, "World");
+    renameElement(world, {ElementKind::object, region}, "Region name");
+    renameElement(world, {ElementKind::table, world.Tables()[0].Id()}, "earth");
+    world.Objects().Modify(
+        upper, [](ObjectValues& values) { values.select = "lower(@Select(World\\Region name))"; });
+    base.Save(base.Path());
+    refreshLinks(sales);
+    EXPECT_EQ(user->select, "@Select(World\\Region name)||earth.id");
+    EXPECT_EQ((*sales.Universe().FindObject("World", "Upper"))->select, "lower(@Select(World\\Region name))");
 }
 
 TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
