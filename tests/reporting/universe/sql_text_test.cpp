@@ -78,6 +78,8 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
 TEST_F(SqlTexts, ReplaceReferencesBySql) {
     EXPECT_EQ(expandReferences(universe, "2*@select (Measures\\Revenue (net)) + 1"),
               "2*(sum(order_line.x)-sum(product.x)) + 1");
+    EXPECT_EQ(expandReferences(universe, "@ Select(Measures\\Revenue (net))"),
+              "(sum(order_line.x)-sum(product.x))");
     EXPECT_EQ(expandReferences(universe, "@Where(Measures\\A) and @Where(Measures\\Late)"),
               "(orders.x=1) and (orders.x>2 or orders.id=0)");
     EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\A)"); }).find("Measures\\B"),
