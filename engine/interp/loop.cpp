@@ -168,6 +168,19 @@ bool forNext(const Registers& r) {
     return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
 }
 
+// Of an array with two dimensions, of which the first one varies fastest.
+[[gnu::always_inline]] inline char* elementAt(const void* array, int16_t first, int16_t second) {
+    constexpr int sizeAt = 4, dimensionsAt = 7, boundsAt = 12, elementsAt = 24;
+    auto* block = reinterpret_cast<char*>(arrayBlock(*static_cast<const ORX_DESCR*>(array)));
+    if (!block || block[dimensionsAt] != 2) fail(Message::SubscriptOutOfRange);
+    auto rows = readAt<ORX_BOUNDS>(block + boundsAt);
+    auto columns = readAt<ORX_BOUNDS>(block + boundsAt + sizeof rows);
+    if (first < rows.lower || first > rows.upper || second < columns.lower || second > columns.upper)
+        fail(Message::SubscriptOutOfRange);
+    auto index = uint16_t((second - columns.lower) * (rows.upper - rows.lower + 1) + first - rows.lower);
+    return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
+}
+
 // Where the loop's code for an operation lies.
 struct Handler {
     int32_t alone;
@@ -278,6 +291,16 @@ beginStatement:
     ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b))      \
     ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b)) \
     ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b))
+#define ORX_GET_TABLE(name, place, type, get)                                             \
+    ORX_CODE(name);                                                                       \
+    r.Put<type>(r.ip->a, get(elementAt(place::At(r, r.ip->b, 0), r.Get<int16_t>(r.ip->c), \
+                                       r.Get<int16_t>(r.ip[1].b))));                      \
+    ORX_NEXT(2);
+#define ORX_TABLE(place, name)                                                 \
+    ORX_GET_TABLE(name##_TABLE_ELEMENT, place, uint32_t, orxCellOf)            \
+    ORX_GET_TABLE(LOAD_##name##_TABLE2, place, uint16_t, readShared<uint16_t>) \
+    ORX_GET_TABLE(LOAD_##name##_TABLE4, place, uint32_t, readShared<uint32_t>) \
+    ORX_GET_TABLE(LOAD_##name##_TABLE8, place, uint64_t, readShared<uint64_t>)
 #define ORX_VARIANT(name, operation)                                                                        \
     ORX_CODE(name);                                                                                         \
     compute<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)); \
@@ -316,6 +339,10 @@ beginStatement:
     ORX_NEXT(2);
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
+
+    ORX_TABLE(Frame, FRAME)
+    ORX_TABLE(Module, MODULE)
+    ORX_TABLE(Pointer, POINTER)
 
     ORX_CODE(SET2);
     r.Put<uint16_t>(r.ip->a, uint16_t(r.ip->b));
@@ -364,6 +391,15 @@ beginStatement:
     ORX_CODE(MOVE_TEXT);
     moveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
              *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
+    ORX_NEXT(1);
+    ORX_CODE(LEND_TEXT);
+    if (Interpreter::HasCompany()) [[unlikely]]
+        r.Put<uint32_t>(r.ip->a,
+                        orxCellOf(keepText(interpreter, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)))));
+    ORX_NEXT(1);
+    ORX_CODE(APPEND_TEXT);
+    appendDescr(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
+                textOf(*orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b))));
     ORX_NEXT(1);
     ORX_CODE(CLEAR_VARIANT);
     if (ORX_ERROR error = clearVariant(interpreter.thread, r.Variant(r.ip->a))) fail(error);
