@@ -249,7 +249,7 @@ enum ORX_THREAD_STATE : uint16_t {
 enum ORX_RESUME_MODE : int16_t {
     ORX_RESUME_CONTINUE = 1,        // at the current instruction, so at a breakpoint it stops again
     ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first, as behind an error
-    ORX_RESUME_SILENT = 3,          // at the current instruction, but on from a breakpoint, without asking the callback
+    ORX_RESUME_SILENT = 3,          // as 1, but without asking the callback, so it goes on from a breakpoint
 };
 
 enum ORX_SCOPE : uint16_t {
