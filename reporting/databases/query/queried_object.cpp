@@ -45,4 +45,9 @@ ItemSql queriedCondition(const Universe& universe, ElementId id) {
     return checkedSql(universe, existing(universe, universe.Conditions(), id));
 }
 
+bool comparesTotals(const Universe& universe, const QueryCondition& condition) {
+    return condition.isPredefined ? !findTotals(queriedCondition(universe, condition.element).where).empty()
+                                  : queriedObject(universe, condition.element).isTotal;
+}
+
 }  // namespace reporting

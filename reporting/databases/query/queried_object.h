@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
 #include "reporting/universe/item_sql.h"
 
@@ -23,5 +24,8 @@ QueriedObject queriedObject(const Universe& universe, ElementId id);
 
 // The WHERE text of a predefined condition, likewise.
 ItemSql queriedCondition(const Universe& universe, ElementId id);
+
+// Whether the condition restricts groups of rows, as it looks at their totals.
+bool comparesTotals(const Universe& universe, const QueryCondition& condition);
 
 }  // namespace reporting

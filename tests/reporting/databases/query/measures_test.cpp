@@ -87,6 +87,17 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     query.conditions.Replace(0, trade.Where("Country", except, {"Spain", "France"}, {"Spain"}));
     query.results.pop_back();
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+    // A total is an alternative to rows only as long as no other total is shown.
+    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
+    query.conditions.Replace(1, trade.Where("Refunded", lessThan, {"10"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+    query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Liv"}));
+    query.results.push_back(trade.Find("Refunded"));
+    EXPECT_EQ(
+        trade.Rows(query),
+        Lines({"A condition on \"Product number\" can't be an alternative to one on a measure, unless it "
+               "is a result too."}));
 }
 
 TEST_F(MeasuresTest, ReadRowsOnceForAlternativesAboveThem) {
