@@ -20,6 +20,6 @@ std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string
 }
 
 void printResult(const std::string& text) {
-    if (std::fputs(text.c_str(), stdout) < 0 || std::fflush(stdout) != 0)
+    if (std::fputs(platform::forTerminal(text).c_str(), stdout) < 0 || std::fflush(stdout) != 0)
         throw std::runtime_error("The output can't be written.");
 }
