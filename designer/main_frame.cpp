@@ -240,7 +240,16 @@ CommandState DesignerMainFrame::StateOf(DesignerCommand command) {
 }
 
 void DesignerMainFrame::Execute(DesignerCommand command) {
-    if (StateOf(command).isEnabled) Attempt([&] { TargetOf(command)->Execute(command); });
+    auto execute = [&] {
+        CommandTarget* target = TargetOf(command);
+        // Before a dialog opens, which could neither store its work nor be left for the formula bar.
+        bool mayOpenDialog = changesUniverse(command) || command == DesignerCommand::editItem;
+        UniverseWindows* universe = ActiveUniverse();
+        if (mayOpenDialog && universe && target != &formulaBar->commands)
+            universe->Document().formula.Accept();
+        target->Execute(command);
+    };
+    if (StateOf(command).isEnabled) Attempt(execute);
     UpdateCommands();
 }
 

@@ -153,7 +153,7 @@ void OpenUniverses::OfferLostChanges() {
         if (answer == RecoveryAnswer::later) continue;
         if (answer == RecoveryAnswer::recover) {
             if (!MayOpen(*lost.document)) continue;
-            Show(std::move(lost.document));
+            Show(std::move(lost.document)).ReopenStructure();
             if (!KeepRecoveryCopies()) continue;  // the old copy is the only one
         }
         forgetLostChanges(lost.copy);

@@ -1,5 +1,6 @@
 #include "designeragent/windows/property_sheet.h"
 
+#include <QCloseEvent>
 #include <QPushButton>
 #include <QShortcut>
 #include <algorithm>
@@ -64,6 +65,11 @@ bool PropertySheet::IsSettled() {
 
 void PropertySheet::accept() {
     if (TryToApply()) DesignerDialog::accept();
+}
+
+void PropertySheet::closeEvent(QCloseEvent* event) {
+    if (!IsSettled()) return event->ignore();
+    DesignerDialog::closeEvent(event);
 }
 
 void PropertySheet::reject() {

@@ -53,7 +53,10 @@ void UniverseWindows::AddCommands() {
     commands.Add(
         undo,
         [this] {
-            if (AreSheetsSettled()) document->Undo();
+            reporting::UniverseSnapshot before = document->Universe().TakeSnapshot();
+            // What a user has just had applied isn't taken back at once.
+            if (AreSheetsSettled() && document->Universe().TakeSnapshot().HasSameContent(before))
+                document->Undo();
         },
         [this] {
             std::string name = document->UndoName();
@@ -130,6 +133,14 @@ bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
         if (!frame.Attempt([&] { document->formula.Accept(); })) return true;
         event->accept();
         StoreStructureLayout();
+        // Not the window of another universe, which may lie in the same place.
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                QMdiSubWindow* classWindow = windows.front().window;
+                if (!isClosing) classWindow->mdiArea()->setActiveSubWindow(classWindow);
+            },
+            Qt::QueuedConnection);
         return false;
     }
     if (MayClose()) Close();

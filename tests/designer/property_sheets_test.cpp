@@ -128,6 +128,28 @@ TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     EXPECT_EQ(frame->Universes().All().size(), 0u);
 }
 
+TEST_F(PropertySheetsTest, AreNotClosedByTheirWindowWithoutAQuestion) {
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    Sheet()->close();
+    EXPECT_TRUE(Sheet());
+    answers->applyAnswer = ApplyAnswer::apply;
+    Sheet()->close();
+    EXPECT_FALSE(Sheet());
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
+}
+
+TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
+    Tree().Rename(Class("Geography"), "Places");
+    Open(Object("Places", "Region"));
+    Description().setPlainText("typed");
+    answers->applyAnswer = ApplyAnswer::apply;
+    frame->Execute(undo);
+    EXPECT_EQ((*Document().Universe().FindObject("Places", "Region"))->description, "typed");
+    frame->Execute(undo);
+    EXPECT_EQ(Document().UndoName(), "Rename");
+}
+
 TEST_F(PropertySheetsTest, OneQuestionLeadsToTheItemThatWasDoubleClicked) {
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");

@@ -404,6 +404,8 @@ TEST_F(StructureWindowTest, AWrongFormulaIsToldOfAndStaysWhenItIsLeft) {
         EXPECT_TRUE(edit.hasFocus());
         EXPECT_EQ(edit.text().toStdString(), typed);
         EXPECT_EQ(join->text, "customer.country_code=country.country_code");
+        frame->Execute(editItem);  // opens no dialog in front of it
+        EXPECT_EQ(answers->messages.size(), 2);
         pressKeys("Escape");
         EXPECT_EQ(edit.text().toStdString(), join->text);
     }

@@ -212,6 +212,14 @@ TEST_F(UniverseWindowsTest, TheActiveUniverseMayEndByItsOwnWindow) {
     EXPECT_FALSE(frame->ActiveUniverse());
 }
 
+TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
+    UniverseWindows& other = frame->NewUniverse();
+    frame->Execute(showStructure);
+    other.Windows().back()->close();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(frame->ActiveUniverse(), &other);
+}
+
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     frame->Execute(newUniverse);
     frame->Execute(closeUniverse);
