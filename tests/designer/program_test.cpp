@@ -16,6 +16,13 @@ protected:
     void KillAndStartProgram() {
         const std::filesystem::path copies = folder.Path("data/plinth/recovery");
         frame->Universes().KeepRecoveryCopies();
+        using enum std::filesystem::perms;
+        EXPECT_EQ(std::filesystem::status(copies).permissions(), owner_all);
+        for (const auto& file : std::filesystem::directory_iterator(copies)) {
+            if (file.path().extension() == ".universe") {
+                EXPECT_EQ(file.status().permissions(), owner_read | owner_write);
+            }
+        }
         std::filesystem::copy(copies, folder.Path("kept"));
         StartProgram();
         std::filesystem::remove_all(copies);
