@@ -5,6 +5,8 @@
 #include <string_view>
 #include <utility>
 
+#include "reporting/databases/foreign_text.h"
+#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
@@ -136,6 +138,19 @@ void ObjectEdit::Prepare() {
 static constexpr std::array periodFunctions = {"YEAR", "QUARTER", "MONTH"};
 static constexpr std::array periodWords = {" year", " quarter", " month"};
 
+// SQLite has none of the functions.
+static std::string sqlitePeriod(Period period, const std::string& date) {
+    if (period == Period::year) return "CAST(strftime('%Y', " + date + ") AS INTEGER)";
+    std::string month = "CAST(strftime('%m', " + date + ") AS INTEGER)";
+    return period == Period::month ? month : '(' + month + " + 2) / 3";
+}
+
+static std::string periodSql(const UniverseDefinition& definition, Period period, const std::string& date) {
+    bool isSqlite = isDriverOf("sqlite", driverOf(ConnectionText(definition.connectionText)));
+    return isSqlite ? sqlitePeriod(period, date)
+                    : std::string("{fn ") + periodFunctions[std::size_t(period)] + '(' + date + ")}";
+}
+
 bool ObjectEdit::CanHavePeriods() const {
     return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
            values.derivedFrom == 0;
@@ -182,8 +197,8 @@ void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName
     }
     if (!object) {
         ObjectValues added{.type = ColumnType::number, .derivedFrom = Item().id, .period = period};
-        added.select = std::string("{fn ") + periodFunctions[std::size_t(period)] + "(@Select(" +
-                       pathOfItem(universe, Item()) + "))}";
+        added.select =
+            periodSql(universe.Definition(), period, "@Select(" + pathOfItem(universe, Item()) + ')');
         const auto& siblings = (*universe.Classes().Find(values.classId))->objects;
         auto place = std::size_t(std::ranges::find(siblings, Item().id) - siblings.begin()) + 1;
         auto isLongerPeriod = [&](const ObjectValues& other) {

@@ -190,7 +190,8 @@ void UniverseWindows::StoreStructureLayout() {
 void UniverseWindows::ShowTitles() {
     for (const Window& shown : windows) {
         if (!shown.window) continue;
-        QString name = QString::fromStdString(document->Name()) + "[*]";
+        const std::string& given = document->Universe().Definition().name;
+        QString name = QString::fromStdString(given.empty() ? document->Name() : given) + "[*]";
         if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());

@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QListWidget>
+#include <QScreen>
 #include <QSpinBox>
 #include <QTabWidget>
 
@@ -121,6 +123,17 @@ TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
     EXPECT_EQ(stored.buttons[0].front(), DesignerCommand::open);
     EXPECT_EQ(stored.buttons[1], ToolBarLook::Usual().buttons[1]);
     EXPECT_TRUE(stored.hasTexts);
+}
+
+TEST_F(OptionsSheetTest, FitsOnItsScreenWithLargeFonts) {
+    QFont usual = QApplication::font(), large = usual;
+    large.setPointSize(3 * usual.pointSize());
+    QApplication::setFont(large);
+    auto sheet = MakeSheet();
+    sheet->show();
+    EXPECT_LE(sheet->height(), sheet->screen()->availableSize().height());
+    EXPECT_TRUE(findControl<QDialogButtonBox>(*sheet, "buttons").geometry().bottom() < sheet->height());
+    QApplication::setFont(usual);
 }
 
 TEST_F(OptionsSheetTest, EveryPageIsInOrder) {

@@ -18,6 +18,14 @@ protected:
     // Without the questions of its usual end, as after a fault.
     void BreakOffAndStartProgram() {
         frame->Universes().KeepRecoveryCopies();
+        using enum std::filesystem::perms;
+        const std::filesystem::path copies = folder.Path("data/plinth/recovery");
+        EXPECT_EQ(std::filesystem::status(copies).permissions(), owner_all);
+        for (const auto& file : std::filesystem::directory_iterator(copies)) {
+            if (file.path().extension() == ".universe") {
+                EXPECT_EQ(file.status().permissions(), owner_read | owner_write);
+            }
+        }
         StartProgram();
     }
 };

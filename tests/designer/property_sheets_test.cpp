@@ -356,9 +356,11 @@ TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
     Open(Object("Orders", "Order date"));
     InDialogOf("periods", [](QDialog& dialog) {
         EXPECT_EQ(faultsOf(dialog), "");
-        EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());  // SQLite has no YEAR
+        EXPECT_TRUE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());
     });
-    ObjectNamesDialog dialog(nullptr, {true, false, true}, {{{false, "Year"}, {true, "Quarter"}, {}}}, "Day");
+    ObjectNamesDialog dialog(nullptr, {true, false, false}, {{{false, "Year"}, {true, "Quarter"}, {}}},
+                             "Day");
+    EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn2").isEnabled());
     findControl<QCheckBox>(dialog, "isOn0").click();
     findControl<QCheckBox>(dialog, "isOn1").click();
     EXPECT_EQ(dialog.Names(), (ObjectEdit::PeriodNames{{{true, "Year"}, {false, "Quarter"}, {}}}));

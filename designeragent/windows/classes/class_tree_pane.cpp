@@ -98,11 +98,12 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
 
 // What asks the database or the user waits until the drag has ended.
 void ClassTreePane::TakeDrops() {
-    connect(&model, &ClassTreeModel::tablesDropped, this, [this](const TableData& dropped, TreePlace place) {
-        QTimer::singleShot(0, this, [this, place, contents = dropped.contents, tables = dropped.tables] {
-            insertCatalogueTables(universe, contents, tables, {.inTree = place});
-        });
-    });
+    connect(&model, &ClassTreeModel::tablesDropped, this,
+            [this](const DroppedTables& dropped, TreePlace place) {
+                QTimer::singleShot(0, this, [this, place, dropped] {
+                    insertDroppedTables(universe, dropped, {.inTree = place});
+                });
+            });
     connect(&model, &ClassTreeModel::candidatesDropped, this,
             [this](const CandidateData& dropped, ElementReference item) {
                 QTimer::singleShot(0, this, [this, item, candidates = dropped.candidates] {
