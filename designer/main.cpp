@@ -11,6 +11,7 @@
 #include "designer/check_command.h"
 #include "designer/describe_command.h"
 #include "designer/main_frame.h"
+#include "designer/pictures/absent_user.h"
 #include "designer/pictures/pictures.h"
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
@@ -72,6 +73,7 @@ int main(int count, char** arguments) try {
         return 2;
     }
     DesignerMainFrame frame;
+    if (takesPictures) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
     if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();
     waitUntilPlaced(frame);

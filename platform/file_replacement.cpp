@@ -12,11 +12,22 @@
 
 namespace fs = std::filesystem;
 
-namespace {
+namespace platform {
 
 // Files aside, for removeUnfinishedFiles.
-std::mutex unfinishedLock;
-std::set<std::string> unfinished;
+struct __attribute__((visibility("default"))) UnfinishedFiles {
+    std::mutex lock;
+    std::set<std::string> paths;
+};
+
+// Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
+__attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
+
+}  // namespace platform
+
+namespace {
+
+using platform::unfinished;
 
 std::error_code lastError() {
     return {errno, std::generic_category()};
@@ -74,16 +85,15 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(fil
         failure = lastError();
         return;
     }
+    std::unique_lock lock(unfinished.lock);
     int file = createAside(target, aside);
     if (file < 0) {
         failure = lastError();
         aside.clear();
         return;
     }
-    {
-        std::scoped_lock lock(unfinishedLock);
-        unfinished.insert(aside);
-    }
+    unfinished.paths.insert(aside);
+    lock.unlock();
     if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = lastError();
     close(file);
 }
@@ -95,14 +105,14 @@ platform::FileReplacement::~FileReplacement() {
 }
 
 void platform::FileReplacement::Forget() {
-    std::scoped_lock lock(unfinishedLock);
-    unfinished.erase(aside);
+    std::scoped_lock lock(unfinished.lock);
+    unfinished.paths.erase(aside);
     aside.clear();
 }
 
 void platform::removeUnfinishedFiles() {
-    std::scoped_lock lock(unfinishedLock);
-    for (const std::string& file : unfinished) unlink(file.c_str());
+    unfinished.lock.lock();  // for ever
+    for (const std::string& file : unfinished.paths) unlink(file.c_str());
 }
 
 std::error_code platform::FileReplacement::Commit() {

@@ -27,7 +27,8 @@ private:
     std::error_code failure;
 };
 
-// For a program that ends at once: removes what was written aside so far.
+// For a program that ends at once: removes what was written aside so far. Whoever begins another file waits
+// for the end.
 void removeUnfinishedFiles();
 
 std::error_code replaceFile(const std::string& path, std::string_view contents);

@@ -40,9 +40,9 @@ void beep(orxContext& context) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::DoEvents, doEvents>,
-    orxHandler<BuiltinId::AppActivate, appActivate>,
-    orxHandler<BuiltinId::Beep, beep>,
+    builtinHandler<BuiltinId::DoEvents, doEvents>,
+    builtinHandler<BuiltinId::AppActivate, appActivate>,
+    builtinHandler<BuiltinId::Beep, beep>,
 };
 
 }  // namespace
