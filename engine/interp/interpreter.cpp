@@ -336,10 +336,11 @@ void Interpreter::NoteError(const orxError& error) {
     thread.error.text[error.text.copy(thread.error.text, sizeof thread.error.text - 1)] = 0;
 }
 
-const Instruction* Interpreter::Raise(const orxError& error) {
+const Instruction* Interpreter::Raise(int16_t error) {
     const ErrorTrap& trap = activation->trap;
-    if (trap.mode != ErrorTrap::GoTo || trap.isActive) throw error;
-    DispatchError(error);
+    bool isTrapped = trap.mode == ErrorTrap::ResumeNext || (trap.mode == ErrorTrap::GoTo && !trap.isActive);
+    if (!isTrapped) throw orxError(error);
+    if (DispatchError(orxError(error))) return nullptr;  // the run ends here
     thread.RaiseStoredError();
     return activation->next;
 }

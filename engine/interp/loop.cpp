@@ -181,6 +181,22 @@ bool forNext(const Registers& r) {
     return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
 }
 
+// The form of this conversion that gives the error.
+using arithmetic::toInteger;
+int16_t toInteger(int32_t value, int16_t& result) {
+    result = int16_t(value);
+    return value == result ? 0 : Message::Overflow;
+}
+
+// The error of a computation. Those that can tell it throw nothing, as macros may have a trap for it.
+#define ORX_TRY(result, function, ...)                                                                 \
+    [&]<typename T>(T & place) __attribute__((always_inline))->int16_t {                               \
+        if constexpr (requires { function(__VA_ARGS__, place); }) return function(__VA_ARGS__, place); \
+        place = function(__VA_ARGS__);                                                                 \
+        return 0;                                                                                      \
+    }                                                                                                  \
+    (result)
+
 // Where the loop's code for an operation lies.
 struct Handler {
     int32_t alone;
@@ -203,6 +219,7 @@ struct Handler {
     const char* const start = static_cast<char*>(&&ADD_I);
     Activation* running = interpreter.activation;
     Registers r{running->next, running->frame, running};
+    int16_t failure = 0;
 
 #define ORX_GO goto*(start + r.ip->handler)
 #define ORX_NEXT(count) \
@@ -239,14 +256,23 @@ struct Handler {
 
 beginStatement:
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));
+raise:
+    ORX_CONTINUE(interpreter.Raise(failure));
 
-#define ORX_BINARY(name, function, type)                                             \
-    ORX_CODE(name);                                                                  \
-    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
-    ORX_NEXT(1);                                                                     \
-    ORX_CODE(name##_K);                                                              \
-    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
-    ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
+#define ORX_COMPUTE(type, step, function, ...)            \
+    do {                                                  \
+        type result;                                      \
+        failure = ORX_TRY(result, function, __VA_ARGS__); \
+        if (failure) [[unlikely]]                         \
+            goto raise;                                   \
+        r.Put<type>(r.ip->a, result);                     \
+        ORX_NEXT(step);                                   \
+    } while (0)
+#define ORX_BINARY(name, function, type)                                        \
+    ORX_CODE(name);                                                             \
+    ORX_COMPUTE(type, 1, function, r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)); \
+    ORX_CODE(name##_K);                                                         \
+    ORX_COMPUTE(type, sizeof(type) > 4 ? 2 : 1, function, r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c));
 #define ORX_COMPARE(name, opposite, function, type)                                      \
     ORX_CODE(name);                                                                      \
     r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
@@ -260,10 +286,9 @@ beginStatement:
     ORX_CODE(name##_JUMP_K);                                                             \
     if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_JUMP(r.ip->c);    \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
-#define ORX_UNARY(name, function, from, to)             \
-    ORX_CODE(name);                                     \
-    r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
-    ORX_NEXT(1);
+#define ORX_UNARY(name, function, from, to) \
+    ORX_CODE(name);                         \
+    ORX_COMPUTE(to, 1, function, r.Get<from>(r.ip->b));
 #define ORX_LOAD(name, place, type)    \
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \

@@ -20,7 +20,7 @@ static void stop(Stack& stack) {
 
 static const Instruction* raise(Stack& stack) {
     int16_t code = stack.Pop<int16_t>();
-    return stack.interpreter.Raise(orxError(code > 0 ? code : Message::IllegalFunctionCall));
+    return stack.interpreter.Raise(code > 0 ? code : int16_t{Message::IllegalFunctionCall});
 }
 
 static void assertTrue(Stack& stack) {
