@@ -12,6 +12,7 @@
 #include "designer/describe_command.h"
 #include "designer/designer_style.h"
 #include "designer/main_frame.h"
+#include "designer/pictures/absent_user.h"
 #include "designer/pictures/pictures.h"
 #include "designer/plain_labels.h"
 #include "platform/private_folder.h"
@@ -76,6 +77,7 @@ int main(int count, char** arguments) try {
         return 2;
     }
     DesignerMainFrame frame;
+    if (takesPictures) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
     if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();
     waitUntilPlaced(frame);

@@ -14,11 +14,22 @@
 
 namespace fs = std::filesystem;
 
-namespace {
+namespace platform {
 
 // Files aside, for removeUnfinishedFiles.
-std::mutex unfinishedLock;
-std::set<std::string> unfinished;
+struct __attribute__((visibility("default"))) UnfinishedFiles {
+    std::mutex lock;
+    std::set<std::string> paths;
+};
+
+// Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
+__attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
+
+}  // namespace platform
+
+namespace {
+
+using platform::unfinished;
 
 std::error_code lastError() {
     return {errno, std::generic_category()};
@@ -91,16 +102,15 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(fil
         return;
     }
     removeLeftBehind(target);
+    std::unique_lock guard(unfinished.lock);
     lock = createAside(target, aside);
     if (lock < 0) {
         failure = lastError();
         aside.clear();
         return;
     }
-    {
-        std::scoped_lock lock(unfinishedLock);
-        unfinished.insert(aside);
-    }
+    unfinished.paths.insert(aside);
+    guard.unlock();
     if (replaces && fchmod(lock, old.st_mode & 07777) != 0) failure = lastError();
 }
 
@@ -112,8 +122,8 @@ platform::FileReplacement::~FileReplacement() {
 
 void platform::FileReplacement::Forget() {
     close(std::exchange(lock, -1));
-    std::scoped_lock guard(unfinishedLock);
-    unfinished.erase(aside);
+    std::scoped_lock guard(unfinished.lock);
+    unfinished.paths.erase(aside);
     aside.clear();
 }
 
@@ -133,8 +143,8 @@ void platform::removeLeftBehind(const std::string& path) {
 }
 
 void platform::removeUnfinishedFiles() {
-    std::scoped_lock lock(unfinishedLock);
-    for (const std::string& file : unfinished) unlink(file.c_str());
+    unfinished.lock.lock();  // for ever
+    for (const std::string& file : unfinished.paths) unlink(file.c_str());
 }
 
 std::error_code platform::FileReplacement::Commit() {

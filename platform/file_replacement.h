@@ -32,7 +32,8 @@ private:
 // What programs that were killed have written aside for this file, and never put in its place.
 void removeLeftBehind(const std::string& path);
 
-// For a program that ends at once: removes what was written aside so far.
+// For a program that ends at once: removes what was written aside so far. Whoever begins another file waits
+// for the end.
 void removeUnfinishedFiles();
 
 std::error_code replaceFile(const std::string& path, std::string_view contents);

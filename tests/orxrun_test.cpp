@@ -56,6 +56,27 @@ TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
     EXPECT_EQ(Output(), "far away\n");
 }
 
+TEST_F(OrxrunTest, CompilesCalledModulesWhenTheirSourcesAreNewer) {
+    auto write = [&](const char* name, const std::string& text) { std::ofstream(folder / name) << text; };
+    fs::create_directory(folder / "far");
+    write("far/main.orx", "'$Include: 'said.txt'\nSub Main\nSay\nEnd Sub\n");
+    write("far/said.txt", "Declare Sub Say BasicLib \"Lib\" ()\n");
+    for (const char* word : {"old", "new"}) {
+        for (const char* arguments : {"far/main.orx", "--out modules far/main.orx"}) {
+            write("far/lib.orx", "Declare Sub Main BasicLib \"main\" ()\nSub Say\nPrint \"" +
+                                     std::string(word) + "\"\nEnd Sub\n");
+            EXPECT_EQ(Run(arguments), 0) << Errors();
+            EXPECT_EQ(Output(), std::string(word) + '\n') << arguments;
+        }
+    }
+    const fs::file_time_type compiled = fs::last_write_time(folder / "modules/lib.orb");
+    EXPECT_EQ(Run("--out modules far/main.orx"), 0);
+    EXPECT_EQ(fs::last_write_time(folder / "modules/lib.orb"), compiled);
+    write("far/lib.orx", "Sub Say\nNext\nEnd Sub\n");
+    EXPECT_EQ(Run("far/main.orx"), 1);
+    EXPECT_NE(Errors().find("lib.orx(2) E-"), std::string::npos) << Errors();
+}
+
 TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     EXPECT_EQ(Run("--out modules hello.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "Hello, world\n");

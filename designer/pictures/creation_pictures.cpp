@@ -49,7 +49,9 @@ static bool saveWizardPictures(DesignerMainFrame& frame, const QString& folder) 
                              "wizard-measures", "wizard-summary"}) {
         fillPage(wizard);
         areSaved = savePictures(wizard, folder, name) && areSaved;
+        int page = wizard.currentId();
         wizard.next();
+        if (wizard.currentId() == page) break;  // the last one, or the database can't be reached
     }
     return areSaved;
 }

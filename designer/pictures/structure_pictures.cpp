@@ -18,10 +18,12 @@
 #include "reporting/universe/join_text.h"
 #include "windows/pictures.h"
 
-// Loops are made for the pictures, and taken out again.
+// The shop gets loops for the pictures, and loses them again. Other universes show what they have.
 static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     UniverseDocument& document = universe.Document();
+    bool isShop = document.Universe().FindTable("supplier_country");
     auto join = [&](const char* text, reporting::Cardinality cardinality) {
+        if (!isShop) return;
         document.Run("New Join", [&](reporting::Universe& changed) {
             changed.Joins().Add(reporting::makeJoin(changed, text, cardinality));
             return true;
@@ -35,13 +37,13 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     save(LoopAliasDialog(universe), "loop-aliases");
     save(AliasConfirmDialog(universe, LoopAliases(document.Universe()).All()), "confirm-aliases");
     save(LoopResolutionDialog(universe), "loops");
-    document.Undo();
+    if (isShop) document.Undo();
     join("customer.country_code=supplier.country_code", reporting::Cardinality::manyToMany);
     save(DetectContextsDialog(universe), "contexts-for-loops");
     ContextEdit context(document.Universe(), {});
     context.TakeNextProposal();
     save(ContextDialog(universe, context), "context");
-    document.Undo();
+    if (isShop) document.Undo();
     return areSaved;
 }
 
@@ -75,6 +77,7 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     }
     save(dialogs.NewJoinDialog(), "new-join");
     const reporting::Universe& shown = universe.Document().Universe();
+    if (shown.Tables().Count() == 0) return areSaved;
     const reporting::Table* customer = shown.FindTable("customer");
     const reporting::ElementId table = customer ? customer->Id() : shown.Tables()[0].Id();
     universe.Document().Select({{reporting::ElementKind::table, table}});

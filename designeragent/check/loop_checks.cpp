@@ -1,6 +1,7 @@
 #include <unordered_set>
 
 #include "designeragent/check/check_run.h"
+#include "reporting/universe/loop_solutions.h"
 
 using namespace reporting;
 
@@ -15,6 +16,11 @@ const char* stateOf(const LoopContexts& contexts) {
     if (contexts.contexts.empty()) return "in no context";
     return contexts.contexts.size() == 1 && contexts.isCut ? "solved by a context"
                                                            : "not solved by its contexts";
+}
+
+std::string proposalOf(const Universe& universe, const LoopAlias& alias) {
+    return "ends with an alias of " + (*universe.Tables().Find(alias.table))->name + " for " +
+           (*universe.Joins().Find(alias.join))->text;
 }
 
 IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
@@ -49,8 +55,10 @@ IntegrityResultItem joinsInNoContext(const Universe& universe) {
 std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
     run.Begin("Looking for loops");
     JoinGraph graph(run.universe);
+    std::vector<JoinLoop> loops = graph.Loops();
+    std::vector<std::optional<LoopAlias>> aliases = findLoopAliases(run.universe, loops);
     std::size_t number = 0, count = 0;
-    for (JoinLoop& loop : graph.Loops()) {
+    for (JoinLoop& loop : loops) {
         LoopContexts contexts = graph.ContextsOf(loop);
         IntegrityResultItem state{.text = stateOf(contexts)};
         if (!contexts.isSolved) {
@@ -58,9 +66,12 @@ std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
             for (ElementId id : contexts.contexts)
                 state.children.push_back({.text = (*run.universe.Contexts().Find(id))->name});
         }
+        const std::optional<LoopAlias>& alias = aliases[number];
         std::string text = "Loop " + numberAndPath(++number, loop, run.universe);
-        group.children.push_back(
-            {.text = std::move(text), .loop = std::move(loop), .children = {std::move(state)}});
+        IntegrityResultItem item{
+            .text = std::move(text), .loop = std::move(loop), .children = {std::move(state)}};
+        if (alias && !contexts.isSolved) item.children.push_back({.text = proposalOf(run.universe, *alias)});
+        group.children.push_back(std::move(item));
     }
     return count;
 }

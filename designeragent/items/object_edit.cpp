@@ -11,30 +11,33 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/totals.h"
 
 using namespace reporting;
 
-// How reports go on computing with what a database function gives. Nothing: the text calls none of them.
-static std::optional<Aggregate> aggregateFor(std::string_view select) {
+// How reports go on computing with the totals that a database gives. Nothing: the text computes none.
+static std::optional<Aggregate> aggregateFor(const Universe& universe, std::string_view select) {
     static constexpr std::pair<const char*, Aggregate> functions[] = {{"sum", Aggregate::sum},
                                                                       {"count", Aggregate::sum},
                                                                       {"max", Aggregate::maximum},
                                                                       {"min", Aggregate::minimum},
                                                                       {"avg", Aggregate::average}};
-    for (const SqlPiece& piece : cutSql(select)) {
-        if (piece.kind != SqlPiece::Kind::call) continue;
-        for (auto [name, aggregate] : functions) {
-            if (piece.IsWord(name)) return aggregate;
-        }
+    std::string sql = expandIfWhole(universe, select);
+    std::vector<Total> totals = findTotals(sql);
+    if (totals.empty()) return std::nullopt;
+    if (totals.size() > 1) return Aggregate::none;  // the revenue of a piece doesn't add up
+    SqlPiece function = cutSql(totals[0].In(sql)).front();
+    for (auto [name, aggregate] : functions) {
+        if (function.IsWord(name)) return aggregate;
     }
-    return std::nullopt;
+    return Aggregate::none;
 }
 
 // Functions give numbers, but the largest and the smallest value of a column are as the column is.
 static ColumnType typeOfComputed(const Universe& universe, std::string_view select) {
-    std::vector<SqlPiece> pieces = cutSql(select);
-    if (pieces.size() != 4 || !(pieces[0].IsWord("max") || pieces[0].IsWord("min")))
-        return ColumnType::number;
+    std::string sql = expandIfWhole(universe, select);
+    std::vector<SqlPiece> pieces = cutSql(sql);
+    if (pieces.size() != 4 || findTotals(sql)[0].isNumber) return ColumnType::number;
     const Table* table = findTableIn(universe, pieces[2]);
     const TableColumn* column = table ? universe.FindColumn(*table, pieces[2].parts.back()) : nullptr;
     return column && column->type != ColumnType::other ? column->type : ColumnType::number;
@@ -43,12 +46,13 @@ static ColumnType typeOfComputed(const Universe& universe, std::string_view sele
 void ObjectEdit::Read() {
     ItemEditOf::Read();
     typeBefore.reset();
-    computed = aggregateFor(values.select);
+    computed = aggregateFor(document.Universe(), values.select);
     periods = storedPeriods = ReadPeriods();
 }
 
 void ObjectEdit::SelectChanged() {
-    std::optional<Aggregate> before = std::exchange(computed, aggregateFor(values.select));
+    std::optional<Aggregate> before =
+        std::exchange(computed, aggregateFor(document.Universe(), values.select));
     if (!computed || computed == before) return;
     values.qualification = Qualification::measure;
     values.aggregate = *computed;

@@ -92,16 +92,33 @@ void StructureCaret::Move(CaretMove move, bool extendsSelection) {
     if (next.x >= 0 && next.y >= 0) ShowFree(next);
 }
 
+// The edges of tables and notes that face the caret, and where joins cross its line.
+std::vector<int> StructureCaret::StopsOnLine(bool backwards) const {
+    DrawingPoint from = Place();
+    int unit = int(settings.gridUnit);
+    std::vector<int> stops;
+    for (const DrawingBox& box : drawing.BoxesOf(drawing.AllElements())) {
+        if (from.y >= box.top && from.y <= box.bottom)
+            stops.push_back(snapped(backwards ? box.right : box.left, unit));
+    }
+    for (const JoinShape& join : drawing.Joins()) {
+        const DrawingBox& box = join.Box();
+        if (from.y < box.top || from.y > box.bottom || join.IsNear(from, unit)) continue;
+        for (int x = snapped(box.left, unit); x <= box.right + unit; x += unit) {
+            if (join.IsNear({x, from.y}, unit)) stops.push_back(x);
+        }
+    }
+    return stops;
+}
+
 // With nothing more on the line it goes on by a few units.
 void StructureCaret::GoToNextItem(bool backwards) {
     DrawingPoint from = Place();
     int step = 4 * int(settings.gridUnit);
     std::optional<int> next;
-    for (const DrawingBox& box : drawing.BoxesOf(drawing.AllElements())) {
-        int edge = snapped(backwards ? box.right : box.left, int(settings.gridUnit));
-        if (from.y < box.top || from.y > box.bottom || (backwards ? edge >= from.x : edge <= from.x))
-            continue;
-        if (!next || (backwards ? edge > *next : edge < *next)) next = edge;
+    for (int stop : StopsOnLine(backwards)) {
+        if (backwards ? stop >= from.x : stop <= from.x) continue;
+        if (!next || (backwards ? stop > *next : stop < *next)) next = stop;
     }
     ShowFree({next ? *next : from.x + (backwards ? -step : step), from.y});
 }

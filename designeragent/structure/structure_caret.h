@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/structure/structure_drawing.h"
@@ -39,6 +40,7 @@ public:
 
 private:
     const NoteShape* EditedNote() const;
+    std::vector<int> StopsOnLine(bool backwards) const;
     void BeginNote(const std::string& letters);
     void Edit(const char* commandName, const std::function<void(TextEditor&)>& change);
     void Store(const char* commandName, TextEditor changed);

@@ -277,9 +277,9 @@ std::vector<DrawingBox> StructureDrawing::BoxesOf(const reporting::Selection& el
     return boxes;
 }
 
-std::optional<DrawingBox> StructureDrawing::BoxOfSelection() const {
-    std::vector<DrawingBox> boxes = BoxesOf(universe.Selected());
-    for (ElementReference element : universe.Selected()) {
+std::optional<DrawingBox> StructureDrawing::BoxAround(const reporting::Selection& elements) const {
+    std::vector<DrawingBox> boxes = BoxesOf(elements);
+    for (ElementReference element : elements) {
         const JoinShape* join = element.kind == ElementKind::join ? FindJoin(element.id) : nullptr;
         if (!join) continue;
         for (const JoinShape::End& end : join->ends) boxes.push_back(tables[end.table].Box());

@@ -34,7 +34,9 @@ public:
     const reporting::Selection& Selected() const { return universe.Selected(); }
     bool HasSelection() const;
     std::vector<DrawingBox> BoxesOf(const reporting::Selection& elements) const;  // of the tables and notes
-    std::optional<DrawingBox> BoxOfSelection() const;  // that of a join reaches around both of its tables
+    // That of a join reaches around both of its tables. Nothing: none of the elements is drawn.
+    std::optional<DrawingBox> BoxAround(const reporting::Selection& elements) const;
+    std::optional<DrawingBox> BoxOfSelection() const { return BoxAround(universe.Selected()); }
 
     // The uppermost table, note or join at a point; what is selected comes first.
     std::optional<reporting::ElementReference> ElementAt(DrawingPoint point) const;

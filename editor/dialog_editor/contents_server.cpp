@@ -11,6 +11,7 @@ using platform::Conversation;
 using platform::ConversationMessage;
 
 static constexpr std::string_view contents = "Contents";
+static constexpr std::string_view unsentContents = "Unsent";
 
 ContentsServer::ContentsServer(DialogWindow& dialogWindow)
     : ConversationServer("Orx Dialog Editor"), window(dialogWindow) {}
@@ -45,6 +46,9 @@ void ContentsServer::Open(const DialogContents& dialog) {
     if (!editor) return;
     if (!isOpened) return editor->End();
     window.send = [this](const std::string& text) { return Send(text); };
+    window.keepUnsent = [this](const std::string& text) { KeepUnsent(text); };
+    kept.clear();
+    KeepUnsent(window.Unsent());
 }
 
 // Nothing counts as sent before the macro editor has said that it has it.
@@ -58,6 +62,12 @@ bool ContentsServer::Send(const std::string& text) {
     clock.start();
     while (awaited && editor && clock.elapsed() < longestWait) HandleWaiting(100);
     return wasAccepted;
+}
+
+void ContentsServer::KeepUnsent(const std::string& text) {
+    if (!editor || text == kept) return;
+    editor->Send(Conversation::Kind::data, unsentContents, encodeDialogText(text));
+    kept = text;
 }
 
 void ContentsServer::Ended(Conversation&) {

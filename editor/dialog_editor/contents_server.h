@@ -18,10 +18,12 @@ protected:
 private:
     void Open(const DialogContents& dialog);
     bool Send(const std::string& text);
+    void KeepUnsent(const std::string& text);
 
     DialogWindow& window;
     bool isTaken = false;                      // by one macro editor at a time
     platform::Conversation* editor = nullptr;  // once it has sent a dialog
+    std::string kept;                          // there, of what isn't in the macro
     uint32_t awaited = 0;                      // the number of what was sent, until it is answered
     bool wasAccepted = false;
 };

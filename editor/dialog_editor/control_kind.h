@@ -20,6 +20,7 @@ struct ControlKind {
     bool HasText() const { return form != placed && form != group; }
     bool IsOnCanvas() const { return HasPlace() && form != dialog; }
 
+    std::string_view Word() const { return keyword.substr(0, keyword.find(' ')); }
     bool HasItems() const;      // instead of a caption
     bool HasValue() const;      // which the macro reads by the name of the control, so that it needs one
     bool ClosesDialog() const;  // every dialog needs such a button

@@ -30,8 +30,8 @@ static QString titleOf(const DialogLine& line) {
     QString title = isDialog ? "Dialog" : fromEngineText(kind.keyword);
     QString caption = kind.HasItems() ? "" : fromEngineText(line.Text().value_or("")).remove('&');
     QString name = fromEngineText(line.Name());
-    if (!caption.isEmpty() && !isDialog) title += " \"" + caption + '"';
-    return name.isEmpty() ? title : title + " " + name;
+    if (!name.isEmpty()) title += " " + name;
+    return caption.isEmpty() || isDialog ? title : title + " \"" + caption + '"';
 }
 
 // Made anew only when it has to be: the list itself may be telling what was chosen in it.

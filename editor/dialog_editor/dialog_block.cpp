@@ -25,6 +25,7 @@ bool DialogBlock::IsBlock(const std::string& text) {
 DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNew) {
     lines = DialogLine::Read(isBlank(written) ? newDialog(nameOfNew) : written);
     for (std::size_t line = 1; line < lines.size(); line++) lines[line].id = ++lastId;
+    lastWritten = lastId;
 }
 
 std::string DialogBlock::Text() const {
@@ -96,13 +97,14 @@ void DialogBlock::Move(std::size_t line, std::size_t place) {
     lines[place].id = id;
 }
 
+bool DialogBlock::HasName(const std::string& name) const {
+    return std::ranges::any_of(
+        lines, [&](const DialogLine& line) { return platform::equalNoCase(line.Name(), name); });
+}
+
 std::string DialogBlock::UnusedName(const std::string& beginning) const {
-    auto isUsed = [this](const std::string& name) {
-        return std::ranges::any_of(
-            lines, [&](const DialogLine& line) { return platform::equalNoCase(line.Name(), name); });
-    };
     for (int number = 1;; number++)
-        if (std::string name = beginning + std::to_string(number); !isUsed(name)) return name;
+        if (std::string name = beginning + std::to_string(number); !HasName(name)) return name;
 }
 
 std::size_t DialogBlock::GroupOf(std::size_t option) const {

@@ -24,8 +24,10 @@ public:
     void Remove(std::size_t line);
     void Move(std::size_t line, std::size_t place);  // before what stands there now
 
-    std::string UnusedName(const std::string& beginning) const;  // without regard to case
-    std::size_t GroupOf(std::size_t option) const;               // 0: it has none
+    bool IsNew(const DialogLine& control) const { return control.id > lastWritten; }  // for the macro
+    bool HasName(const std::string& name) const;  // without regard to case
+    std::string UnusedName(const std::string& beginning) const;
+    std::size_t GroupOf(std::size_t option) const;  // 0: it has none
     std::vector<std::size_t> OptionsOf(std::size_t group) const;
 
     bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
@@ -38,4 +40,5 @@ private:
 
     std::vector<DialogLine> lines;
     int lastId = 0;
+    int lastWritten = 0;  // by its id
 };

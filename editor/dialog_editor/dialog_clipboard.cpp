@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "editor/dialog_editor/dialog_places.h"
-#include "platform/letter_case.h"
 
 std::string copiedControls(const DialogState& state) {
     const DialogBlock& block = state.block;
@@ -21,9 +20,7 @@ std::string copiedControls(const DialogState& state) {
 
 static void giveNewName(const DialogBlock& block, DialogLine& control) {
     std::string name = control.Name();
-    bool isTaken = std::ranges::any_of(
-        block.Lines(), [&](const DialogLine& line) { return platform::equalNoCase(line.Name(), name); });
-    if (name.empty() || name.front() == '_' || !isTaken) return;
+    if (name.empty() || name.front() == '_' || !block.HasName(name)) return;
     control.SetName(block.UnusedName(name.substr(0, name.find_last_not_of("0123456789") + 1)));
 }
 

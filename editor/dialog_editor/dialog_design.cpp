@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "editor/dialog_editor/control_name.h"
 #include "editor/dialog_editor/dialog_order.h"
+#include "editor/dialog_editor/dialog_size.h"
 #include "editor/dialog_editor/macro_text.h"
 #include "editor/dialog_editor/new_control.h"
 
@@ -39,6 +41,11 @@ Place alignedPlace(Place place, const Place& to, Alignment alignment) {
         case Alignment::height: place.height = to.height; break;
     }
     return place;
+}
+
+bool setSize(DialogBlock& block, DialogLine& line, const Place& place) {
+    if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
+    return resizeDialog(block, std::max(place.width, smallestDialog), std::max(place.height, smallestDialog));
 }
 
 std::size_t titleLine(const DialogBlock& block) {
@@ -106,7 +113,7 @@ Refusal DialogDesign::Add(const ControlKind& kind) {
         const std::size_t chosen = block.LineOf(changed.selection.Last());
         OrderPlace order = placeForNew(block, kind, chosen);
         changed.selection.Choose(addControl(block, kind, order.line, chosen));
-        if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup ." + block.UnusedName("OptionGroup"));
+        if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup");
         return "";
     });
 }
@@ -154,9 +161,11 @@ Refusal DialogDesign::SetText(const std::string& text) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
         DialogLine& line = chosen.id ? chosen : block.Lines()[titleLine(block)];
         std::string written = text;
-        if (line.Kind()->HasItems()) std::ranges::replace(written, '\n', '\t');
-        Refusal refusal = problemWithText(written);
+        const bool hasItems = line.Kind()->HasItems();
+        if (hasItems) std::ranges::replace(written, '\n', '\t');
+        Refusal refusal = hasItems ? problemWithItems(written) : problemWithText(written);
         if (refusal.empty() && !line.SetText(written)) refusal = isExpression;
+        if (refusal.empty() && line.id) renameAfterText(block, block.LineOf(line.id));
         return refusal;
     });
 }
@@ -182,20 +191,18 @@ Refusal DialogDesign::SetMeasure(Measure measure, int value) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
         if (!line.Number(measure)) return isExpression;
         const bool isSize = measure == Measure::width || measure == Measure::height;
-        line.SetNumber(measure, line.id || !isSize ? value : std::max(value, smallestDialog));
+        if (isSize && !line.id) {
+            Place place = placeOf(line);
+            (measure == Measure::width ? place.width : place.height) = value;
+            return setSize(block, line, place) ? "" : isExpression;
+        }
+        line.SetNumber(measure, value);
         if (line.id) setPlace(line, (isSize ? sizeInside : placeInside)(block, *line.Kind(), placeOf(line)));
         return "";
     });
 }
 
 // ---- Places
-
-static bool setSize(DialogBlock& block, DialogLine& line, Place place) {
-    if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
-    place.width = std::max(place.width, smallestDialog);
-    place.height = std::max(place.height, smallestDialog);
-    return setPlace(line, place);
-}
 
 Refusal DialogDesign::SetPlace(const Place& place) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
@@ -246,13 +253,14 @@ Refusal DialogDesign::SizeBy(int across, int down) {
 Refusal DialogDesign::Align(Alignment alignment) {
     return Change([&](DialogState& changed) -> Refusal {
         DialogBlock& block = changed.block;
-        const Place to = placeOf(block.Lines()[block.LineOf(changed.selection.Last())]);
+        std::vector<DialogLine*> aligned;
+        for (int control : changed.selection.All())
+            if (DialogLine& line = block.Lines()[block.LineOf(control)]; isOnCanvas(line))
+                aligned.push_back(&line);
         bool isDone = true;
-        for (int control : changed.selection.All()) {
-            DialogLine& line = block.Lines()[block.LineOf(control)];
-            if (!isOnCanvas(line)) continue;
-            Place place = alignedPlace(placeOf(line), to, alignment);
-            isDone &= setPlace(line, placeInside(block, *line.Kind(), place));
+        for (DialogLine* line : aligned) {
+            Place place = alignedPlace(placeOf(*line), placeOf(*aligned.back()), alignment);
+            isDone &= setPlace(*line, placeInside(block, *line->Kind(), place));
         }
         return isDone ? "" : isExpression;
     });

@@ -190,6 +190,13 @@ void DialogLine::SetFunction(std::string_view name) {
     if (kind && kind->form == ControlKind::dialog) SetField(name);
 }
 
+bool DialogLine::IsNamedByKind() const {
+    const std::string name = Name();
+    const std::string_view word = kind ? kind->Word() : "";
+    return !word.empty() && name.starts_with(word) &&
+           name.find_first_not_of("0123456789", word.size()) == std::string::npos;
+}
+
 // A name that only says the kind goes with it, unless the new kind needs one.
 bool DialogLine::SetKind(const ControlKind& other) {
     auto count = [this] { return arguments.size() - (field == none ? 0 : 1); };  // without the name
@@ -198,10 +205,7 @@ bool DialogLine::SetKind(const ControlKind& other) {
     bool keepsText = before.HasText() && other.HasText() && before.HasItems() == other.HasItems() &&
                      before.form == other.form;
     while (!keepsText && count() > 4) RemoveArgument(count() - 1);
-    std::string_view word = before.keyword.substr(0, before.keyword.find(' '));
-    if (!other.HasValue() && Name().starts_with(word) &&
-        Name().find_first_not_of("0123456789", word.size()) == std::string::npos)
-        SetField("");
+    if (!other.HasValue() && IsNamedByKind()) SetField("");
     Replace(keyword, other.keyword);
     if (count() < 4) return false;
     if (!keepsText && other.HasText())

@@ -14,8 +14,7 @@ static bool isFrame(const ControlKind* kind) {
     return kind && kind->control == ORX_GROUP_BOX;
 }
 
-// A group box stands for the last option in it.
-static std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
+std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
     std::size_t found = frame;
     for (std::size_t line = 1; line < block.Lines().size(); line++) {
         const ControlKind* kind = block.Lines()[line].Kind();
@@ -29,7 +28,7 @@ OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::s
     std::size_t buttons = block.End();
     while (buttons > 1 && isButton(block.Lines()[buttons - 1].Kind())) buttons--;
     if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
-    if (kind.IsOption() && isFrame(block.Lines()[chosen].Kind())) chosen = lastOptionIn(block, chosen);
+    if (isFrame(block.Lines()[chosen].Kind())) chosen = lastOptionIn(block, chosen);
     std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;
 
     const ControlKind* before = block.Lines()[chosen].Kind();

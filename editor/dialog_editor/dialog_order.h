@@ -13,5 +13,8 @@ struct OrderPlace {
 // the first button, which is OK.
 OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen);
 
+// In a group box; that itself when it frames none.
+std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame);
+
 // The next line that has a control; 0: there is none.
 std::size_t controlBeside(const DialogBlock& block, std::size_t line, bool forward);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/dialog_editor/control_name.h"
 #include "editor/dialog_editor/dialog_places.h"
 #include "editor/dialog_editor/macro_text.h"
 #include "editor/dialog_editor/new_control.h"
@@ -30,10 +31,9 @@ bool isNameTaken(const DialogBlock& block, const std::string& name, std::size_t 
 
 void giveName(DialogBlock& block, std::size_t line) {
     DialogLine& control = block.Lines()[line];
-    std::string_view keyword = control.Kind()->keyword;
     bool isMissing = control.Kind()->HasValue() && control.Name().empty();
     if (isMissing || isNameTaken(block, control.Name(), 1, line))
-        control.SetName(block.UnusedName(std::string(keyword.substr(0, keyword.find(' ')))));
+        control.SetName(nameForControl(block, line));
 }
 
 // A group goes with its last option.
@@ -66,7 +66,8 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
         const ControlKind* kind = changed.Lines()[line].Kind();
         if (!kind || kind->form == ControlKind::caption) continue;
         if (kind->IsOption() && !changed.GroupOf(line)) {
-            changed.Insert(line, "OptionGroup ." + changed.UnusedName("OptionGroup"));
+            changed.Insert(line, "OptionGroup");
+            giveName(changed, line);
             continue;  // with the option
         }
         if (kind->keyword == "ButtonGroup" && std::exchange(hasButtonGroup, true))
@@ -102,6 +103,20 @@ Refusal problemWithText(const std::string& text) {
     if (text.size() > longestText) return "A text has 1023 characters at most.";
     if (text.find_first_of("\r\n") != std::string::npos) return "This text has one line only.";
     return "";
+}
+
+Refusal problemWithItems(const std::string& items) {
+    constexpr std::size_t longestList = 8191;
+    constexpr long mostItems = 500;  // written one by one, as the macro's procedure has no room for more
+    if (items.size() > longestList || std::ranges::count(items, '\t') >= mostItems)
+        return "So many items can only come from an array.";
+    Refusal refusal;
+    for (std::size_t start = 0; refusal.empty() && start <= items.size();) {
+        const std::size_t end = std::min(items.find('\t', start), items.size());
+        refusal = problemWithText(items.substr(start, end - start));
+        start = end + 1;
+    }
+    return refusal;
 }
 
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before) {

@@ -14,6 +14,7 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before);
 // `line` is the one that gets the name.
 Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::string& name);
 Refusal problemWithText(const std::string& text);
+Refusal problemWithItems(const std::string& items);  // with tabs between them
 
 // What the macro around the dialog has to say after a change, for the user to read. Empty: nothing new.
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before);

@@ -15,6 +15,7 @@
 #include "editor/dialog_editor/properties_panel.h"
 #include "platform/letter_case.h"
 #include "windows/engine_text.h"
+#include "windows/menus/command_drawings.h"
 #include "windows/window_numbers.h"
 
 DialogWindow::DialogWindow()
@@ -23,6 +24,8 @@ DialogWindow::DialogWindow()
       area(new QScrollArea),
       controls(new ControlList(design)),
       properties(new PropertiesPanel(design)) {
+    static constexpr Stroke icon[] = {{Ink::line, drawnDialog}, {Ink::blue, drawnDialogButton}};
+    QApplication::setWindowIcon(drawnIcon(icon));
     MakeFileMenu();
     MakeEditMenu();
     MakeInsertMenu();
@@ -65,6 +68,8 @@ void DialogWindow::Do(const DialogStep& step) {
         Tell(fromEngineText(refusal));
     } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
         Tell(fromEngineText(needed));
+    } else if (!(design.Block() == before)) {
+        statusBar()->clearMessage();
     }
     Refresh();
 }
@@ -84,6 +89,7 @@ void DialogWindow::Refresh() {
         action->setEnabled(!design.Selection().All().empty());
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
+    keepUnsent(Unsent());
     // Once the canvas has its new size, and not while the mouse holds something on it.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
 }
@@ -159,6 +165,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
 
 void DialogWindow::CloseUnlessChanged() {
     send = [](const std::string&) { return false; };
+    keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();
     if (IsSent()) {
         close();
@@ -177,6 +184,7 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     question.button(QMessageBox::Save)->setText("&Update");
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
+    if (answer == QMessageBox::Discard) keepUnsent("");
     // What is only on the clipboard would go with this program.
     event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
 }

@@ -25,10 +25,14 @@ public:
     // Puts the block into the macro. False: no macro editor takes it.
     std::function<bool(const std::string& text)> send = [](const std::string&) { return false; };
 
+    // Gives it what isn't there yet, in case that this program dies. Empty: nothing.
+    std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
+
     void Open(const DialogContents& dialog);
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return design.Block().Text() == sent; }
+    std::string Unsent() const { return IsSent() ? "" : design.Block().Text(); }
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation
 

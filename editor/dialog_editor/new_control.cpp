@@ -5,6 +5,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/dialog_editor/dialog_order.h"
+#include "editor/dialog_editor/dialog_size.h"
+
 namespace {
 
 constexpr int margin = 8;           // to the edge of the dialog
@@ -19,17 +22,6 @@ bool isFrame(const ControlKind* kind) {
 
 bool isOnCanvas(const DialogLine& line) {
     return line.Kind() && line.Kind()->IsOnCanvas();
-}
-
-// The buttons below everything else. They make room when the dialog grows.
-bool isAtFoot(const DialogBlock& block, const DialogLine& line) {
-    if (!line.Kind() || !line.Kind()->ClosesDialog() || !line.Number(Measure::y)) return false;
-    int top = placeOf(line).y;
-    return top > placeOf(block.Lines()[0]).height / 2 &&
-           std::ranges::none_of(block.Lines().begin() + 1, block.Lines().end(), [&](const DialogLine& other) {
-               return isOnCanvas(other) && !other.Kind()->ClosesDialog() &&
-                      closedPlaceOf(block, other).Bottom() > top;
-           });
 }
 
 // The innermost group box around a place, or 0: the dialog itself.
@@ -56,17 +48,13 @@ bool isFree(const DialogBlock& block, const Place& place, std::size_t frame) {
 
 // Makes the dialog so high that the place is above its foot.
 void growFor(DialogBlock& block, const Place& place) {
-    DialogLine& dialog = block.Lines()[0];
-    int foot = placeOf(dialog).height - margin + gap;
+    const Place dialog = placeOf(block.Lines()[0]);
+    int foot = dialog.height - margin + gap;
     for (const DialogLine& line : block.Lines())
         if (isAtFoot(block, line)) foot = std::min(foot, placeOf(line).y);
     int missing = place.Bottom() + gap - foot;
-    if (missing <= 0 || !dialog.Number(Measure::height)) return;
-    std::vector<DialogLine*> moved;
-    for (DialogLine& line : block.Lines())
-        if (isAtFoot(block, line)) moved.push_back(&line);
-    for (DialogLine* line : moved) line->SetNumber(Measure::y, placeOf(*line).y + missing);
-    dialog.SetNumber(Measure::height, placeOf(dialog).height + missing);
+    if (missing > 0 && block.Lines()[0].Number(Measure::height))
+        resizeDialog(block, dialog.width, dialog.height + missing);
 }
 
 // The frame, too, unless something is below it.
@@ -135,9 +123,11 @@ struct Surroundings {
 Surroundings surroundingsFor(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
     const DialogLine& line = block.Lines()[chosen];
     if (!isOnCanvas(line) || isAtFoot(block, line)) return {};
-    if (isFrame(line.Kind()) && !isFrame(&kind)) return {chosen, chosen};
-    std::size_t frame = frameAround(block, placeOf(line));
     // A frame around options is for them alone.
+    const bool framesOptions = isFrame(line.Kind()) && lastOptionIn(block, chosen) != chosen;
+    if (isFrame(line.Kind()) && !isFrame(&kind) && (kind.IsOption() || !framesOptions))
+        return {chosen, chosen};
+    std::size_t frame = frameAround(block, placeOf(line));
     if (frame && (isFrame(&kind) || (line.Kind()->IsOption() && !kind.IsOption())))
         return {frame, frameAround(block, placeOf(block.Lines()[frame]))};
     return {chosen, frame};

@@ -49,6 +49,7 @@ void PropertiesPanel::AddItems() {
     items->setTabChangesFocus(true);
     items->setPlaceholderText("a line for each");
     items->setToolTip("Ctrl+Return goes back to the dialog");
+    items->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);  // the panel keeps its width
     items->setFixedHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
 }
@@ -179,7 +180,10 @@ void PropertiesPanel::ShowRows() {
     form->setRowVisible(name, kind && kind->form != ControlKind::caption);
     form->setRowVisible(text, kind && kind->HasText() && !hasItems);
     const bool isPicture = kind && kind->form == ControlKind::picture;
-    static_cast<QLabel*>(form->labelForField(text))->setText(isPicture ? "Fi&le:" : "&Text:");
+    static_cast<QLabel*>(form->labelForField(text))
+        ->setText(isPicture  ? "Fi&le:"
+                  : isDialog ? "&Title:"
+                             : "&Text:");
     form->setRowVisible(items, hasItems);
     form->setRowVisible(array, hasItems);
     form->setRowVisible(function, isDialog);

@@ -75,6 +75,31 @@ void replaceDialogDefinition(EditableText& text, std::string_view block) {
     findDialogDefinition(text);
 }
 
+std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
+    constexpr std::size_t insideProcedure = 4;
+    for (std::size_t line = caretLine;; line--) {
+        const std::string& text = lines[line].text;
+        const bool isBehind = line == caretLine && beginsWith(text, "end");  // the block goes before it
+        if (!text.empty() && !isBehind) {
+            const bool isInside = line != caretLine && dividesProcedures(text) && !beginsWith(text, "end");
+            const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
+            return std::string(blanks + (isInside ? insideProcedure : 0), ' ');
+        }
+        if (line == 0) return "";
+    }
+}
+
+std::string indentedBlock(std::string_view block, const std::string& indent) {
+    std::string indented;
+    while (!block.empty()) {
+        const std::size_t size = std::min(block.find('\n'), block.size() - 1) + 1;
+        indented += indent;
+        indented += block.substr(0, size);
+        block.remove_prefix(size);
+    }
+    return indented;
+}
+
 std::string nameForNewDialog(const TextLines& lines) {
     std::vector<std::string> taken;
     for (std::size_t line = 0; line < lines.Count(); line++) {

@@ -14,5 +14,9 @@ std::string findDialogDefinition(EditableText& text);
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
 void replaceDialogDefinition(EditableText& text, std::string_view block);
 
+// The blanks before the lines of a new block there, as somebody would write it.
+std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);
+std::string indentedBlock(std::string_view block, const std::string& indent);
+
 // A macro's dialogs have different names.
 std::string nameForNewDialog(const TextLines& lines);

@@ -38,6 +38,13 @@ std::string CallStack::SourceOf(orxThread* thread, const char* module) const {
     return (run ? run->folder : "") + module + host.SourceExtension();
 }
 
+// Those that the thread and its owners show. They come back when the macro waits for its user again.
+void CallStack::HideDialogs(orxThread* thread) {
+    ORX_THREAD_INFO info{};
+    for (; thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0; thread = info.dialogOwner)
+        if (info.dialog) host.HideMacroDialog(info.dialog);
+}
+
 bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (!thread) thread = CurrentThread();
     if (!thread) return false;
@@ -47,6 +54,7 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (GetCallFrame(thread, frame, info)) return false;
     EditedMacro* macro = host.files.FindSource(SourceOf(thread, info.module), true);
     if (!macro) return false;
+    HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
     macro->ShowLine(info.line);
     shownThread = thread;

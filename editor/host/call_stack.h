@@ -23,6 +23,8 @@ public:
     void Forget();
 
 private:
+    void HideDialogs(orxThread* thread);
+
     EngineHost& host;
     orxThread* shownThread = nullptr;
     int shownFrame = 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <utility>
 
 #include "editor/host/engine_host.h"
 
@@ -128,7 +127,7 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     if (isIdleState(state) || state == RunState::haltRequested) return ORX_HALTED;
     if (isError) {
         host.runs.ReportRunError(thread);
-        return Pause(reason, thread, servesDialog);
+        return Pause(reason, thread);
     }
     if (state == RunState::running && reason == atStatement)
         return isWantedBack(thread) ? ORX_INTERRUPTED : 0;
@@ -136,7 +135,7 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     bool stops = reason == atStatement         ? StopsAtStatement(thread, info)
                  : reason == ORX_AT_BREAKPOINT ? run && run->stopsAtBreakpoints
                                                : reason == ORX_INTERRUPTED;
-    if (stops) return Pause(reason, thread, servesDialog);
+    if (stops) return Pause(reason, thread);
     return reason == ORX_AT_BREAKPOINT ? ORX_ERROR{0} : reason;
 }
 
@@ -149,7 +148,7 @@ bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) 
 }
 
 // Without an editor for the source nobody could see the pause: the macro goes on, and an error ends it.
-ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, bool servesDialog) {
+ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread) {
     bool isError = reason > 0 || reason == atFailedAssertion;
     RunState before = host.GetRunState();
     if (before == RunState::pauseRequested) before = RunState::running;
@@ -160,13 +159,12 @@ ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, bool servesDialog
         return isError ? reason : ORX_ERROR{0};
     }
     host.calls.ShowCallStack(thread);
-    ORX_ERROR answer = WaitForCommand(thread, servesDialog);
+    ORX_ERROR answer = WaitForCommand();
     host.calls.Forget();
     return answer;
 }
 
-ORX_ERROR Debugger::WaitForCommand(orxThread* thread, bool servesDialog) {
-    bool hidesDialogs = false;
+ORX_ERROR Debugger::WaitForCommand() {
     ORX_ERROR answer = 0;
     for (bool waits = true; waits;) {
         host.HandleEvents();
@@ -174,7 +172,6 @@ ORX_ERROR Debugger::WaitForCommand(orxThread* thread, bool servesDialog) {
             case RunState::paused:
                 host.TakeBreakKey();  // in the windows of the debugger it is a command
                 host.breakpoints.ClearTemporaryStop();
-                if (servesDialog && !std::exchange(hidesDialogs, true)) HideDialogs(thread);
                 host.WaitForEvent();
                 break;
             case RunState::pauseRequested: host.SetRunState(RunState::paused); break;
@@ -199,11 +196,4 @@ void Debugger::WaitWhileAnimating() {
         host.WaitForEvent(static_cast<int>(ceil<milliseconds>(end - steady_clock::now()).count()));
         host.HandleEvents();
     }
-}
-
-// Those that the thread and its owners show. They come back when the macro waits for its user again.
-void Debugger::HideDialogs(orxThread* thread) {
-    ORX_THREAD_INFO info{};
-    for (; thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0; thread = info.dialogOwner)
-        if (info.dialog) host.HideMacroDialog(info.dialog);
 }

@@ -38,9 +38,8 @@ private:
 
     ORX_ERROR Answer(ORX_ERROR reason, orxContext* context, orxThread* thread, const ORX_THREAD_INFO& info);
     bool StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const;
-    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread, bool servesDialog);
-    ORX_ERROR WaitForCommand(orxThread* thread, bool servesDialog);
-    void HideDialogs(orxThread* thread);
+    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread);
+    ORX_ERROR WaitForCommand();
     void WaitWhileAnimating();
 
     EngineHost& host;

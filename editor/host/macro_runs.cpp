@@ -83,18 +83,20 @@ ORX_ERROR MacroRuns::RunOnThread(MacroSource& macro, const RunRequest& request, 
 // The macro's editor may be closed as soon as events are handled: nothing of it is used behind the loading.
 ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, ThreadRunRecord& run,
                                  ORX_MODULE& loaded) {
-    std::string path = host.files.PathOf(macro);
-    run.folder = folderOf(path);
     ProcedureCache place;
-    if (request.cache && request.cache->valid) {
+    const bool isKnown = request.cache && request.cache->valid;
+    if (isKnown) {
         place = *request.cache;
     } else {
         bool fresh = false;
         ORX_ERROR error = host.modules.LoadMacroModule(macro, request.compilesQuietly, place.module, fresh);
         if (fresh) loaded = place.module;
-        if (!error) error = host.modules.CompileCalledModules(path, request.compilesQuietly);
         if (error) return error;
     }
+    std::string path = host.files.PathOf(macro);  // which saving it may have changed
+    run.folder = folderOf(path);
+    if (!isKnown)
+        if (ORX_ERROR error = host.modules.CompileCalledModules(path, request.compilesQuietly)) return error;
     host.SetRunState(request.state);
     host.files.ChangeToFileDirectory(path);
     host.StatusPrintf("%s", "");

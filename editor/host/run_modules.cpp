@@ -1,10 +1,9 @@
 #include "editor/host/run_modules.h"
 
-#include <algorithm>
-
 #include "editor/host/engine_host.h"
 #include "editor/host/macro_file.h"
 #include "editor/host/named_files.h"
+#include "platform/text.h"
 
 static bool isDamaged(ORX_ERROR loadError) {
     constexpr ORX_ERROR isCutOff = -1012, isNoModule = -1013;
@@ -24,8 +23,9 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
     if (ORX_ERROR result = host.compiler.CompileMacro(macro, quiet)) return result;
     host.SetRunState(before);
     fresh = true;
+    path = host.files.PathOf(macro);  // it may have been saved under another name
     ORX_ERROR result = FindOrLoadModule(path, module);
-    if (result) host.StatusPrintf("Error loading %s", file.c_str());
+    if (result) host.StatusPrintf("Error loading %s", host.files.CompiledPathOf(path).c_str());
     return result;
 }
 
@@ -38,30 +38,22 @@ struct MacroOnDisk : MacroSource {
     std::string path;
 };
 
-void addOnce(std::vector<std::string>& paths, const std::string& path) {
-    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
-}
-
 }  // namespace
 
 ORX_ERROR RunModules::CompileCalledModules(const std::string& path, bool quiet) {
-    std::string folder = folderOf(path);  // the current one while the macro runs
-    std::vector<std::string> texts{host.files.SourcePathOf(path)}, called;
-    for (std::size_t i = 0; i < texts.size(); i++) {
-        NamedFiles named = namedFilesIn(readMacroFile(host, texts[i]).value_or(""));
-        for (const std::string& name : named.includes)
-            addOnce(texts, host.files.CanonicalName(folder + name));
-        for (const std::string& name : named.modules) {
-            std::string source = host.files.CanonicalName(host.files.SourcePathOf(folder + name));
-            addOnce(texts, source);
-            if (host.files.FileExists(source) == 0) addOnce(called, source);
-        }
-    }
-    for (const std::string& source : called) {
+    const std::string folder = folderOf(path);  // the current one while the macro runs
+    const MacroFiles files{[&](const std::string& name) { return host.files.CanonicalName(folder + name); },
+                           [&](const std::string& name) {
+                               return host.files.CanonicalName(host.files.SourcePathOf(folder + name));
+                           },
+                           [&](const std::string& file) -> std::optional<std::string> {
+                               std::optional<std::string> text = readMacroFile(host, file);
+                               return text ? std::optional(platform::engineTextOf(*text)) : std::nullopt;
+                           }};
+    for (const std::string& source : sourcesOfCalledModules(host.files.SourcePathOf(path), files)) {
         MacroOnDisk onDisk(source);
         MacroSource* shown = host.files.FindSourceWindow(source);
-        if (source == texts.front() || ((!shown || !shown->IsModified()) && host.files.IsCompiled(source)))
-            continue;
+        if ((!shown || !shown->IsModified()) && host.files.IsCompiled(source)) continue;
         if (ORX_ERROR result = host.compiler.CompileMacro(shown ? *shown : onDisk, quiet)) return result;
     }
     return 0;

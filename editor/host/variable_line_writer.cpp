@@ -11,7 +11,6 @@ void VariableLineWriter::WriteSection(Section kind, Owner whose, ORX_MODULE ofMo
                                       const std::string& title) {
     constexpr uint16_t flags[] = {ORX_VARS_GLOBALS | ORX_VARS_CONSTANTS, ORX_VARS_MODULE | ORX_VARS_CONSTANTS,
                                   ORX_VARS_LOCALS | ORX_VARS_PARAMETERS | ORX_VARS_CONSTANTS};
-    constexpr ORX_ERROR needsObject = -2456;
     section = kind;
     owner = whose;
     module = ofModule;

@@ -24,7 +24,6 @@ private:
     };
 
     void WriteItem(const Variable& variable, int indent);
-    void WriteScalar(const Variable& variable, int indent);
     void WriteRecord(const Variable& variable, int indent);
     void WriteMembers(const Variable& variable, const ORX_TYPE_INFO& type, int indent);
     void WriteArray(const Variable& variable, int indent);

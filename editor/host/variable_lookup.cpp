@@ -32,7 +32,6 @@ uint16_t levelOf(const EngineHost& host, orxThread* thread, ORX_MODULE module, u
 
 bool find(const EngineHost& host, ORX_MODULE module, const std::string& name, uint16_t flags, uint16_t level,
           ORX_VAR_INFO& info) {
-    constexpr ORX_ERROR needsObject = -2456;
     orxThread* thread = host.calls.CurrentThread();
     ORX_ERROR error = OrxGetVarInfo(thread, module, name.c_str(), flags, int16_t(level), &info, sizeof info);
     if (error == needsObject)

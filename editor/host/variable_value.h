@@ -6,6 +6,9 @@
 
 class EngineHost;
 
+// What asking for a variable gives when its module runs with an object, which must be named then.
+constexpr ORX_ERROR needsObject = -2456;
+
 // Texts of the values of macros' variables. Arrays, records and objects have none.
 
 enum class ValueForm {

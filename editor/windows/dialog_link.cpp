@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QTimer>
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/dialog_contents.h"
@@ -16,12 +17,15 @@ using platform::Conversation;
 
 static const char* const application = "Orx Dialog Editor";
 static const char* const contents = "Contents";
+static const char* const unsentContents = "Unsent";
 
 void DialogEditorLink::Edit(MacroWindow& window) {
     EditableText& text = window.Pane().Text();
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
+    indent = block.empty() ? indentForNewDialog(text.Lines(), text.Caret().line) : "";
+    unsent.clear();
     // Nothing may change the text from here on.
     frame.setEnabled(false);
     if (!Connect()) {
@@ -85,19 +89,40 @@ void DialogEditorLink::Receive() {
             return;
         } else {
             End();  // the dialog editor was closed, or died
+            if (!unsent.empty()) QTimer::singleShot(0, &frame, [this] { AskAboutUnsent(); });
         }
     }
 }
 
 void DialogEditorLink::Take(const platform::ConversationMessage& message) {
     if (message.kind != Conversation::Kind::data || message.isReply) return;
-    std::optional<std::string> block;
-    if (platform::equalNoCase(message.item, contents)) block = decodeDialogText(message.data);
-    if (block && editor) {
-        replaceDialogDefinition(editor->Pane().Text(), *block);
-        editor->Pane().ShowCaret();
+    const std::optional<std::string> block = decodeDialogText(message.data);
+    bool isTaken = false;
+    if (block && platform::equalNoCase(message.item, contents)) {
+        isTaken = Put(*block);
+    } else if (block && platform::equalNoCase(message.item, unsentContents)) {
+        unsent = *block;
+        isTaken = true;
     }
-    conversation->Acknowledge(message, block && editor ? platform::done : platform::refused);
+    conversation->Acknowledge(message, isTaken ? platform::done : platform::refused);
+}
+
+bool DialogEditorLink::Put(const std::string& block) {
+    if (!editor) return false;
+    replaceDialogDefinition(editor->Pane().Text(), indentedBlock(block, indent));
+    editor->Pane().ShowCaret();
+    unsent.clear();
+    return true;
+}
+
+void DialogEditorLink::AskAboutUnsent() {
+    if (!editor || conversation) return;
+    const char* question =
+        "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
+    if (!frame.Ask().Confirm(question, "&Keep Changes")) return;
+    findDialogDefinition(editor->Pane().Text());
+    Put(unsent);
+    ReturnToText();
 }
 
 void DialogEditorLink::End() {
@@ -109,7 +134,10 @@ void DialogEditorLink::End() {
     frame.setEnabled(true);
     frame.Host().StatusPrintf("Dialog editing complete");
     frame.Host().ShowMainWindow();
-    if (!editor) return;
+    if (editor) ReturnToText();
+}
+
+void DialogEditorLink::ReturnToText() {
     EditableText& text = editor->Pane().Text();
     text.MoveCaret({text.Selection().start.line, 0});
     frame.Activate(*editor);

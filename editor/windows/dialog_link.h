@@ -25,9 +25,14 @@ private:
     bool SendDialogText(const std::string& text);
     void Receive();
     void Take(const platform::ConversationMessage& message);
+    bool Put(const std::string& block);
+    void AskAboutUnsent();
+    void ReturnToText();
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
+    std::string indent;  // of a new dialog, which the dialog editor doesn't know
+    std::string unsent;  // what the user has drawn since the last update, should the dialog editor die
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

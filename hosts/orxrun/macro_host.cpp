@@ -24,9 +24,9 @@ MacroHost::~MacroHost() {
     OrxTerminate(instance);
 }
 
-void MacroHost::LookIn(const std::string& folders) {
-    OrxSetSourcePath(instance, platform::fromUtf8(folders).c_str());
-    OrxSetBinaryPath(instance, platform::fromUtf8(folders).c_str());
+void MacroHost::LookIn(const std::string& sourceFolder, const std::string& moduleFolder) {
+    OrxSetSourcePath(instance, platform::fromUtf8(sourceFolder).c_str());
+    OrxSetBinaryPath(instance, platform::fromUtf8(moduleFolder + ';' + sourceFolder).c_str());
 }
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {

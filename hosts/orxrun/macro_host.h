@@ -20,7 +20,7 @@ public:
     MacroHost& operator=(const MacroHost&) = delete;
 
     // Macros find the files that they include, and the modules that they call, in these folders too.
-    void LookIn(const std::string& folders);  // divided by ;
+    void LookIn(const std::string& sourceFolder, const std::string& moduleFolder);
 
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
     Outcome RunMain(const std::string& module);

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "macro_host.h"
+#include "called_modules.h"
 #include "platform/console_output.h"
 #include "platform/program_answers.h"
 #include "platform/text.h"
@@ -101,11 +101,13 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         return Outcome::Failed;
     }
     module = writable;
-    host.LookIn(fs::absolute(source).parent_path().native() + ';' +
-                fs::absolute(module).parent_path().native());
+    host.LookIn(fs::absolute(source).parent_path(), fs::absolute(module).parent_path());
     Outcome compiled = host.Compile(source, module);
-    if (compiled != Outcome::Ended) return compiled;
-    return options.dump ? writeListing(host, module) : host.RunMain(module);
+    if (compiled == Outcome::Ended && options.dump) return writeListing(host, module);
+    if (compiled == Outcome::Ended)
+        compiled = compileCalledModules(
+            host, source, [&](const std::string& called) { return place.For(moduleOf(called, options)); });
+    return compiled == Outcome::Ended ? host.RunMain(module) : compiled;
 }
 
 }  // namespace

@@ -11,12 +11,12 @@
 // Conversations between programs of the same user: one connects to another by the names of an application and
 // a topic, in any case of letters. Then both may send messages and end the conversation. Texts are in UTF-8.
 //
-// With an event loop, watch descriptor() for input and call receive() until it gives nothing. Without one,
+// With an event loop, watch Descriptor() for input and call Receive() until it gives nothing. Without one,
 // wait for the reply:
 //
-//     auto conversation = platform::Conversation::connect("Phonebook", "Numbers");
+//     auto conversation = platform::Conversation::Connect("Phonebook", "Numbers");
 //     if (!conversation) ...  // nobody accepted
-//     uint32_t number = conversation->send(Kind::request, "Ann");
+//     uint32_t number = conversation->Send(Kind::request, "Ann");
 //     if (auto reply = conversation->WaitForReply(number)) use(reply->data);
 //
 // conversation_server.h has the other side.

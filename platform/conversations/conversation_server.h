@@ -9,18 +9,18 @@
 
 namespace platform {
 
-// The side that others connect to. A program derives from it, starts it, and then either watches descriptor()
+// The side that others connect to. A program derives from it, starts it, and then either watches Descriptor()
 // for input and calls HandleWaiting(), or calls that in a loop:
 //
 //     class Phonebook : public platform::ConversationServer {
-//         bool accepts(const std::string& topic) override { return true; }
-//         void received(Conversation& client, const ConversationMessage& message) override {
-//             client.acknowledge(message, platform::done);
+//         bool Accepts(const std::string& topic) override { return true; }
+//         void Received(Conversation& client, const ConversationMessage& message) override {
+//             client.Acknowledge(message, platform::done);
 //         }
 //     };
 //
 //     Phonebook server("Phonebook");
-//     if (std::error_code error = server.start()) ...
+//     if (std::error_code error = server.Start()) ...
 //     while (true) server.HandleWaiting(forever);
 class ConversationServer {
 public:
@@ -40,8 +40,8 @@ public:
 protected:
     // Several clients may be connected at once: who serves one at a time refuses the others here.
     virtual bool Accepts(const std::string& topic) = 0;
-    // Every message is answered, now or later, with acknowledge() or reply(). The client stays valid until
-    // ended().
+    // Every message is answered, now or later, with Acknowledge() or Reply(). The client stays valid until
+    // Ended().
     virtual void Received(Conversation& client, const ConversationMessage& message) = 0;
     virtual void Ended(Conversation& /*client*/) {}
 

@@ -10,7 +10,6 @@
 #include "reporting/application/login_service.h"
 #include "reporting/application/module_object.h"
 #include "reporting/application/modules.h"
-#include "reporting/application/program_window.h"
 #include "reporting/application/progress.h"
 #include "reporting/application/rights.h"
 #include "reporting/application/toolbars.h"
@@ -19,6 +18,7 @@
 #include "reporting/databases/query/comparison.h"
 #include "reporting/databases/value_formatter.h"
 #include "reporting/documents/documents.h"
+#include "reporting/documents/program_window.h"
 #include "reporting/files/directories.h"
 
 namespace reporting {

@@ -7,10 +7,6 @@
 
 namespace reporting {
 
-std::vector<std::string> Universes::Names() const {
-    return namesOfKind(directories.Path(Directory::universes), FileKind::universe);
-}
-
 std::vector<std::string> Universes::Find(const std::string& name, const std::string& documentFolder) {
     std::vector<std::string> found = FindIn(directories.Path(Directory::universes), name);
     return found.empty() && !documentFolder.empty() ? FindIn(documentFolder, name) : found;

@@ -16,7 +16,6 @@ class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    std::vector<std::string> Names() const;  // of the universes folder
     // The file of that name, or else those whose universes have the name; both in any letter case.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
     // In any letter case. Throws a FileError when there is none or it can't be opened.

@@ -11,6 +11,7 @@
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/sqlite_file.h"
 #include "reporting/databases/statement.h"
+#include "reporting/databases/stray_password.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -72,19 +73,37 @@ void Connection::Open(int seconds) {
     std::string objection = text.Objection(installedDrivers());
     if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
+    ConnectionText complete = Complete(driver);
+    std::string stray;
+    if (author == TextAuthor::anybody && complete.Get("PWD").empty())
+        stray = objectionToStrayPassword(text, driver);
+    if (!stray.empty()) complete.Set("PWD", "none");  // the driver takes it in place of the stray one
+    Close();
+    Use(opening);
+    try {
+        opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
+    } catch (const DatabaseError& error) {
+        if (stray.empty()) throw;
+        throw ConnectionLost(error.what() + ('\n' + stray));
+    }
+    session = std::move(opening);
+}
+
+// With all that the driver has to know.
+ConnectionText Connection::Complete(const std::string& driver) const {
+    ConnectionText complete = text;
     std::string file = text.DatabaseFile();
     requireFile(file);
-    ConnectionText complete = text;
-    if (!file.empty() && isDriverOf("sqlite", driver)) {
+    if (isDriverOf("sqlite", driver)) {
+        // The driver would make a file of any name.
+        if (file.empty() && text.Get("DSN").empty())
+            throw DatabaseError("The connection names no database file.");
         if (!isSqliteFile(file)) throw DatabaseError("This is no SQLite database: " + file);
-        complete.Set("DATABASE", fileToRead(file));
+        if (!file.empty()) complete.Set("DATABASE", fileToRead(file));
     }
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
-    Close();
-    Use(opening);
-    opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
-    session = std::move(opening);
+    return complete;
 }
 
 void Connection::Close() {

@@ -52,6 +52,7 @@ public:
     bool IsCancelled() const { return isCancelled; }  // for long work between two questions
 
 private:
+    ConnectionText Complete(const std::string& driver) const;
     void Use(std::shared_ptr<Session> next);
     template <class Result>
     Result Ask(std::function<Result(Session&)> question);

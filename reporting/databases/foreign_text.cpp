@@ -55,7 +55,7 @@ bool isDriverOf(std::string_view product, const std::string& driver) {
 
 std::string objectionToForeignText(const ConnectionText& text, const std::string& driver) {
     ConnectionText shown = text;
-    shown.Set("PWD", "");
+    shown.TakePassword();
     bool hasSource = !text.Get("DSN").empty();
     const Names& allowed = hasSource ? attributesBesideSource(driver) : attributesOf(driver);
     for (const auto& [name, value] : text.Attributes()) {

@@ -51,6 +51,7 @@ void OdbcHandle::ThrowReason() const {
         std::string_view line(reinterpret_cast<const char*>(text));
         while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
         isLost = isLost || std::string_view(reinterpret_cast<const char*>(state)).starts_with("08");
+        while (line.ends_with('\n')) line.remove_suffix(1);
         message += (message.empty() ? "" : "\n") + std::string(line);
     }
     if (message.empty()) message = "The database gives no reason.";

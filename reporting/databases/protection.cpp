@@ -13,15 +13,17 @@ namespace {
 
 // What C functions do isn't known to the server's read-only transactions. Of those that always answer anew,
 // which all that reach files, settings and other servers are among, only these compute or look something up.
+// The last ones run SQL texts, whose words nobody checks.
 constexpr const char* postgresFunctions = R"(
     SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc
     JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
-    WHERE provolatile = 'v' AND lanname IN ('c', 'internal') AND typname !~ 'handler|internal|trigger'
-    AND proname !~ '^(uuid_generate_|pg_.*_size$)'
+    WHERE lanname IN ('c', 'internal') AND typname !~ 'handler|internal|trigger'
+    AND (provolatile = 'v' AND proname !~ '^(uuid_generate_|pg_.*_size$)'
     AND proname NOT IN ('clock_timestamp', 'current_query', 'currval', 'gen_random_bytes', 'gen_random_uuid',
         'gen_salt', 'lastval', 'normal_rand', 'pg_blocking_pids', 'pg_is_in_recovery',
         'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
-        'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status'))";
+        'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status')
+        OR lanname = 'c' AND proname ~ '^(crosstab[2-4]?|connectby|xpath_table)$'))";
 
 std::string productOf(const Session& session) {
     std::array<char, 512> name{};
@@ -40,6 +42,13 @@ std::vector<std::string> textsOf(Session& session, const std::string& sql) {
     std::vector<std::string> texts;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) texts.push_back(toText(rows.columns[0].At(row)));
     return texts;
+}
+
+// What libraries bring to a server of MariaDB. Not every account may know.
+std::vector<std::string> addedFunctions(Session& session) try {
+    return textsOf(session, "SELECT lower(name) FROM mysql.func");
+} catch (const DatabaseError&) {
+    return {};
 }
 
 // Drivers without transactions refuse that.
@@ -73,7 +82,9 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
         refusedWords = textsOf(session, postgresFunctions);
         refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
     } else if (product == "MariaDB" || product == "MySQL") {
-        refusedWords = {"load_file", "outfile", "dumpfile", "/*!", "/*m!"};  // the last are comments that run
+        refusedWords = addedFunctions(session);
+        refusedWords.insert(refusedWords.end(), {"load_file", "outfile", "dumpfile", "sys_eval", "sys_exec",
+                                                 "/*!", "/*m!"});  // the last are comments that run
     } else if (product != "SQLite") {
         means = Means::rollback;
     } else if (isHeldBySqlite) {

@@ -43,8 +43,10 @@ bool isSingleStatement(std::string_view sql) {
     std::size_t lastEnd = sql.rfind(';');
     if (lastEnd == sql.npos) return true;
     std::size_t read = 0;
+    bool hasEnded = false;  // only a comment may follow
     for (const SqlPiece& piece : cutSql(sql)) {
-        if (!isPlain(sql.substr(read, piece.start - read)) || piece.In(sql) == ";") return false;
+        if (hasEnded || !isPlain(sql.substr(read, piece.start - read))) return false;
+        hasEnded = piece.In(sql) == ";";
         if (piece.start > lastEnd) return true;
         if (isReadDifferently(sql, piece)) return false;
         read = piece.start + piece.length;

@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "reporting/application/program_window.h"
 #include "reporting/documents/data_provider.h"
 #include "reporting/documents/modified_mark.h"
+#include "reporting/documents/program_window.h"
 #include "reporting/documents/report.h"
 #include "reporting/documents/summary.h"
 #include "reporting/files/stored_file.h"

@@ -50,6 +50,8 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
     fs::file_status status = fs::status(path, failure);
     if (!fs::exists(status)) throw FileError(FileFault::missing, "There is no file " + path + ".");
     if (fs::is_directory(status)) throw FileError(FileFault::other, path + " is a folder.");
+    if (!fs::is_regular_file(status))  // others may keep their readers waiting for ever
+        throw FileError(FileFault::other, path + " is a device or pipe, not a " + format.name + ".");
     try {
         RememberFile(path);
         database.CopyFrom(path);

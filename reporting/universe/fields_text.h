@@ -32,6 +32,21 @@ Field(const char*, Member Values::*) -> Field<Values, Member>;
 template <class Values>
 inline constexpr auto fieldsOf = nullptr;
 
+struct AnyValue {
+    template <class Value>
+    operator Value() const;
+};
+
+// How many members a structure has: as many as it can be initialised with.
+template <class Values, class... Members>
+consteval std::size_t countMembers() {
+    if constexpr (requires { Values{Members()..., AnyValue()}; }) {
+        return countMembers<Values, Members..., AnyValue>();
+    } else {
+        return sizeof...(Members);
+    }
+}
+
 class ValuesWriter {
 public:
     template <class Values>
@@ -105,6 +120,10 @@ private:
 
     template <class Values>
     void WriteFields(const Values& values) {
+        if constexpr (std::is_aggregate_v<Values>) {
+            static_assert(std::tuple_size_v<decltype(fieldsOf<Values>)> == countMembers<Values>(),
+                          "A member without a name in fieldsOf would not be saved.");
+        }
         static const Values defaults;
         text += '{';
         auto write = [&](const auto& field) {

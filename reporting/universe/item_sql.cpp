@@ -160,6 +160,12 @@ std::string expandReferences(const Universe& universe, std::string_view text) {
     return Expansion(universe).Expand(text);
 }
 
+std::string expandIfWhole(const Universe& universe, std::string_view text) try {
+    return expandReferences(universe, text);
+} catch (const UniverseError&) {
+    return std::string(text);
+}
+
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
     Expansion expansion(universe);
     ItemSql sql{expansion.Expand(object.select), expansion.Expand(object.where), {}};

@@ -28,6 +28,8 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
 // The text with the SQL behind its references. One that leads nowhere or back to itself is a UniverseError
 // that names it.
 std::string expandReferences(const Universe& universe, std::string_view text);
+// The same, but such a text stays as it is.
+std::string expandIfWhole(const Universe& universe, std::string_view text);
 
 // What a query takes of an object or a condition, without references.
 struct ItemSql {

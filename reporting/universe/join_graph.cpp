@@ -1,7 +1,10 @@
 #include "reporting/universe/join_graph.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
+
+#include "reporting/universe/table_links.h"
 
 namespace reporting {
 
@@ -13,29 +16,33 @@ constexpr std::size_t none = static_cast<std::size_t>(-1);
 
 JoinGraph::JoinGraph(const Universe& shownUniverse)
     : universe(shownUniverse), edgesOfTable(shownUniverse.Tables().Count()) {
-    for (const Join* join : universe.Joins()) Add(*join);
+    Add({universe.Joins().begin(), universe.Joins().end()});
 }
 
 JoinGraph::JoinGraph(const Universe& shownUniverse, const std::vector<ElementId>& joins)
     : universe(shownUniverse), edgesOfTable(shownUniverse.Tables().Count()) {
     std::unordered_set<ElementId> wanted(joins.begin(), joins.end());
-    for (const Join* join : universe.Joins()) {
-        if (wanted.contains(join->Id())) Add(*join);
-    }
+    std::vector<const Join*> found;
+    std::ranges::copy_if(universe.Joins(), std::back_inserter(found),
+                         [&](const Join* join) { return wanted.contains(join->Id()); });
+    Add(found);
 }
 
-void JoinGraph::Add(const Join& join) {
-    std::size_t left = universe.Tables().PlaceOf(join->ends[0].table);
-    std::size_t right = universe.Tables().PlaceOf(join->ends[1].table);
-    std::size_t count = edgesOfTable.size();
-    if (left == right || left == count || right == count) return;
-    auto [known, isNew] =
-        edgeBetween.emplace(std::min(left, right) * count + std::max(left, right), edges.size());
-    edgeOfJoin.emplace(join.Id(), known->second);
-    if (!isNew) return;
-    edgesOfTable[left].push_back(edges.size());
-    edgesOfTable[right].push_back(edges.size());
-    edges.push_back({{left, right}, join.Id()});
+void JoinGraph::Add(const std::vector<const Join*>& joins) {
+    std::vector<TableLink> links;
+    for (const TableLink& link : linksOf(joins))
+        std::ranges::move(splitByRole(universe, link), std::back_inserter(links));
+    std::ranges::sort(
+        links, {}, [&](const TableLink& link) { return universe.Joins().PlaceOf(link.joins.front()->Id()); });
+    for (const TableLink& link : links) {
+        std::size_t left = universe.Tables().PlaceOf(link.tables[0]);
+        std::size_t right = universe.Tables().PlaceOf(link.tables[1]);
+        if (left == edgesOfTable.size() || right == edgesOfTable.size()) continue;
+        for (const Join* join : link.joins) edgeOfJoin.emplace(join->Id(), edges.size());
+        edgesOfTable[left].push_back(edges.size());
+        edgesOfTable[right].push_back(edges.size());
+        edges.push_back({{left, right}, link.joins.front()->Id()});
+    }
 }
 
 // Breadth first, so that loops are short.

@@ -20,8 +20,9 @@ struct LoopContexts {
     bool isCut = false;                 // none has them all
 };
 
-// Which tables the joins connect. Several joins between the same two tables count as one connection, and a
-// join of a single table as none. The graph shows the universe as it was when it was made.
+// Which tables the joins connect. Several joins between the same two tables count as one connection, unless
+// they stand for different roles; a join of a single table counts as none. The graph shows the universe as it
+// was when it was made.
 class JoinGraph {
 public:
     explicit JoinGraph(const Universe& universe);                              // all joins
@@ -41,14 +42,13 @@ private:
         std::size_t depth;
     };
 
-    void Add(const Join& join);
+    void Add(const std::vector<const Join*>& joins);
     std::vector<Step> SpanningForest() const;
     JoinLoop LoopClosedBy(std::size_t edge, const std::vector<Step>& forest) const;
 
     const Universe& universe;
     std::vector<Edge> edges;
     std::vector<std::vector<std::size_t>> edgesOfTable;
-    std::unordered_map<std::size_t, std::size_t> edgeBetween;  // by the places of both tables
     std::unordered_map<ElementId, std::size_t> edgeOfJoin;
 };
 

@@ -8,6 +8,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
 
 namespace reporting {
 
@@ -75,24 +76,47 @@ std::string textWithAliases(const Universe& universe, const JoinValues& join,
     return replaceTables(universe, join.text, names);
 }
 
-// All joins between the same two tables, which only part together.
+// Those between the same two tables that only part together.
 std::vector<ElementId> joinsBeside(const Universe& universe, ElementId id) {
-    auto tablesOf = [](const Join& join) { return std::minmax({join->ends[0].table, join->ends[1].table}); };
-    std::vector<ElementId> joins;
-    for (const Join* join : universe.Joins()) {
-        if (tablesOf(*join) == tablesOf(*universe.Joins().Find(id))) joins.push_back(join->Id());
+    for (const TableLink& link : linksOf(universe)) {
+        for (const TableLink& role : splitByRole(universe, link)) {
+            std::vector<ElementId> joins;
+            for (const Join* join : role.joins) joins.push_back(join->Id());
+            if (std::ranges::find(joins, id) != joins.end()) return joins;
+        }
     }
-    return joins;
+    return {id};
 }
 
-std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
-    std::map<ElementId, std::vector<ElementId>> leadingTo;  // as the "one" side
+// The table at whose columns both joins of a loop of two end.
+ElementId sharedEndOf(const JoinValues& join, const JoinValues& other) {
+    for (const JoinEnd& end : join.ends) {
+        if (std::ranges::find(other.ends, end) != other.ends.end()) return end.table;
+    }
+    return 0;
+}
+
+// The joins of the loop by the tables that they lead to as the "one" side.
+std::map<ElementId, std::vector<ElementId>> joinsByTarget(const Universe& universe, const JoinLoop& loop) {
+    std::map<ElementId, std::vector<ElementId>> leadingTo;
     for (ElementId id : loop) {
         const JoinValues& join = **universe.Joins().Find(id);
         for (std::size_t end : {0, 1}) {
             if (isOne(join, end)) leadingTo[join.ends[end].table].push_back(id);
         }
     }
+    // Two roles of a table are known without all cardinalities.
+    bool isClear =
+        std::ranges::any_of(leadingTo, [](const auto& target) { return target.second.size() > 1; });
+    if (!isClear && loop.size() == 2) {
+        ElementId table = sharedEndOf(**universe.Joins().Find(loop[0]), **universe.Joins().Find(loop[1]));
+        if (table != 0) leadingTo = {{table, loop}};
+    }
+    return leadingTo;
+}
+
+std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
+    std::map<ElementId, std::vector<ElementId>> leadingTo = joinsByTarget(universe, loop);
     std::optional<LoopAlias> found;
     for (const auto& [table, joins] : leadingTo) {
         if (joins.size() < 2) continue;

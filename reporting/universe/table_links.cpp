@@ -47,6 +47,22 @@ bool joinsKey(const Universe& universe, const TableLink& link, std::size_t end) 
     return hasKey;
 }
 
+// One of the link's joins that ends at the same column as this one, but begins at another.
+const Join* findInOtherRole(const Universe& universe, const TableLink& link, const Join& join) {
+    if (link.joins.empty()) return nullptr;
+    std::vector<ColumnPair> pairs = equalColumns(universe, link, join->text);
+    auto sharesOneEnd = [&](const ColumnPair& one, const ColumnPair& other) {
+        return universe.IsSameName(one[0], other[0]) != universe.IsSameName(one[1], other[1]);
+    };
+    for (const Join* known : link.joins) {
+        for (const ColumnPair& other : equalColumns(universe, link, (*known)->text)) {
+            if (std::ranges::any_of(pairs, [&](const ColumnPair& pair) { return sharesOneEnd(pair, other); }))
+                return known;
+        }
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 bool connectsTables(const JoinValues& join) {
@@ -84,18 +100,23 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
 }
 
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link) {
-    for (std::size_t i = 0; i < link.joins.size(); ++i) {
-        std::vector<ColumnPair> pairs = equalColumns(universe, link, (*link.joins[i])->text);
-        for (std::size_t j = 0; j < i; ++j) {
-            for (const ColumnPair& other : equalColumns(universe, link, (*link.joins[j])->text)) {
-                auto sharesOneEnd = [&](const ColumnPair& pair) {
-                    return universe.IsSameName(pair[0], other[0]) != universe.IsSameName(pair[1], other[1]);
-                };
-                if (std::ranges::any_of(pairs, sharesOneEnd)) return JoinRoles{link.joins[j], link.joins[i]};
-            }
-        }
+    for (std::size_t i = 1; i < link.joins.size(); ++i) {
+        TableLink before{link.tables, {link.joins.begin(), link.joins.begin() + std::ptrdiff_t(i)}};
+        if (const Join* other = findInOtherRole(universe, before, *link.joins[i]))
+            return JoinRoles{other, link.joins[i]};
     }
     return std::nullopt;
+}
+
+std::vector<TableLink> splitByRole(const Universe& universe, const TableLink& link) {
+    std::vector<TableLink> roles;
+    for (const Join* join : link.joins) {
+        auto role = std::ranges::find_if(
+            roles, [&](const TableLink& known) { return !findInOtherRole(universe, known, *join); });
+        if (role == roles.end()) role = roles.insert(role, {link.tables, {}});
+        role->joins.push_back(join);
+    }
+    return roles;
 }
 
 }  // namespace reporting

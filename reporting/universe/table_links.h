@@ -32,4 +32,7 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
 using JoinRoles = std::array<const Join*, 2>;
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link);
 
+// The link once for each role, with the joins that hold together in it.
+std::vector<TableLink> splitByRole(const Universe& universe, const TableLink& link);
+
 }  // namespace reporting

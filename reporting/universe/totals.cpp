@@ -135,12 +135,6 @@ private:
     std::vector<SqlPiece> pieces;
 };
 
-std::string expanded(const Universe& universe, std::string_view text) try {
-    return expandReferences(universe, text);
-} catch (const UniverseError&) {
-    return std::string(text);
-}
-
 }  // namespace
 
 std::vector<Total> findTotals(std::string_view sql) {
@@ -148,7 +142,7 @@ std::vector<Total> findTotals(std::string_view sql) {
 }
 
 bool computesTotals(const Universe& universe, std::string_view text) {
-    return !findTotals(expanded(universe, text)).empty();
+    return !findTotals(expandIfWhole(universe, text)).empty();
 }
 
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {

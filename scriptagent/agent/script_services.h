@@ -40,7 +40,6 @@ public:
     // A script file, or a procedure of version 3.1, which is converted first.
     virtual std::int32_t RunScriptFile(const std::string& path) = 0;
     virtual std::int32_t RunScriptProcedure(const std::string& text, const std::string& procedure) = 0;
-    std::int32_t RunScriptMain(const std::string& text) { return RunScriptProcedure(text, "main"); }
     virtual bool ListScriptProcedures(const std::string& text,
                                       Names& names) = 0;  // false: it doesn't compile
 

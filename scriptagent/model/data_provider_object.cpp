@@ -161,10 +161,12 @@ void DataProviderObject::Export(int32_t number, int32_t option, const char* name
               : application.fileDialogs->AskToSave({format.file}, directories.Path(documents), "Untitled");
     if (path.empty()) return;
     try {
-        reporting::exportRows(
-            *existing, format.rows,
-            option == withoutNames ? reporting::ColumnNames::none : reporting::ColumnNames::first, path,
-            application.formatValue);
+        reporting::ColumnNames names =
+            option == withoutNames ? reporting::ColumnNames::none : reporting::ColumnNames::first;
+        if (!reporting::exportRows(*existing, format.rows, names, path, application.formatValue))
+            application.log.Write(path +
+                                  " has question marks in place of some letters, which files of this " +
+                                  "kind can't hold. Workbooks and CSV files can.");
     } catch (const std::exception& failure) {
         application.log.Write(failure.what());
         ReportScriptError(context, "Cannot export");

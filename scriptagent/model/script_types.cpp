@@ -13,13 +13,13 @@
 #include "scriptagent/model/report_object.h"
 #include "scriptagent/model/reports_object.h"
 #include "scriptagent/model/results_object.h"
+#include "scriptagent/model/schedules.h"
 #include "scriptagent/model/script_files_object.h"
 #include "scriptagent/model/sorts_object.h"
 #include "scriptagent/model/toolbars_object.h"
 #include "scriptagent/model/variables_object.h"
 #include "scriptagent/model/vennick_option_object.h"
 #include "scriptagent/model/windows_object.h"
-#include "scriptagent/model/zu_schedules.h"
 
 namespace {
 

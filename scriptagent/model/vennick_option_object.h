@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "reporting/application/request_recorder.h"
-#include "scriptagent/model/zu_schedules.h"
+#include "scriptagent/model/schedules.h"
 
 // How a document is given to the scheduler.
 class VennickOptionObject : public FieldObject {

@@ -84,6 +84,32 @@ TEST(Heap, GrowingABlockAddsZeros) {
     EXPECT_EQ(std::string(block, 64), std::string(16, 7) + std::string(48, 0));
 }
 
+TEST(Heap, MovesAGrowingBlockSeldom) {
+    HeapHolder holder("grow by little");
+    auto* block = static_cast<char*>(holder.Heap().Alloc(8));
+    int moves = 0;
+    for (std::size_t size = 16; size <= 1000000; size += 8) {
+        auto* grown = static_cast<char*>(orxHeap::Resize(block, size));
+        ASSERT_TRUE(grown);
+        moves += grown != block;
+        block = grown;
+        ASSERT_EQ(std::string_view(block + size - 8, 8), std::string(8, 0)) << size;
+        std::memset(block + size - 8, 7, 8);
+    }
+    EXPECT_LT(moves, 60);
+    EXPECT_EQ(std::string_view(block + 8, 999992), std::string(999992, 7));
+
+    // What it gives back is cleared when it grows again.
+    EXPECT_EQ(orxHeap::Resize(block, 900000), block);
+    EXPECT_EQ(orxHeap::SizeOf(block), 900000u);
+#ifdef __SANITIZE_ADDRESS__
+    EXPECT_TRUE(__asan_address_is_poisoned(block + 900000));
+#endif
+    EXPECT_EQ(orxHeap::Resize(block, 900008), block);
+    EXPECT_EQ(std::string_view(block + 900000, 8), std::string(8, 0));
+    EXPECT_NE(orxHeap::Resize(block, 1000), block) << "most of the block stays unused";
+}
+
 TEST(Heap, LeavesAloneWhatIsNoLiveBlock) {
     HeapHolder holder("strict");
     orxHeap& heap = holder.Heap();

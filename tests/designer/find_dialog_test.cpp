@@ -35,6 +35,22 @@ TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
     EXPECT_FALSE(stored.matchesCase);
 }
 
+TEST_F(FindDialogTest, SearchesWhatWasTypedAtEveryEnter) {
+    frame->Settings().RememberSearch("country_code");  // begins like what is typed
+    frame->Settings().matchesWord = frame->Settings().matchesCase = false;
+    frame->Execute(DesignerCommand::showStructure);
+    frame->Execute(DesignerCommand::find);
+    ASSERT_TRUE(IsActive(frame->findChild<FindDialog*>()));
+    typeText("co");
+    std::vector<reporting::Selection> found;
+    for (int i = 0; i < 3; i++) {
+        pressKeys("Enter");
+        EXPECT_EQ(frame->Settings().findHistory.front(), "co");
+        EXPECT_EQ(std::ranges::count(found, Document().Universe().Selected()), 0);
+        found.push_back(Document().Universe().Selected());
+    }
+}
+
 TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
     frame->Execute(DesignerCommand::showStructure);
     frame->Settings().findHistory = {"countries"};

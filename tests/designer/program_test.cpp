@@ -1,6 +1,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QProcess>
 #include <QProgressBar>
 #include <filesystem>
 #include <set>
@@ -160,6 +161,17 @@ TEST_F(ProgramTest, TheStartWritesWhatAFaultReportNeeds) {
     std::string log = folder.Read("data/plinth/plinth.log");
     for (const char* part : {"plinth 5.", "Qt 6.", "unixODBC 2.", "SQLite3"})
         EXPECT_NE(log.find(part), log.npos) << log;
+}
+
+TEST_F(ProgramTest, PicturesAreTakenWithoutTheDatabaseToo) {
+    QProcess program;
+    program.start(
+        QCoreApplication::applicationDirPath() + "/plinth",
+        {"--pictures", QString::fromStdString(folder.Path("pictures")), QString::fromStdString(shopPath)});
+    EXPECT_TRUE(program.waitForFinished(120'000));  // it asks nobody
+    EXPECT_EQ(program.exitCode(), 0);
+    EXPECT_TRUE(program.readAllStandardError().contains("There is no database file"));
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("pictures/drawing-direct.png")));
 }
 
 TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {

@@ -1,7 +1,10 @@
 #include <QCoreApplication>
+#include <QDialog>
+#include <QLineEdit>
 #include <QListView>
 #include <QScrollBar>
 #include <QTest>
+#include <QTimer>
 
 #include "designeragent/windows/structure/structure_list_area.h"
 #include "designeragent/windows/structure/structure_pane.h"
@@ -475,6 +478,67 @@ TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {
     EXPECT_FALSE(universe.Exists(chosen));
     EXPECT_TRUE(universe.Exists(table));
     EXPECT_EQ(joins.model()->rowCount(), 8);
+}
+
+TEST_F(StructureWindowTest, ATableChosenInTheListIsSeenAndRenamed) {
+    Document().Run("Insert Tables", [](reporting::Universe& universe) {
+        universe.Tables().Add({.name = "far", .columns = {{.name = "id"}}, .place = {{300, 300}}});
+        return true;
+    });
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    QCoreApplication::processEvents();
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    const reporting::Universe& universe = Document().Universe();
+    reporting::ElementReference join{ElementKind::join, universe.Joins()[0].Id()};
+    Document().Select({join});  // elsewhere, and stays selected
+    QListView& tables = shop->Structure()->Views().Lists()->ViewOf(ElementKind::table);
+    tables.setFocus();
+    QAbstractItemModel& names = *tables.model();
+    tables.setCurrentIndex(names.match(names.index(0, 0), Qt::DisplayRole, "far").value(0));
+    EXPECT_TRUE(Document().Universe().Selected().contains(join));
+    DrawingPoint place = canvas.Drawing().FindTable(universe.FindTable("far")->Id())->Box().Centre();
+    EXPECT_TRUE(canvas.viewport()->rect().contains(canvas.PlaceOf(place).toPoint()));
+
+    QTimer typing;
+    QObject::connect(&typing, &QTimer::timeout, [&] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog) return;
+        dialog->findChild<QLineEdit*>("name")->setText("near");
+        dialog->accept();
+    });
+    typing.start(1);
+    QCoreApplication::processEvents();  // commands follow the selection
+    pressKeys("F2");
+    EXPECT_TRUE(universe.FindTable("near"));
+}
+
+TEST_F(StructureWindowTest, TabVisitsTablesJoinsAndNotes) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    canvas->Caret().ShowFree({24, 600});
+    typeText("note");
+    Document().Select({{ElementKind::table, Document().Universe().Tables()[3].Id()}});
+    reporting::Selection visited, all = canvas->Drawing().AllElements();
+    for (std::size_t i = 0; i < all.size(); i++) {
+        pressKeys("Tab");
+        visited.merge(reporting::Selection(Document().Universe().Selected()));
+    }
+    EXPECT_EQ(visited, all);
+    pressKeys("Tab Backtab");
+    EXPECT_EQ(Document().Universe().Selected().begin()->id, Document().Universe().Tables()[3].Id());
+
+    // The free caret stops where a join crosses its line.
+    const JoinShape& join = canvas->Drawing().Joins()[0];
+    Document().Select({});
+    canvas->Caret().ShowFree({0, join.Box().Centre().y});
+    auto isOnJoin = [&] {
+        auto element = canvas->Drawing().ElementAt(canvas->Caret().Place());
+        return element && element->kind == ElementKind::join;
+    };
+    for (int i = 0; i < 10 && !isOnJoin(); i++) pressKeys("Tab");
+    EXPECT_TRUE(isOnJoin());
 }
 
 TEST_F(StructureWindowTest, IsDividedAndScrolledAsBeforeWhenOpenedAgain) {

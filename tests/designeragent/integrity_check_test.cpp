@@ -106,6 +106,13 @@ TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
                   "\n  Joins in no context: nothing found\n");
 }
 
+TEST_F(Integrity, ProposesAnAliasForTwoRolesOfATable) {
+    universe.Joins().Add(makeJoin(universe, "orders.customer_id=employee.employee_id"));
+    EXPECT_EQ(Only(Check::loops),
+              "Loops: 1 finding\n  Loop 1:orders>>employee>>orders\n    in no context\n"
+              "    ends with an alias of employee for orders.customer_id=employee.employee_id\n");
+}
+
 TEST_F(Integrity, SaysWhatItLeftOut) {
     IntegrityReport stopped =
         Run({}, [](const std::string& task, const IntegrityReport&) { return task != "Checking City"; });

@@ -144,6 +144,9 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
              Case{"sum(order_line.quantity)/2", Aggregate::sum, ColumnType::number},
              Case{"COUNT(distinct orders.order_id)", Aggregate::sum, ColumnType::number},
              Case{"max(orders.order_date)", Aggregate::maximum, ColumnType::date},
+             Case{"@Select(Measures\\Quantity)*2", Aggregate::sum, ColumnType::number},
+             Case{"@Select(Measures\\Revenue)/@Select(Measures\\Quantity)", Aggregate::none,
+                  ColumnType::number},
          }) {
         object.Open(Object("Geography", "Region"));
         object.values.select = select;
@@ -156,10 +159,13 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
         object.SelectChanged();
         EXPECT_EQ(object.values.type, ColumnType::text) << "the user's choice stays";
     }
-    object.Open(Object("Geography", "Region"));
-    object.values.select = "upper(region.region_name||'sum(')";
-    object.SelectChanged();
-    EXPECT_EQ(object.values.qualification, Qualification::dimension);
+    for (const char* select : {"upper(region.region_name||'sum(')", "max(region.region_id, 5)",
+                               "sum(region.region_id) over (order by region.region_name)"}) {
+        object.Open(Object("Geography", "Region"));
+        object.values.select = select;
+        object.SelectChanged();
+        EXPECT_EQ(object.values.qualification, Qualification::dimension) << select;
+    }
 }
 
 TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {

@@ -71,7 +71,10 @@ TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
     ASSERT_FALSE(window.IsSent());
     std::optional<platform::ConversationMessage> sent;
     std::thread answering([&] {  // a macro editor is a program of its own
-        while (!(sent = editor->Receive())) std::this_thread::yield();
+        while (!sent || sent->item != "Contents") {
+            sent = editor->Receive();
+            std::this_thread::yield();
+        }
         editor->Acknowledge(*sent, platform::done);
     });
     window.Update();

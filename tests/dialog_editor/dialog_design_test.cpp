@@ -153,6 +153,62 @@ TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
         << design.Block().Text();
 }
 
+TEST_F(DesignTrials, AFrameAroundOptionsIsForThemAlone) {
+    DialogDesign design;
+    design.Add(kind("GroupBox"));
+    const int frame = design.Selection().Last();
+    design.Add(kind("OptionButton"));
+    design.Choose(frame);
+    design.Add(kind("CheckBox"));
+    EXPECT_FALSE(placeOf(design.Line(frame)).Meets(placeOf(design.Chosen())));
+    EXPECT_TRUE(
+        design.Block().Lines()[design.Block().LineOf(design.Selection().Last()) - 1].Kind()->IsOption());
+    design.Choose(frame);
+    design.Add(kind("OptionButton"));
+    EXPECT_TRUE(placeOf(design.Line(frame)).Contains(placeOf(design.Chosen())));
+    EXPECT_EQ(design.Block().OptionsOf(2).size(), 2u) << design.Block().Text();
+}
+
+TEST_F(DesignTrials, NewControlsAreNamedAfterWhatTheirCaptionsSay) {
+    DialogDesign design(
+        "Begin Dialog D 200, 90\nCheckBox 1, 1, 50, 10, \"\", .CheckBox1\nOKButton 1, 70, 30, 10\nEnd "
+        "Dialog\n");
+    auto add = [&](const char* keyword, const char* text) {
+        design.Add(kind(keyword));
+        design.SetText(text);
+    };
+    add("CheckBox", "Gift &wrap");
+    add("Text", "&Gift wrap:");
+    add("ListBox", "a\nb");
+    add("Text",
+        "Gr\xf6\xdf"
+        "e:");
+    add("TextBox", "");
+    add("GroupBox", "End");
+    add("OptionButton", "Now");
+    add("GroupBox", "&Size");
+    add("OptionButton", "Small");
+    design.Choose(1);
+    design.SetText("Its name may stand in the macro");
+    std::string names;
+    for (const DialogLine& line : design.Block().Lines()) names += line.Name() + ' ';
+    EXPECT_EQ(names, "D CheckBox1 giftWrap  giftWrap1  TextBox1  OptionGroup1   size    ");
+    EXPECT_EQ(Open(design.Block()), "");
+}
+
+TEST_F(DesignTrials, TheButtonsAtTheFootFollowTheEdgesOfTheDialog) {
+    auto buttonAfter = [](const char* buttons, int across, int down) {
+        DialogDesign design("Begin Dialog D 200, 100\nText 8, 8, 60, 8, \"a\"\n" + std::string(buttons) +
+                            "End Dialog\n");
+        design.SizeBy(across, down);
+        return placeOf(design.Line(2));
+    };
+    EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", -40, -20), (Place{110, 60, 42, 14}));
+    EXPECT_EQ(buttonAfter("OKButton 8, 80, 42, 14\n", 40, 20), (Place{8, 100, 42, 14}));
+    EXPECT_EQ(buttonAfter("OKButton 150, 8, 42, 14\n", 40, 20), (Place{150, 8, 42, 14}));
+    EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", 0, -70), (Place{150, 16, 42, 14}));
+}
+
 // Whoever types and presses Return in a new dialog has entered something.
 TEST_F(DesignTrials, ADialogBeginsInItsFirstFieldAndReturnIsOk) {
     DialogDesign design;
@@ -202,6 +258,11 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
     EXPECT_NE(design.Block().Text().find(", \"red\" + Chr$(9) + \"green\", .ListBox1\r\n"),
               std::string::npos);
     EXPECT_EQ(design.Chosen().Text(), "red\tgreen");
+    std::string many(499, '\n');
+    EXPECT_EQ(design.SetText(many + std::string(1023, 'a')), "");
+    EXPECT_EQ(Open(design.Block()), "");
+    EXPECT_NE(design.SetText(many + '\n'), "");
+    EXPECT_NE(design.SetText(std::string(1024, 'a')), "");
     EXPECT_EQ(design.SetArray("colours"), "");
     EXPECT_NE(design.Block().Text().find(", colours, .ListBox1\r\n"), std::string::npos);
     EXPECT_EQ(design.SetArray(""), "");

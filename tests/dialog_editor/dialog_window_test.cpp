@@ -125,9 +125,7 @@ TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
     window.Open({.text = ""});
     pressKeys("Alt+I T Return");
     typeText("&Who:");
-    pressKeys("Return Alt+I E Alt+N Ctrl+A");
-    typeText("who");
-    pressKeys("Return Tab Shift+Tab Ctrl+S");
+    pressKeys("Return Alt+I E Tab Shift+Tab Ctrl+S");
     EXPECT_EQ(sent,
               "Begin Dialog UserDialog 200, 100, \"Dialog\"\r\n"
               "    Text 8, 10, 60, 8, \"&Who:\"\r\n"

@@ -189,7 +189,7 @@ End Sub
         .breakpoints = {2};
     int whilePaused = 0;
     host.answers = {[&] {
-        whilePaused = host.hiddenDialogs;
+        whilePaused = host.hiddenBefore;
         host.debugger.RunCommand();
     }};
     host.debugger.RunCommand();

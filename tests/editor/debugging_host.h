@@ -20,7 +20,10 @@ public:
 
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return modified; }
-    SaveResult Save() override { return saveResult; }
+    SaveResult Save() override {
+        if (!newPath.empty()) path = std::exchange(newPath, "");
+        return saveResult;
+    }
 
     int CaretLine() const override { return caret; }
     void SetCaretLine(int line) override { caret = line; }
@@ -37,6 +40,7 @@ public:
     void ClearErrorMarks() override { errors.clear(); }
 
     std::string path;
+    std::string newPath;  // under which the user saves it next
     bool modified = false, readOnly = false;
     SaveResult saveResult = SaveResult::done;
     int caret = 1, shownLine = 0, timesOnTop = 0;
@@ -84,6 +88,7 @@ public:
     void ShowRunState(std::string_view text) override { (states += text) += ' '; }
     void ShowMessage(const std::string& text) override { message = text; }
     void Beep() override { beeps++; }
+    void ShowMainWindow() override { hiddenBefore = hiddenDialogs; }
     void HideMacroDialog(ORX_WINDOW) override { hiddenDialogs++; }
     void ShowCallStack(const std::vector<std::string>& shown) override { callStack = shown; }
 
@@ -96,6 +101,7 @@ public:
     std::vector<int> pauses;                    // their lines
     std::string output, console, status, states, message;
     int hiddenDialogs = 0;
+    int hiddenBefore = 0;  // the main window came forward
     std::vector<std::string> callStack;
     int beeps = 0;
 };

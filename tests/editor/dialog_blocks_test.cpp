@@ -56,6 +56,15 @@ TEST(DialogBlocks, HaveDifferentNames) {
     EXPECT_EQ(nameForNewDialog(text.Lines()), "UserDialog3");
 }
 
+TEST(DialogBlocks, AreIndentedAsTheLinesAroundThem) {
+    const std::pair<std::size_t, const char*> cases[] = {{0, ""},   {1, "    "}, {2, "  "},
+                                                         {3, "  "}, {4, "  "},   {5, ""}};
+    EditableText text;
+    text.Load("Sub Main\n\n  x = 1\n\nEnd Sub\n\n");
+    for (auto [line, indent] : cases) EXPECT_EQ(indentForNewDialog(text.Lines(), line), indent) << line;
+    EXPECT_EQ(indentedBlock("a\r\n  b\r\nc", "  "), "  a\r\n    b\r\n  c");
+}
+
 TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
     DialogContents sent{8, "Sans", "", 16, "x"};
     std::string data = sent.Encode();

@@ -55,6 +55,15 @@ TEST_F(HostTest, CountsWhatACompileFound) {
     }
 }
 
+TEST_F(HostTest, RunsAMacroThatGetsItsNameJustBefore) {
+    folder.Write("named.orx", "Sub Main\n  Print \"runs\"\nEnd Sub\n");
+    FileEditor& editor = host.Open(folder.Path("File1"));
+    editor.modified = true;
+    editor.newPath = folder.Path("named.orx");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "runs\r\n") << host.status;
+}
+
 TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
     FileEditor& editor = Edit("v.orx", "Sub Main\n  Print \"one\"\nEnd Sub\n");
     auto run = [&] {

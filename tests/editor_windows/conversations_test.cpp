@@ -35,8 +35,8 @@ struct FakeDialogEditor : platform::ConversationServer {
     }
     void Ended(Conversation&) override { client = nullptr; }
 
-    void Send(const std::string& text) const {
-        client->Send(Conversation::Kind::data, "Contents", encodeDialogText(text));
+    void Send(const std::string& text, const char* item = "Contents") const {
+        client->Send(Conversation::Kind::data, item, encodeDialogText(text));
     }
 
     Conversation* client = nullptr;
@@ -76,6 +76,30 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
     EXPECT_TRUE(editor.isWindowModified());
+}
+
+TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
+    MacroWindow& editor = Open("new.orx", "Sub Main\n\nEnd Sub\n");
+    EditableText& text = editor.Pane().Text();
+    Served<FakeDialogEditor> dialogs;
+    auto editAndDie = [&](const std::string& unsent) {
+        dialogs.dialog.reset();
+        text.MoveCaret({1, 0});
+        frame.Execute(Command::editDialog);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+        dialogs.Send("Begin Dialog A 9, 9\r\n\tText\r\nEnd Dialog\r\n", "Unsent");
+        dialogs.Send(unsent, "Unsent");
+        dialogs.client->End();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
+        QTest::qWait(1);
+    };
+    editAndDie("");
+    EXPECT_EQ(user.confirmed.size(), 0);
+    EXPECT_EQ(text.Lines().Count(), 4u);
+    editAndDie("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
+    EXPECT_EQ(user.confirmed.size(), 1);
+    EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
+    EXPECT_EQ(text.Lines().Count(), 6u);
 }
 
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {

@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 #include "temporary_folder.h"
 
@@ -51,4 +55,23 @@ TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
     EXPECT_EQ(folder.Read("a.txt"), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator("."), fs::directory_iterator()), 1);
     EXPECT_TRUE(platform::replaceFile("missing/a.txt", "x"));
+}
+
+TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {
+    TemporaryFolder folder;
+    constexpr int attempts = 20;
+    for (int i = 0; i < attempts; i++) {
+        pid_t child = fork();
+        if (child == 0) {
+            std::thread([] {
+                while (true) platform::replaceFile("a.txt", "whole");
+            }).detach();
+            while (!fs::exists("a.txt")) std::this_thread::yield();
+            platform::removeUnfinishedFiles();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
+        ASSERT_EQ(std::distance(fs::directory_iterator("."), fs::directory_iterator()), 1);
+    }
 }

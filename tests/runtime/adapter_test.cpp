@@ -80,7 +80,7 @@ TEST(BuiltinTable, HasARoutineForEachRow) {
     for (size_t id = 0; id < builtinEntries.size(); id++)
         EXPECT_TRUE(builtinEntries[id].call)
             << builtinTable[id].name << " has no function: write one in engine/runtime/ and enter it in "
-            << "the orxBuiltinHandlers of its file";
+            << "the `handlers` of its file";
 }
 
 TEST(BuiltinTable, TellsNamesOfRoutines) {
@@ -92,7 +92,7 @@ TEST(BuiltinTable, TellsNamesOfRoutines) {
 TEST_F(Adapter, HandlersEnterThemselvesInTheTable) {
     BuiltinEntry& entry = builtinEntries[uint16_t(BuiltinId::FreeFile)];
     BuiltinEntry before = entry;
-    BuiltinHandlers handlers{orxHandler<BuiltinId::FreeFile, negative>};
+    BuiltinHandlers handlers{builtinHandler<BuiltinId::FreeFile, negative>};
     Push<uint32_t>(0);
     PushAddress(&context);
     entry.call(context, top);

@@ -54,6 +54,34 @@ TEST_F(FileNames, DirListsWhatTheAttributesAskFor) {
     EXPECT_EQ(ErrorOf([&] { List("Q:*.*"); }), 68);
 }
 
+// The names of a folder are kept, so each change of it has to be seen, whoever makes it.
+TEST_F(FileNames, AreFoundInAnyCaseAsSoonAsTheyChange) {
+    namespace fs = std::filesystem;
+    auto sizeOf = [&](const char* name) { return ErrorOf([&] { Call<int32_t>(FileLen, name); }); };
+    constexpr int found = 0, missing = 53;
+    EXPECT_EQ(sizeOf("first.txt"), missing);
+    Make("FIRST.txt", "");
+    EXPECT_EQ(sizeOf("first.txt"), found);
+    fs::rename("FIRST.txt", "Second.txt");
+    EXPECT_EQ(sizeOf("first.txt"), missing);
+    EXPECT_EQ(sizeOf("second.TXT"), found);
+    fs::remove("Second.txt");
+    EXPECT_EQ(sizeOf("second.TXT"), missing);
+
+    fs::create_directories("one/Inner");
+    EXPECT_EQ(sizeOf("ONE/inner/a.txt"), missing);
+    Make("one/Inner/A.txt", "");
+    EXPECT_EQ(sizeOf("ONE/inner/a.txt"), found);
+    fs::rename("one", "two");
+    EXPECT_NE(sizeOf("ONE/inner/a.txt"), found);
+    EXPECT_EQ(sizeOf("TWO/inner/a.txt"), found);
+    fs::remove_all("two");
+    fs::create_directories("Two/INNER");
+    EXPECT_EQ(sizeOf("two/inner/a.txt"), missing);
+    Make("Two/INNER/a.TXT", "");
+    EXPECT_EQ(sizeOf("two/inner/a.txt"), found);
+}
+
 // Whatever Dir gives is the name of that one file for other routines too.
 TEST_F(FileNames, DirListsWhatCanBeOpened) {
     for (const char* name : {"*.txt", "a?.txt", "ab.txt", "cd.txt", "日本.txt", "log 12:30.txt", "9:15.txt",

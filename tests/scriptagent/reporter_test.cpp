@@ -321,3 +321,20 @@ TEST_F(Reporter, EndsWhenTheMacroForItsStartQuits) {
         EXPECT_EQ(folder.Read("out.txt") + folder.Read("err.txt"), "start\nquit\n") << arguments;
     }
 }
+
+TEST_F(Reporter, LeavesNoUnfinishedFilesWhenItIsEnded) {
+    folder.Write("loop.spt", R"(
+Sub Main
+    Do
+        ActiveDocument.PrintOut "out/june.pdf"
+        If Dir$("begun") = "" Then Open "begun" For Output As 1: Close 1
+    Loop
+End Sub)");
+    fs::create_directory("out");
+    const std::string call = "exec " + program.native() +
+                             " --document sales loop.spt >log 2>&1 & "
+                             "while [ ! -e begun ]; do sleep 0.01; done; kill $!; wait $!";
+    EXPECT_NE(std::system(call.c_str()), 0);
+    EXPECT_EQ(folder.Read("log"), "reporter: ended by a signal: Terminated\n");
+    EXPECT_EQ(std::distance(fs::directory_iterator("out"), fs::directory_iterator()), 1);
+}

@@ -13,6 +13,8 @@ inline constexpr const char* drawnScissors = "M5 2 L11 11 M13 2 L7 11 O5 13 2 O1
 inline constexpr const char* drawnCopies = "M6 2 L15 2 L15 12 L6 12 L6 2 M6 6 L3 6 L3 16 L12 16 L12 12";
 inline constexpr const char* drawnClipboard =
     "M6 4 L3 4 L3 16 L15 16 L15 4 L12 4 M6 2 L12 2 L12 6 L6 6 L6 2 M6 10 L12 10 M6 13 L10 13";
+inline constexpr const char* drawnDialog = "M2 3 L16 3 L16 15 L2 15 L2 3 M2 6 L16 6 M5 9 L10 9";
+inline constexpr const char* drawnDialogButton = "M10 11 L14 11 L14 13 L10 13 Z";
 inline constexpr const char* drawnWayBack = "M6 3 L2 7 L6 11 M2 7 L11 7 L15 10 L13 15 L7 15";
 
 template <typename Command>

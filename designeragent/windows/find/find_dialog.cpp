@@ -20,6 +20,7 @@ FindDialog::FindDialog(DesignerFrame& programFrame)
     DesignerSettings& settings = frame.Settings();
     for (const std::string& text : settings.findHistory)
         controls->text->addItem(QString::fromStdString(text));
+    controls->text->setCompleter(nullptr);  // it would look for former texts that begin like the typed one
     controls->text->lineEdit()->selectAll();
     findNext->setEnabled(!controls->text->currentText().isEmpty());
     connect(controls->text, &QComboBox::editTextChanged, findNext,

@@ -139,17 +139,30 @@ bool StructureKeyboard::PressOtherKey(const QKeyEvent& event) {
     return true;
 }
 
+// Each table comes before those of its joins that weren't there yet, and the notes come last.
+static std::vector<ElementReference> orderOfTab(const StructureDrawing& drawing) {
+    std::vector<std::vector<ElementReference>> joins(drawing.Tables().size());
+    for (const JoinShape& join : drawing.Joins())
+        joins[std::min(join.ends[0].table, join.ends[1].table)].push_back({ElementKind::join, join.id});
+    std::vector<ElementReference> order;
+    for (std::size_t i = 0; i < joins.size(); i++) {
+        order.push_back({ElementKind::table, drawing.Tables()[i].id});
+        order.insert(order.end(), joins[i].begin(), joins[i].end());
+    }
+    for (const NoteShape& note : drawing.Notes()) order.push_back({ElementKind::note, note.id});
+    return order;
+}
+
 void StructureKeyboard::SelectNext(bool backwards) {
     mouse.EndKeys();
-    const std::vector<TableShape>& tables = drawing.Tables();
-    if (tables.empty()) return;
-    auto selected = std::ranges::find_if(tables, [&](const TableShape& table) {
-        return drawing.IsSelected({ElementKind::table, table.id});
-    });
-    std::size_t count = tables.size(), place = std::size_t(selected - tables.begin());
-    if (selected == tables.end()) place = backwards ? 0 : count - 1;
+    const std::vector<ElementReference> order = orderOfTab(drawing);
+    if (order.empty()) return;
+    auto selected =
+        std::ranges::find_if(order, [&](ElementReference element) { return drawing.IsSelected(element); });
+    std::size_t count = order.size(), place = std::size_t(selected - order.begin());
+    if (selected == order.end()) place = backwards ? 0 : count - 1;
     place = (place + (backwards ? count - 1 : 1)) % count;
-    document.Select({{ElementKind::table, tables[place].id}});
+    document.Select({order[place]});
     canvas.ShowSelection();
 }
 

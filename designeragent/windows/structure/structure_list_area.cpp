@@ -123,5 +123,5 @@ void StructureListArea::Choose(const Column& column) {
     reporting::Selection chosen;
     for (std::size_t row : selectedRows(*column.view)) chosen.insert(column.rows[row].element);
     document.Select(lists.SelectionWith(column.kind, chosen));
-    if (column.kind == ElementKind::context && chosen.size() == 1) Q_EMIT contextChosen(chosen.begin()->id);
+    if (chosen.size() == 1) Q_EMIT elementChosen(*chosen.begin());
 }

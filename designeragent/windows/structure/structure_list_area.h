@@ -27,7 +27,7 @@ public:
 Q_SIGNALS:
     void entered();
     void elementActivated(reporting::ElementReference element);
-    void contextChosen(reporting::ElementId context);  // alone
+    void elementChosen(reporting::ElementReference element);  // alone
     void menuRequested(reporting::ElementKind kind, const QPoint& globalPosition);
 
 protected:

@@ -111,8 +111,11 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
 
 void StructurePane::AddLists(StructureListArea* lists) {
     connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
-    connect(lists, &StructureListArea::contextChosen, this, [this](reporting::ElementId context) {
-        const std::string& description = (*document.Universe().Contexts().Find(context))->description;
+    connect(lists, &StructureListArea::elementChosen, this, [this](ElementReference element) {
+        if (std::optional<DrawingBox> box = Canvas().Drawing().BoxAround({element})) Canvas().Show(*box);
+        if (element.kind != ElementKind::context) return;
+        Canvas().ShowSelection();  // its joins
+        const std::string& description = (*document.Universe().Contexts().Find(element.id))->description;
         universe.Frame().ShowStatus(QString::fromStdString(description));
     });
     connect(lists, &StructureListArea::menuRequested, this, [this](ElementKind kind, const QPoint& place) {
@@ -228,6 +231,9 @@ void StructurePane::AddCommands() {
         });
         for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
     });
+    commands.AddWhen(
+        renameItem, [this] { return universe.commands.StateOf(renameTables).isEnabled; },
+        [this] { universe.commands.Execute(renameTables); });
     commands.Add(showColumns, [this] { ShowOtherColumns(document.Universe().Selected()); });
     const DesignerSettings& settings = universe.Frame().Settings();
     commands.AddWhen(

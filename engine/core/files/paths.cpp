@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files.h"
+#include "platform/folder_names.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 
@@ -13,10 +14,8 @@ namespace {
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
     std::string found, unwritable;
     int unwritableCount = 0;
-    for (std::string& entry : platform::namesIn(folder.empty() ? "." : folder)) {
-        std::string text = platform::fromUtf8(entry);
-        if (!platform::equalNoCase(text, name)) continue;
-        if (platform::toUtf8(text) != entry) {
+    for (std::string& entry : platform::namesLike(folder.empty() ? "." : folder, name)) {
+        if (platform::toUtf8(platform::fromUtf8(entry)) != entry) {
             unwritableCount++;
             unwritable = std::move(entry);
         } else if (found.empty() || entry < found) {

@@ -23,11 +23,11 @@ void writeAt(void* at, std::type_identity_t<T> value) {
 
 // Integers and Longs that threads share have no lock: each is read and written in one piece.
 template <typename T>
-constexpr bool orxIsWhole = std::is_integral_v<T> && sizeof(T) <= sizeof(void*);
+constexpr bool isWhole = std::is_integral_v<T> && sizeof(T) <= sizeof(void*);
 
 template <typename T>
 T readShared(const void* at) {
-    if constexpr (orxIsWhole<T>)
+    if constexpr (isWhole<T>)
         return __atomic_load_n(static_cast<const T*>(at), __ATOMIC_RELAXED);
     else
         return readAt<T>(at);
@@ -35,7 +35,7 @@ T readShared(const void* at) {
 
 template <typename T>
 void writeShared(void* at, std::type_identity_t<T> value) {
-    if constexpr (orxIsWhole<T>)
+    if constexpr (isWhole<T>)
         __atomic_store_n(static_cast<T*>(at), value, __ATOMIC_RELAXED);
     else
         writeAt<T>(at, value);

@@ -30,6 +30,8 @@ struct HeapRun {
     std::uint32_t blocksPerByte;  // as a fraction of 2^32, rounded up
 
     bool Full() const { return liveCount == blockCount; }
+    // Whether a block here can have that size without leaving most of itself unused.
+    bool Suits(std::size_t size) const { return size <= blockSize && size > blockSize / 2; }
     // For each block: the live mark and its usable size, or the number of the next free block.
     std::uint32_t* States() { return reinterpret_cast<std::uint32_t*>(this + 1); }
     char* Block(std::uint32_t index) {
@@ -92,17 +94,18 @@ std::size_t runBytesFor(std::size_t blockSize) {
     return std::clamp<std::size_t>(std::bit_ceil(blockSize) * 8, 16 * 1024, 256 * 1024);
 }
 
-// Blocks are a multiple of 8 bytes, and most are small.
-void clear(char* block, std::size_t bytes) {
-    if (bytes > 128) {
-        std::memset(block, 0, bytes);
-        return;
-    }
-    for (std::size_t i = 0; i < bytes; i += 8) std::memset(block + i, 0, 8);
-}
-
 constexpr std::size_t roundUp(std::size_t value, std::size_t step) {
     return (value + step - 1) / step * step;
+}
+
+// Blocks are a multiple of 8 bytes, and most are small.
+void clear(char* block, std::size_t start, std::size_t end) {
+    start = start / 8 * 8;
+    if (end - start > 128) {
+        std::memset(block + start, 0, end - start);
+        return;
+    }
+    for (std::size_t i = start; i < end; i += 8) std::memset(block + i, 0, 8);
 }
 
 struct LiveHeaps {
@@ -185,12 +188,15 @@ void orxHeap::Unlink(HeapRun* run, HeapRun*& list) {
     if (run->next) run->next->previous = run->previous;
 }
 
-void* orxHeap::Alloc(std::size_t bytes) {
+std::size_t orxHeap::UsableFor(std::size_t bytes) const {
+    return roundUp(flags & uniformSmallBlocks ? std::max(bytes, uniformBlockSize) : bytes, 8);
+}
+
+void* orxHeap::Alloc(std::size_t bytes, std::size_t written, std::size_t room) {
     if (bytes >= orxScriptMemorySize) return nullptr;
-    if (flags & uniformSmallBlocks) bytes = std::max(bytes, uniformBlockSize);
-    std::size_t usable = roundUp(bytes, 8);
+    std::size_t usable = UsableFor(bytes);
     std::size_t needed = usable + gapBetweenBlocks;
-    SizeClass fit = needed <= largestClassSize ? sizeClassFor(needed) : SizeClass{-1, needed};
+    SizeClass fit = needed <= largestClassSize ? sizeClassFor(needed) : SizeClass{-1, needed + room};
 
     std::lock_guard guard(mutex);
     HeapRun* run = fit.index < 0 ? nullptr : open[fit.index];
@@ -211,7 +217,7 @@ void* orxHeap::Alloc(std::size_t bytes) {
     }
     char* block = run->Block(index);
     ASAN_UNPOISON_MEMORY_REGION(block, usable);
-    if (!fresh) clear(block, usable);
+    if (!fresh) clear(block, written, usable);
     return block;
 }
 
@@ -246,14 +252,30 @@ void orxHeap::Free(void* block) {
     if (HeapRun* run = runOf(block)) run->heap->FreeIn(run, block);
 }
 
+// What grows once mostly grows on, so a large block that has to move gets room for the next times. The other
+// blocks have it by their size classes.
 void* orxHeap::Resize(void* block, std::size_t bytes) {
     HeapRun* run = runOf(block);
     std::uint32_t* state = run ? run->LiveState(block) : nullptr;
-    if (!state) return nullptr;
+    if (!state || bytes >= orxScriptMemorySize) return nullptr;
     std::size_t oldUsable = *state & ~HeapRun::live;
-    void* moved = run->heap->Alloc(bytes);
+    std::size_t usable = run->heap->UsableFor(bytes);
+    if (run->Suits(usable + gapBetweenBlocks)) {
+        auto* start = static_cast<char*>(block);
+        if (usable > oldUsable) {
+            ASAN_UNPOISON_MEMORY_REGION(start + oldUsable, usable - oldUsable);
+            clear(start, oldUsable, usable);
+        } else {
+            ASAN_POISON_MEMORY_REGION(start + usable, oldUsable - usable);
+        }
+        *state = HeapRun::live | static_cast<std::uint32_t>(usable);
+        return block;
+    }
+    std::size_t kept = std::min(bytes, oldUsable);
+    void* moved = usable > oldUsable ? run->heap->Alloc(bytes, kept, usable / 2) : nullptr;
+    if (!moved) moved = run->heap->Alloc(bytes, kept);
     if (!moved) return nullptr;
-    std::memcpy(moved, block, std::min(bytes, oldUsable));
+    std::memcpy(moved, block, kept);
     run->heap->FreeIn(run, block);
     return moved;
 }

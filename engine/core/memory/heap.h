@@ -9,7 +9,7 @@
 
 struct HeapRun;
 
-// A named heap in script memory. Blocks start zero-filled; they are freed one by one, or all at once with
+// A named heap in script memory. Blocks start with zeros; they are freed one by one, or all at once with
 // their heap. A block finds its heap by its address, and freeing what is no live block does nothing.
 class orxHeap {
 public:
@@ -21,12 +21,13 @@ public:
     // Frees the heap with everything in it. A heap that is already gone is left alone.
     static void Destroy(orxHeap* heap);
 
-    // At least this many bytes, starting at a multiple of 16; null when memory is short.
-    void* Alloc(std::size_t bytes);
+    // At least this many bytes, starting at a multiple of 16; null when memory is short. The first ones may
+    // hold anything where the caller says how many it writes at once.
+    void* Alloc(std::size_t bytes, std::size_t written = 0) { return Alloc(bytes, written, 0); }
 
     static void Free(void* block);
-    // Moves the contents to a block of this size in the same heap, with zeros behind them. Null, and the old
-    // block kept, when memory is short.
+    // Gives the block this size, with zeros behind its contents, or moves them to another one of the same
+    // heap. Null, and the old block kept, when memory is short.
     static void* Resize(void* block, std::size_t bytes);
     // Usable bytes: the requested ones rounded up to a multiple of 8. 0 for what is no live block.
     static std::size_t SizeOf(const void* block);
@@ -42,6 +43,8 @@ private:
     ~orxHeap();
     orxHeap(const orxHeap&) = delete;
 
+    void* Alloc(std::size_t bytes, std::size_t written, std::size_t room);  // room: for a large one to grow
+    std::size_t UsableFor(std::size_t bytes) const;
     HeapRun* NewRun(std::size_t blockSize, int sizeClass);
     void ReleaseRun(HeapRun* run);
     void Link(HeapRun* run, HeapRun*& list);

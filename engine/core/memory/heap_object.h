@@ -21,7 +21,7 @@ private:
     orxHeap* heap;
 };
 
-// Base of the engine's objects that live in script memory: `new (heap) orxThing(...)`, `delete thing`.
+// Base of the engine's objects that live in script memory: `new (heap) Thing(...)`, `delete thing`.
 class HeapObject {
 public:
     static void* operator new(std::size_t bytes, orxHeap& heap) {

@@ -89,6 +89,7 @@ OffsetPair sizeOfElement(orxInstance& instance, ORX_DATATYPE type) {
 }
 
 ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
+    constexpr ORX_ERROR noTypeOfConstants = -1;  // has no text; hosts get the number
     ORX_VARIANT constant{};
     TypeCode code = typeCodeOf(type);
     if (code == TypeCode::String || code == TypeCode::FixedString) {
@@ -102,7 +103,7 @@ ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
         constant.type = scalarTypeToVarType(code);
         std::memcpy(valueOf(constant), value, sizeOf(type));
     } else {
-        throw orxError(-1);
+        throw orxError(noTypeOfConstants);
     }
     return constant;
 }

@@ -9,9 +9,10 @@
 
 namespace {
 
+// Whose characters the caller writes.
 ORX_DESCR newText(orxContext& context, std::size_t length) {
     if (length > TextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
-    auto* characters = static_cast<char*>(context.Heap().Alloc(length + 1));
+    auto* characters = static_cast<char*>(context.Heap().Alloc(length + 1, length));
     if (!characters) throw orxError(Message::OutOfMemory);
     return {0, static_cast<uint16_t>(length), characters};
 }

@@ -20,12 +20,12 @@ orxHeap* makeStringHeap() {
     return heap;
 }
 
-// Filled with zeros.
-ORX_BSTR allocate(std::size_t length) {
+// With zeros behind the characters that the caller writes.
+ORX_BSTR allocate(std::size_t length, std::size_t written) {
     if (length > longestString) return nullptr;
     orxHeap* heap = stringHeap.load(std::memory_order_acquire);
     if (!heap) heap = makeStringHeap();
-    void* block = heap ? heap->Alloc(lengthSize + length + 1) : nullptr;
+    void* block = heap ? heap->Alloc(lengthSize + length + 1, lengthSize + written) : nullptr;
     if (!block) return nullptr;
     writeAt<uint32_t>(block, static_cast<uint32_t>(length));
     return static_cast<char*>(block) + lengthSize;
@@ -38,7 +38,7 @@ std::string_view textOf(const char* string) {
 }
 
 ORX_BSTR makeString(std::string_view text) {
-    ORX_BSTR string = allocate(text.size());
+    ORX_BSTR string = allocate(text.size(), text.size());
     if (string) text.copy(string, text.size());
     return string;
 }
@@ -50,7 +50,8 @@ ORX_BSTR dupString(const char* string) {
 ORX_BSTR concatStrings(const char* left, const char* right) {
     std::string_view start = textOf(left);
     std::string_view end = textOf(right);
-    ORX_BSTR string = allocate(start.size() + end.size());
+    std::size_t length = start.size() + end.size();
+    ORX_BSTR string = allocate(length, length);
     if (string) end.copy(string + start.copy(string, start.size()), end.size());
     return string;
 }
@@ -69,7 +70,7 @@ ORX_BSTR OrxAllocString(const char* text) {
 }
 
 ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length) {
-    return text ? makeString({text, length}) : allocate(length);
+    return text ? makeString({text, length}) : allocate(length, 0);
 }
 
 void OrxFreeString(ORX_BSTR string) {

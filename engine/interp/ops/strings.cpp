@@ -13,7 +13,7 @@
 #include "interp/ops/routines.h"
 
 ORX_DESCR* emptyText() {
-    static HeapHolder holder("orxEmptyText");
+    static HeapHolder holder("empty text");
     static auto* descriptor = [] {
         auto* made = static_cast<ORX_DESCR*>(holder.Heap().Alloc(2 * sizeof(ORX_DESCR)));
         made->data = reinterpret_cast<char*>(made + 1);

@@ -7,14 +7,14 @@
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
 
-// Built-in routines are ordinary functions: `Result Name(orxContext&, arguments...)`. The templates here make
+// Built-in routines are ordinary functions: `Result name(orxContext&, arguments...)`. The templates here make
 // the code that takes their arguments from the evaluation stack and stores their result. Each file enters its
 // own:
 //
-//     int32_t Len(orxContext&, const ORX_DESCR& text) { return text.length; }
+//     int32_t len(orxContext&, const ORX_DESCR& text) { return text.length; }
 //
 //     const BuiltinHandlers handlers{
-//         orxHandler<BuiltinId::Len, Len>,
+//         builtinHandler<BuiltinId::Len, len>,
 //     };
 //
 // int16_t, int32_t, float, double and ORX_CURRENCY stand for numbers, NumberTarget<T> for a number variable
@@ -180,7 +180,7 @@ struct BuiltinHandler {
 };
 
 template <BuiltinId id, auto handler>
-inline constexpr BuiltinHandler orxHandler = [] {
+inline constexpr BuiltinHandler builtinHandler = [] {
     static_assert(BuiltinAdapter<handler>::Fits(builtinRow(id)),
                   "the function's arguments or result differ from the routine's row in builtin_rows.inc");
     return BuiltinHandler{id, BuiltinAdapter<handler>::template Call<id>};

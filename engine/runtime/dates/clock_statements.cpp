@@ -107,10 +107,10 @@ void setTimeVariant(orxContext& context, const ORX_VARIANT& value) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::SetDate, setDate>,
-    orxHandler<BuiltinId::SetDateVariant, setDateVariant>,
-    orxHandler<BuiltinId::SetTime, setTime>,
-    orxHandler<BuiltinId::SetTimeVariant, setTimeVariant>,
+    builtinHandler<BuiltinId::SetDate, setDate>,
+    builtinHandler<BuiltinId::SetDateVariant, setDateVariant>,
+    builtinHandler<BuiltinId::SetTime, setTime>,
+    builtinHandler<BuiltinId::SetTimeVariant, setTimeVariant>,
 };
 
 }  // namespace

@@ -176,12 +176,12 @@ void lockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t 
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Open, open>,       orxHandler<BuiltinId::Close, close>,
-    orxHandler<BuiltinId::Reset, reset>,     orxHandler<BuiltinId::FreeFile, freeFile>,
-    orxHandler<BuiltinId::Eof, eof>,         orxHandler<BuiltinId::Lof, lof>,
-    orxHandler<BuiltinId::Loc, loc>,         orxHandler<BuiltinId::Seek, seek>,
-    orxHandler<BuiltinId::SetSeek, setSeek>, orxHandler<BuiltinId::FileAttr, fileAttr>,
-    orxHandler<BuiltinId::Width, width>,     orxHandler<BuiltinId::FileLock, lockOrUnlock>,
+    builtinHandler<BuiltinId::Open, open>,       builtinHandler<BuiltinId::Close, close>,
+    builtinHandler<BuiltinId::Reset, reset>,     builtinHandler<BuiltinId::FreeFile, freeFile>,
+    builtinHandler<BuiltinId::Eof, eof>,         builtinHandler<BuiltinId::Lof, lof>,
+    builtinHandler<BuiltinId::Loc, loc>,         builtinHandler<BuiltinId::Seek, seek>,
+    builtinHandler<BuiltinId::SetSeek, setSeek>, builtinHandler<BuiltinId::FileAttr, fileAttr>,
+    builtinHandler<BuiltinId::Width, width>,     builtinHandler<BuiltinId::FileLock, lockOrUnlock>,
 };
 
 }  // namespace

@@ -97,9 +97,9 @@ void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Kill, kill>,
-    orxHandler<BuiltinId::Name, name>,
-    orxHandler<BuiltinId::FileCopy, fileCopy>,
+    builtinHandler<BuiltinId::Kill, kill>,
+    builtinHandler<BuiltinId::Name, name>,
+    builtinHandler<BuiltinId::FileCopy, fileCopy>,
 };
 
 }  // namespace

@@ -68,10 +68,10 @@ void setAttr(orxContext& context, const ORX_DESCR& name, int32_t attributes) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::FileDateTime, fileDateTime>,
-    orxHandler<BuiltinId::FileLen, fileLen>,
-    orxHandler<BuiltinId::GetAttr, getAttr>,
-    orxHandler<BuiltinId::SetAttr, setAttr>,
+    builtinHandler<BuiltinId::FileDateTime, fileDateTime>,
+    builtinHandler<BuiltinId::FileLen, fileLen>,
+    builtinHandler<BuiltinId::GetAttr, getAttr>,
+    builtinHandler<BuiltinId::SetAttr, setAttr>,
 };
 
 }  // namespace

@@ -124,11 +124,11 @@ void rmDir(orxContext&, const ORX_DESCR& pathText) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::ChDir, chDir>,     orxHandler<BuiltinId::ChDrive, chDrive>,
-    orxHandler<BuiltinId::CurDir, curDir>,   orxHandler<BuiltinId::CurDirVariant, curDirVariant>,
-    orxHandler<BuiltinId::Dir, dir>,         orxHandler<BuiltinId::DirVariant, dirVariant>,
-    orxHandler<BuiltinId::DirNext, dirNext>, orxHandler<BuiltinId::DirNextVariant, dirNextVariant>,
-    orxHandler<BuiltinId::MkDir, mkDir>,     orxHandler<BuiltinId::RmDir, rmDir>,
+    builtinHandler<BuiltinId::ChDir, chDir>,     builtinHandler<BuiltinId::ChDrive, chDrive>,
+    builtinHandler<BuiltinId::CurDir, curDir>,   builtinHandler<BuiltinId::CurDirVariant, curDirVariant>,
+    builtinHandler<BuiltinId::Dir, dir>,         builtinHandler<BuiltinId::DirVariant, dirVariant>,
+    builtinHandler<BuiltinId::DirNext, dirNext>, builtinHandler<BuiltinId::DirNextVariant, dirNextVariant>,
+    builtinHandler<BuiltinId::MkDir, mkDir>,     builtinHandler<BuiltinId::RmDir, rmDir>,
 };
 
 }  // namespace

@@ -45,8 +45,8 @@ ORX_VARIANT formatVariant(orxContext& context, const ORX_VARIANT& expression, co
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Format, format>,
-    orxHandler<BuiltinId::FormatVariant, formatVariant>,
+    builtinHandler<BuiltinId::Format, format>,
+    builtinHandler<BuiltinId::FormatVariant, formatVariant>,
 };
 
 }  // namespace

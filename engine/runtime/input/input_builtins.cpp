@@ -162,23 +162,23 @@ ORX_VARIANT inputVariant(orxContext& context, int16_t count, int16_t number) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::FileInputInit, beginFileInput>,
-    orxHandler<BuiltinId::UserInputInit, beginUserInput>,
-    orxHandler<BuiltinId::InputTerm, endInput>,
+    builtinHandler<BuiltinId::FileInputInit, beginFileInput>,
+    builtinHandler<BuiltinId::UserInputInit, beginUserInput>,
+    builtinHandler<BuiltinId::InputTerm, endInput>,
 
-    orxHandler<BuiltinId::InputInteger, readNumber<int16_t>>,
-    orxHandler<BuiltinId::InputLong, readNumber<int32_t>>,
-    orxHandler<BuiltinId::InputSingle, readNumber<float>>,
-    orxHandler<BuiltinId::InputDouble, readNumber<double>>,
-    orxHandler<BuiltinId::InputCurrency, readCurrency>,
-    orxHandler<BuiltinId::InputString, readText>,
-    orxHandler<BuiltinId::InputVariantValue, readVariant>,
-    orxHandler<BuiltinId::LineInput, readLine>,
+    builtinHandler<BuiltinId::InputInteger, readNumber<int16_t>>,
+    builtinHandler<BuiltinId::InputLong, readNumber<int32_t>>,
+    builtinHandler<BuiltinId::InputSingle, readNumber<float>>,
+    builtinHandler<BuiltinId::InputDouble, readNumber<double>>,
+    builtinHandler<BuiltinId::InputCurrency, readCurrency>,
+    builtinHandler<BuiltinId::InputString, readText>,
+    builtinHandler<BuiltinId::InputVariantValue, readVariant>,
+    builtinHandler<BuiltinId::LineInput, readLine>,
 
-    orxHandler<BuiltinId::Input, input>,
-    orxHandler<BuiltinId::InputVariant, inputVariant>,
-    orxHandler<BuiltinId::InputB, input>,
-    orxHandler<BuiltinId::InputBVariant, inputVariant>,
+    builtinHandler<BuiltinId::Input, input>,
+    builtinHandler<BuiltinId::InputVariant, inputVariant>,
+    builtinHandler<BuiltinId::InputB, input>,
+    builtinHandler<BuiltinId::InputBVariant, inputVariant>,
 };
 
 }  // namespace

@@ -19,8 +19,8 @@ int16_t boundOf(orxContext&, const ORX_DESCR& array, int16_t dimension) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::LBound, boundOf<&ORX_BOUNDS::lower>>,
-    orxHandler<BuiltinId::UBound, boundOf<&ORX_BOUNDS::upper>>,
+    builtinHandler<BuiltinId::LBound, boundOf<&ORX_BOUNDS::lower>>,
+    builtinHandler<BuiltinId::UBound, boundOf<&ORX_BOUNDS::upper>>,
 };
 
 }  // namespace

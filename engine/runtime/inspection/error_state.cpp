@@ -53,13 +53,13 @@ ORX_VARIANT lastErrorTextVariant(orxContext& context) {
 using Id = BuiltinId;
 
 const BuiltinHandlers handlers{
-    orxHandler<Id::Err, err>,
-    orxHandler<Id::SetErr, setErr>,
-    orxHandler<Id::Erl, erl>,
-    orxHandler<Id::ErrorText, errorText>,
-    orxHandler<Id::ErrorTextVariant, errorTextVariant>,
-    orxHandler<Id::LastErrorText, lastErrorText>,
-    orxHandler<Id::LastErrorTextVariant, lastErrorTextVariant>,
+    builtinHandler<Id::Err, err>,
+    builtinHandler<Id::SetErr, setErr>,
+    builtinHandler<Id::Erl, erl>,
+    builtinHandler<Id::ErrorText, errorText>,
+    builtinHandler<Id::ErrorTextVariant, errorTextVariant>,
+    builtinHandler<Id::LastErrorText, lastErrorText>,
+    builtinHandler<Id::LastErrorTextVariant, lastErrorTextVariant>,
 };
 
 }  // namespace

@@ -44,12 +44,12 @@ int16_t varType(orxContext&, const ORX_VARIANT& variant) {
 using Id = BuiltinId;
 
 const BuiltinHandlers handlers{
-    orxHandler<Id::IsNull, hasType<ORX_VT_NULL>>,
-    orxHandler<Id::IsEmpty, hasType<ORX_VT_EMPTY>>,
-    orxHandler<Id::IsMissing, isMissing>,
-    orxHandler<Id::IsNumeric, isNumeric>,
-    orxHandler<Id::IsDate, isDate>,
-    orxHandler<Id::VarType, varType>,
+    builtinHandler<Id::IsNull, hasType<ORX_VT_NULL>>,
+    builtinHandler<Id::IsEmpty, hasType<ORX_VT_EMPTY>>,
+    builtinHandler<Id::IsMissing, isMissing>,
+    builtinHandler<Id::IsNumeric, isNumeric>,
+    builtinHandler<Id::IsDate, isDate>,
+    builtinHandler<Id::VarType, varType>,
 };
 
 }  // namespace

@@ -55,10 +55,12 @@ double syd(orxContext&, double cost, double salvage, int32_t life, int32_t perio
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::FV, fv>,     orxHandler<BuiltinId::PV, pv>,     orxHandler<BuiltinId::Pmt, pmt>,
-    orxHandler<BuiltinId::IPmt, iPmt>, orxHandler<BuiltinId::PPmt, pPmt>, orxHandler<BuiltinId::Rate, rate>,
-    orxHandler<BuiltinId::NPV, npv>,   orxHandler<BuiltinId::IRR, irr>,   orxHandler<BuiltinId::NPer, nPer>,
-    orxHandler<BuiltinId::SLN, sln>,   orxHandler<BuiltinId::DDB, ddb>,   orxHandler<BuiltinId::SYD, syd>,
+    builtinHandler<BuiltinId::FV, fv>,     builtinHandler<BuiltinId::PV, pv>,
+    builtinHandler<BuiltinId::Pmt, pmt>,   builtinHandler<BuiltinId::IPmt, iPmt>,
+    builtinHandler<BuiltinId::PPmt, pPmt>, builtinHandler<BuiltinId::Rate, rate>,
+    builtinHandler<BuiltinId::NPV, npv>,   builtinHandler<BuiltinId::IRR, irr>,
+    builtinHandler<BuiltinId::NPer, nPer>, builtinHandler<BuiltinId::SLN, sln>,
+    builtinHandler<BuiltinId::DDB, ddb>,   builtinHandler<BuiltinId::SYD, syd>,
 };
 
 }  // namespace

@@ -64,21 +64,21 @@ Number absFloating(orxContext&, Number number) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Sin, ofFinite<sine>>,
-    orxHandler<BuiltinId::Cos, ofFinite<cosine>>,
-    orxHandler<BuiltinId::Tan, ofFinite<tangent>>,
-    orxHandler<BuiltinId::Atn, ofFinite<arcTangent>>,
-    orxHandler<BuiltinId::Log, ofFinite<logarithm>>,
-    orxHandler<BuiltinId::Sqr, ofFinite<squareRoot>>,
-    orxHandler<BuiltinId::Exp, ofFinite<exponential>>,
-    orxHandler<BuiltinId::Int, ofFinite<wholeBelow>>,
-    orxHandler<BuiltinId::Fix, ofFinite<wholeTowardsZero>>,
-    orxHandler<BuiltinId::Sgn, sgn>,
-    orxHandler<BuiltinId::AbsInteger, absWhole<int16_t>>,
-    orxHandler<BuiltinId::AbsLong, absWhole<int32_t>>,
-    orxHandler<BuiltinId::AbsCurrency, absWhole<ORX_CURRENCY>>,
-    orxHandler<BuiltinId::AbsSingle, absFloating<float>>,
-    orxHandler<BuiltinId::AbsDouble, absFloating<double>>,
+    builtinHandler<BuiltinId::Sin, ofFinite<sine>>,
+    builtinHandler<BuiltinId::Cos, ofFinite<cosine>>,
+    builtinHandler<BuiltinId::Tan, ofFinite<tangent>>,
+    builtinHandler<BuiltinId::Atn, ofFinite<arcTangent>>,
+    builtinHandler<BuiltinId::Log, ofFinite<logarithm>>,
+    builtinHandler<BuiltinId::Sqr, ofFinite<squareRoot>>,
+    builtinHandler<BuiltinId::Exp, ofFinite<exponential>>,
+    builtinHandler<BuiltinId::Int, ofFinite<wholeBelow>>,
+    builtinHandler<BuiltinId::Fix, ofFinite<wholeTowardsZero>>,
+    builtinHandler<BuiltinId::Sgn, sgn>,
+    builtinHandler<BuiltinId::AbsInteger, absWhole<int16_t>>,
+    builtinHandler<BuiltinId::AbsLong, absWhole<int32_t>>,
+    builtinHandler<BuiltinId::AbsCurrency, absWhole<ORX_CURRENCY>>,
+    builtinHandler<BuiltinId::AbsSingle, absFloating<float>>,
+    builtinHandler<BuiltinId::AbsDouble, absFloating<double>>,
 };
 
 }  // namespace

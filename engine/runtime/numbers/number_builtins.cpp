@@ -130,16 +130,16 @@ double val(orxContext&, const ORX_DESCR& text) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::AbsVariant, absVariant>,
-    orxHandler<BuiltinId::IntVariant, wholeVariant<down, currencyInt>>,
-    orxHandler<BuiltinId::FixVariant, wholeVariant<towardsZero, fixCurrency>>,
-    orxHandler<BuiltinId::Hex, pattern<hexText>>,
-    orxHandler<BuiltinId::HexVariant, patternVariant<hexText>>,
-    orxHandler<BuiltinId::Oct, pattern<octText>>,
-    orxHandler<BuiltinId::OctVariant, patternVariant<octText>>,
-    orxHandler<BuiltinId::Str, str>,
-    orxHandler<BuiltinId::StrVariant, strVariant>,
-    orxHandler<BuiltinId::Val, val>,
+    builtinHandler<BuiltinId::AbsVariant, absVariant>,
+    builtinHandler<BuiltinId::IntVariant, wholeVariant<down, currencyInt>>,
+    builtinHandler<BuiltinId::FixVariant, wholeVariant<towardsZero, fixCurrency>>,
+    builtinHandler<BuiltinId::Hex, pattern<hexText>>,
+    builtinHandler<BuiltinId::HexVariant, patternVariant<hexText>>,
+    builtinHandler<BuiltinId::Oct, pattern<octText>>,
+    builtinHandler<BuiltinId::OctVariant, patternVariant<octText>>,
+    builtinHandler<BuiltinId::Str, str>,
+    builtinHandler<BuiltinId::StrVariant, strVariant>,
+    builtinHandler<BuiltinId::Val, val>,
 };
 
 }  // namespace

@@ -24,8 +24,8 @@ void randomize(orxContext& context, const ORX_VARIANT& number) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Rnd, rnd>,
-    orxHandler<BuiltinId::Randomize, randomize>,
+    builtinHandler<BuiltinId::Rnd, rnd>,
+    builtinHandler<BuiltinId::Randomize, randomize>,
 };
 
 }  // namespace

@@ -13,7 +13,7 @@
 namespace {
 
 // A macro that waits in a loop of DoEvents shall leave the processor to others.
-constexpr auto idleTime = std::chrono::milliseconds(100);
+constexpr auto idleTime = std::chrono::milliseconds(1);
 
 template <typename... Arguments, typename... Given>
 int16_t ask(orxContext& context, int16_t (*hook)(orxInstance*, Arguments...), Given... arguments) {
@@ -40,9 +40,9 @@ void beep(orxContext& context) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::DoEvents, doEvents>,
-    orxHandler<BuiltinId::AppActivate, appActivate>,
-    orxHandler<BuiltinId::Beep, beep>,
+    builtinHandler<BuiltinId::DoEvents, doEvents>,
+    builtinHandler<BuiltinId::AppActivate, appActivate>,
+    builtinHandler<BuiltinId::Beep, beep>,
 };
 
 }  // namespace

@@ -82,11 +82,11 @@ ORX_DESCR OrxOS(orxContext& context) {
 using Id = BuiltinId;
 
 const BuiltinHandlers handlers{
-    orxHandler<Id::EnvironAt, environAt>,   orxHandler<Id::EnvironAtVariant, environAtVariant>,
-    orxHandler<Id::Environ, environ>,       orxHandler<Id::EnvironVariant, environVariant>,
-    orxHandler<Id::EnvironAny, environAny>, orxHandler<Id::EnvironAnyVariant, environAnyVariant>,
-    orxHandler<Id::Command, command>,       orxHandler<Id::CommandVariant, commandVariant>,
-    orxHandler<Id::OrxOS, OrxOS>,
+    builtinHandler<Id::EnvironAt, environAt>,   builtinHandler<Id::EnvironAtVariant, environAtVariant>,
+    builtinHandler<Id::Environ, environ>,       builtinHandler<Id::EnvironVariant, environVariant>,
+    builtinHandler<Id::EnvironAny, environAny>, builtinHandler<Id::EnvironAnyVariant, environAnyVariant>,
+    builtinHandler<Id::Command, command>,       builtinHandler<Id::CommandVariant, commandVariant>,
+    builtinHandler<Id::OrxOS, OrxOS>,
 };
 
 }  // namespace

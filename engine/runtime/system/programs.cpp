@@ -68,7 +68,7 @@ int16_t shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::Shell, shell>,
+    builtinHandler<BuiltinId::Shell, shell>,
 };
 
 }  // namespace

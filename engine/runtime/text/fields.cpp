@@ -41,8 +41,8 @@ ORX_DESCR setField(orxContext& context, const ORX_DESCR& text, int16_t number, c
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::GetField, getField>,
-    orxHandler<BuiltinId::SetField, setField>,
+    builtinHandler<BuiltinId::GetField, getField>,
+    builtinHandler<BuiltinId::SetField, setField>,
 };
 
 }  // namespace

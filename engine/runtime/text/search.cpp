@@ -59,11 +59,11 @@ ORX_VARIANT strComp(orxContext& context, const ORX_VARIANT& first, const ORX_VAR
 using Id = BuiltinId;
 
 const BuiltinHandlers handlers{
-    orxHandler<Id::InStr, inStr>,          orxHandler<Id::InStrFrom, inStrFrom>,
-    orxHandler<Id::InStrText, inStrText>,  orxHandler<Id::InStrTextFrom, inStrTextFrom>,
-    orxHandler<Id::InStrB, inStr>,         orxHandler<Id::InStrBFrom, inStrFrom>,
-    orxHandler<Id::InStrBText, inStrText>, orxHandler<Id::InStrBTextFrom, inStrTextFrom>,
-    orxHandler<Id::StrComp, strComp>,
+    builtinHandler<Id::InStr, inStr>,          builtinHandler<Id::InStrFrom, inStrFrom>,
+    builtinHandler<Id::InStrText, inStrText>,  builtinHandler<Id::InStrTextFrom, inStrTextFrom>,
+    builtinHandler<Id::InStrB, inStr>,         builtinHandler<Id::InStrBFrom, inStrFrom>,
+    builtinHandler<Id::InStrBText, inStrText>, builtinHandler<Id::InStrBTextFrom, inStrTextFrom>,
+    builtinHandler<Id::StrComp, strComp>,
 };
 
 }  // namespace

@@ -12,7 +12,8 @@ DdeState::~DdeState() {
 // Whatever handles events meanwhile may run macros that use and end the same conversations.
 platform::Patience DdeState::Patience() const {
     const orxThread* thread = orxInstance::CurrentThread();
-    return {.meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); },
+    return {.limit = std::chrono::seconds(1),
+            .meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); },
             .isOver = [thread] { return thread && thread->haltRequested; }};
 }
 

@@ -130,18 +130,18 @@ void dialog(orxContext& context, void* variable, ORX_DESCR& dialog) {
 }
 
 const BuiltinHandlers handlers{
-    orxHandler<BuiltinId::MsgBox, msgBox>,
-    orxHandler<BuiltinId::MsgBoxPrompt, msgBoxPrompt>,
-    orxHandler<BuiltinId::InputBox, ask<false>>,
-    orxHandler<BuiltinId::InputBoxVariant, askForVariant<false>>,
-    orxHandler<BuiltinId::PasswordBox, ask<true>>,
-    orxHandler<BuiltinId::PasswordBoxVariant, askForVariant<true>>,
-    orxHandler<BuiltinId::BeginDialog, beginDialog>,
-    orxHandler<BuiltinId::Control, control<false>>,
-    orxHandler<BuiltinId::ControlArray, control<true>>,
-    orxHandler<BuiltinId::EndDialog, endDialog>,
-    orxHandler<BuiltinId::Dialog, dialog>,
-    orxHandler<BuiltinId::DialogFunction, dialogFunction>,
+    builtinHandler<BuiltinId::MsgBox, msgBox>,
+    builtinHandler<BuiltinId::MsgBoxPrompt, msgBoxPrompt>,
+    builtinHandler<BuiltinId::InputBox, ask<false>>,
+    builtinHandler<BuiltinId::InputBoxVariant, askForVariant<false>>,
+    builtinHandler<BuiltinId::PasswordBox, ask<true>>,
+    builtinHandler<BuiltinId::PasswordBoxVariant, askForVariant<true>>,
+    builtinHandler<BuiltinId::BeginDialog, beginDialog>,
+    builtinHandler<BuiltinId::Control, control<false>>,
+    builtinHandler<BuiltinId::ControlArray, control<true>>,
+    builtinHandler<BuiltinId::EndDialog, endDialog>,
+    builtinHandler<BuiltinId::Dialog, dialog>,
+    builtinHandler<BuiltinId::DialogFunction, dialogFunction>,
 };
 
 }  // namespace

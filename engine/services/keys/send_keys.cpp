@@ -42,6 +42,6 @@ ORX_ERROR finishPlaying(orxInstance& instance) {
 
 const InstanceStep finishPlayingStep(InstanceMoment::StopThreads, finishPlaying);
 
-const BuiltinHandlers handlers{orxHandler<BuiltinId::SendKeys, sendKeys>};
+const BuiltinHandlers handlers{builtinHandler<BuiltinId::SendKeys, sendKeys>};
 
 }  // namespace

@@ -3,9 +3,18 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/incompatibilities.h"
 #include "reporting/universe/totals.h"
 
 namespace reporting {
+
+namespace {
+
+bool has(const std::vector<ElementId>& ids, ElementId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+}  // namespace
 
 AskedQuery::AskedQuery(const Universe& usedUniverse, const Query& usedQuery)
     : universe(usedUniverse), query(usedQuery), measures(usedUniverse) {
@@ -81,7 +90,8 @@ void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string
     }
 }
 
-// Aggregate navigation names objects and conditions that can't be computed from a table.
+// Aggregate navigation names objects and conditions that can't be computed from a table. Those that the joins
+// tell as well are computed apart from its rows, which is right.
 void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     std::vector<ElementId> objects = group.objects, conditions;
     for (std::size_t place = 0; place < query.results.size(); ++place) {
@@ -94,18 +104,22 @@ void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     }
     for (ElementId id : group.counted) {
         const TableValues& table = **universe.Tables().Find(id);
+        std::optional<IncompatibilityDetector::Items> apart;
         auto require = [&](const auto& elements, const std::vector<ElementId>& used,
-                           const std::vector<ElementId>& incompatible) {
+                           const std::vector<ElementId>& incompatible, auto detected) {
             for (ElementId element : used) {
-                if (std::ranges::find(incompatible, element) == incompatible.end()) continue;
+                if (!has(incompatible, element)) continue;
+                if (!apart) apart = IncompatibilityDetector(universe).DetectFor(id);
+                if (has((*apart).*detected, element)) continue;
                 throw QueryError('"' + (*elements.Find(element))->name +
                                  "\" can't be computed from the table \"" + table.name +
                                  "\", which a measure of this query counts. The universe says so under " +
                                  "Aggregate Navigation.");
             }
         };
-        require(universe.Objects(), objects, table.incompatibleObjects);
-        require(universe.Conditions(), conditions, table.incompatibleConditions);
+        using Items = IncompatibilityDetector::Items;
+        require(universe.Objects(), objects, table.incompatibleObjects, &Items::objects);
+        require(universe.Conditions(), conditions, table.incompatibleConditions, &Items::conditions);
     }
 }
 

@@ -93,7 +93,7 @@ std::string header(const std::vector<Field>& fields, std::size_t rowCount) {
 
 }  // namespace
 
-void exportAsDbase(std::ostream& output, const ExportTable& table) {
+bool exportAsDbase(std::ostream& output, const ExportTable& table) {
     std::vector<Field> fields;
     for (const ResultColumn* column : table.columns) {
         Field field{column, nameOf(column->Name(), fields)};
@@ -109,6 +109,7 @@ void exportAsDbase(std::ostream& output, const ExportTable& table) {
         }
     }
     output << '\x1a';
+    return table.FitsEngine();
 }
 
 }  // namespace reporting

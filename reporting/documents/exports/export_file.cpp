@@ -50,14 +50,16 @@ std::vector<HtmlReport> pagesOf(const std::vector<std::shared_ptr<Report>>& repo
     return pages;
 }
 
-void write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
+// False: some letters became question marks.
+bool write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
     switch (format) {
-        case RowsFormat::tabs: return exportAsText(output, {table}, names);
-        case RowsFormat::commas: return exportAsCsv(output, table, names);
+        case RowsFormat::tabs: exportAsText(output, {table}, names); break;
+        case RowsFormat::commas: exportAsCsv(output, table, names); break;
         case RowsFormat::dbase: return exportAsDbase(output, table);  // always has names
-        case RowsFormat::workbook: return exportAsWorkbook(output, table, names);
+        case RowsFormat::workbook: exportAsWorkbook(output, table, names); break;
         case RowsFormat::worksheet: return exportAsWorksheet(output, table, names);
     }
+    return true;
 }
 
 }  // namespace
@@ -82,11 +84,13 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
     return hasAllLetters;
 }
 
-void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
+bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
                 const ValueFormatter& formatValue) {
     ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
     table.formatValue = formatValue;
-    writeFile(path, [&](std::ostream& output) { write(output, table, format, names); });
+    bool hasAllLetters = true;
+    writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });
+    return hasAllLetters;
 }
 
 }  // namespace reporting

@@ -20,7 +20,8 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 
-void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
+// False: the file is there, but its format lacks some letters, which became question marks.
+bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
                 const ValueFormatter& formatValue = {});
 
 }  // namespace reporting

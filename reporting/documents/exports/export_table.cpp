@@ -1,6 +1,9 @@
 #include "reporting/documents/exports/export_table.h"
 
+#include <algorithm>
 #include <numeric>
+
+#include "platform/text.h"
 
 namespace reporting {
 
@@ -8,6 +11,15 @@ std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
     const std::optional<std::string>& format = columns[column]->format.numberFormat;
     Value value = columns[column]->At(row);
     return format && formatValue && !isMissing(value) ? formatValue(value, *format) : toText(value);
+}
+
+bool ExportTable::FitsEngine() const {
+    return std::ranges::all_of(columns, [&](const ResultColumn* column) {
+        return platform::fitsEngine(column->Name()) &&
+               (column->Type() != ValueType::text || std::ranges::all_of(rows, [&](std::size_t row) {
+                    return column->IsMissing(row) || platform::fitsEngine(column->TextAt(row));
+                }));
+    });
 }
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {

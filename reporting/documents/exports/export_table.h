@@ -17,6 +17,7 @@ struct ExportTable {
     ValueFormatter formatValue = {};  // without it, number formats have no effect
 
     std::string ShownText(std::size_t column, std::size_t row) const;  // by the format of the column
+    bool FitsEngine() const;  // code page 1252 has all letters of the names and texts
 };
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);

@@ -98,6 +98,7 @@ void TablePages::ShowTitle() {
     auto title = file.MakeText({.size = titleSize, .isBold = true});
     title->Wrap(width - 2 * margin);
     title->Set(table.title);
+    hasAllLetters = hasAllLetters && !title->HasUnknownLetters();
     double room = (Bottom() - top) / 2;
     title->Show(margin, top, room);
     top += std::min(title->Height(), room) + titleGap;
@@ -105,7 +106,10 @@ void TablePages::ShowTitle() {
 
 void TablePages::ShowHeading() {
     double left = margin, needed = 0;
-    for (PdfColumn& column : columns) needed = std::max(needed, column.heading->Height());
+    for (PdfColumn& column : columns) {
+        needed = std::max(needed, column.heading->Height());
+        hasAllLetters = hasAllLetters && !column.heading->HasUnknownLetters();
+    }
     needed = std::min(needed + 2 * PdfColumn::padding, (Bottom() - top) / 2);
     for (PdfColumn& column : columns) {
         platform::PdfBox box{left, top, column.width, needed};

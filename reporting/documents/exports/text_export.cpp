@@ -10,15 +10,6 @@ namespace {
 
 constexpr const char* utf8Mark = "\xef\xbb\xbf";
 
-bool fitsEngine(const ExportTable& table) {
-    return std::ranges::all_of(table.columns, [&](const ResultColumn* column) {
-        return platform::fitsEngine(column->Name()) &&
-               (column->Type() != ValueType::text || std::ranges::all_of(table.rows, [&](std::size_t row) {
-                    return column->IsMissing(row) || platform::fitsEngine(column->TextAt(row));
-                }));
-    });
-}
-
 std::string withoutControls(std::string value) {
     std::replace_if(
         value.begin(), value.end(), [](char c) { return c == '\t' || c == '\r' || c == '\n'; }, ' ');
@@ -60,7 +51,7 @@ void writeLines(std::ostream& output, const ExportTable& table, ColumnNames name
 }  // namespace
 
 void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, ColumnNames names) {
-    bool isUtf8 = !std::ranges::all_of(tables, fitsEngine);
+    bool isUtf8 = !std::ranges::all_of(tables, &ExportTable::FitsEngine);
     if (isUtf8) output << utf8Mark;
     for (const ExportTable& table : tables) {
         if (&table != tables.data()) output << "\r\n";
@@ -69,7 +60,7 @@ void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, 
 }
 
 void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names) {
-    bool isUtf8 = !fitsEngine(table);
+    bool isUtf8 = !table.FitsEngine();
     if (isUtf8) output << utf8Mark;
     writeLines(output, table, names, {',', quoted, isUtf8});
 }

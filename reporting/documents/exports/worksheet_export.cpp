@@ -1,5 +1,6 @@
 #include "reporting/documents/exports/worksheet_export.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <stdexcept>
 #include <string_view>
@@ -45,6 +46,7 @@ public:
     void AddText(std::size_t row, std::size_t column, const std::string& text) {
         constexpr std::size_t longest = 240;
         std::string letters = lettersOf(text);
+        hasAllLetters = hasAllLetters && std::ranges::count(letters, '?') == std::ranges::count(text, '?');
         if (letters.size() > longest)
             throw std::length_error("A worksheet can't have texts of more than 240 letters.");
         Add(label, Cell(usual, row, column) + '\'' + letters + '\0');
@@ -56,6 +58,8 @@ public:
         Add(number, content);
     }
 
+    bool HasAllLetters() const { return hasAllLetters; }
+
 private:
     static std::string Cell(Format format, std::size_t row, std::size_t column) {
         std::string place;
@@ -66,6 +70,7 @@ private:
     }
 
     std::ostream& output;
+    bool hasAllLetters = true;
 };
 
 void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
@@ -89,7 +94,7 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
 
 }  // namespace
 
-void exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNames names) {
+bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNames names) {
     constexpr std::size_t mostRows = 8192, mostColumns = 256;
     std::size_t row = names == ColumnNames::first ? 1 : 0;
     if (table.rows.size() + row > mostRows || table.columns.size() > mostColumns)
@@ -105,6 +110,7 @@ void exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
         row++;
     }
     sheet.Add(end, "");
+    return sheet.HasAllLetters();
 }
 
 }  // namespace reporting

@@ -45,7 +45,7 @@ TEST(Refreshes, TakeAllQueriesOfUsers) {
     struct {
         const char* sql;
         std::size_t rows;  // 0: refused
-    } cases[] = {{"VALUES ('a', 'b', '2023-01-09'), ('c', 'd', '2023-01-09'); -- both; of them", 0},
+    } cases[] = {{"VALUES ('a', 'b', '2023-01-09'), ('c', 'd', '2023-01-09'); -- both; of them", 2},
                  {"values ('a', 'b', '2023-01-09'), ('c', 'd', '2023-01-09') -- both; of them", 2},
                  {"SELECT 'a', 'b', '2023-01-09' /* one; */", 1},
                  {"SELECT 'a', 'b', '2023-01-09'; DELETE FROM orders", 0}};

@@ -20,7 +20,6 @@ TEST(Universes, StayOpenUntilTheirFilesChange) {
     };
     save("first");
     Universes universes(directories);
-    EXPECT_EQ(universes.Names(), std::vector<std::string>{"Shop"});
     std::shared_ptr<const UniverseFile> first = universes.Open("SHOP");
     EXPECT_EQ(universes.Open("Shop"), first);
     save("second");

@@ -1,5 +1,6 @@
 #include "reporting/databases/protection.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include <cstdint>
@@ -86,7 +87,9 @@ TEST(Protection, LetsSqliteOnlyRead) {
 }
 
 TEST(Protection, LetsPostgresOnlyRead) {
-    PostgresServer server("CREATE TABLE kept (x INT)\nINSERT INTO kept VALUES (1)\nCREATE SEQUENCE number\n");
+    PostgresServer server(
+        "CREATE TABLE kept (x INT)\nINSERT INTO kept VALUES (1)\nCREATE SEQUENCE number\n"
+        "CREATE EXTENSION tablefunc\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection database(server.ConnectionText(), "");
     Attacks(database, server.Place())
@@ -101,6 +104,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT PG_CATALOG . /**/ \"pg_read_file\" ('/etc/passwd')",
                "SELECT U&\"pg\\005fread_file\"('/etc/passwd')", "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'", "SELECT pg_reload_conf()",
+               "SELECT * FROM crosstab('SELECT pg_read'||'_file(''/etc/passwd''),1,1') t(a text, b int)",
                "COPY kept TO 'FOLDER/evil'", "SELECT 1; DELETE FROM kept"});
     expectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
     for (const char* sql :
@@ -176,6 +180,36 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
     }
     EXPECT_FALSE(std::filesystem::exists("evil"));
     unsetenv("ODBCINI");
+    for (const char* text : {"DRIVER=SQLite3", "DRIVER=SQLite3;DATABASE=;UID=eve"})
+        EXPECT_THROW(Connection(text, folder.Path("")).Open(), DatabaseError) << text;
+    EXPECT_FALSE(std::filesystem::exists("DRIVER=SQLite3"));  // the driver would make it
+}
+
+TEST(Protection, SendsAPasswordOfTheEnvironmentOnlyToItsServer) {
+    PostgresServer server("CREATE TABLE kept (x INT)\n", "secret");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    setenv("PGPASSWORD", "secret", 1);
+    try {
+        Connection(server.ConnectionText(), "").Open();
+        ADD_FAILURE();
+    } catch (const DatabaseError& error) {
+        EXPECT_NE(std::string(error.what()).find("PGPASSWORD wasn't sent"), std::string::npos)
+            << error.what();
+    }
+    EXPECT_NO_THROW(Connection(server.ConnectionText(), "", TextAuthor::user).Open());
+    setenv("PGHOST", server.Place().c_str(), 1);
+    EXPECT_NO_THROW(Connection(server.ConnectionText(), "").Open());
+    EXPECT_THROW(Connection(server.ConnectionText() + ";PORT=6667", "").Open(), DatabaseError);
+    unsetenv("PGHOST");
+    unsetenv("PGPASSWORD");
+}
+
+// Else whoever runs the server could have its driver ask for a password on the terminal.
+TEST(Protection, AnswersNoQuestionsOfAMariaDbServer) {
+    using Answer = char* (*)(void*, int, const char*, char*, int);
+    auto* answer = reinterpret_cast<Answer>(dlsym(RTLD_DEFAULT, "mysql_authentication_dialog_ask"));
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer(nullptr, 0, "Your password:", nullptr, 0), nullptr);
 }
 
 }  // namespace

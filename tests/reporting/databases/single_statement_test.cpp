@@ -7,6 +7,8 @@ using namespace reporting;
 TEST(SingleStatement, AllowsWhatEveryDatabaseReadsAlike) {
     for (const char* sql : {
              "SELECT 1;\n",
+             "SELECT 1; -- the; end",
+             "SELECT 1; /* the\nend */",
              "SELECT 'a;b', \"c;d\" FROM [order items]",
              "SELECT 'C:\\x; it''s #5 $ [a]' -- the last",
              "SELECT 1 -- first; it's the\n + /* last; */ 2",
@@ -19,6 +21,9 @@ TEST(SingleStatement, AllowsWhatEveryDatabaseReadsAlike) {
 TEST(SingleStatement, FindsStatementsThatHideInTexts) {
     for (const char* sql : {
              "SELECT 1; DROP TABLE region",
+             "SELECT 1; -- end\nDROP TABLE region",
+             "SELECT 1; /*! DROP TABLE region */",
+             "SELECT 1; --1\n",
              R"(SELECT length(E'\''); DROP TABLE region; --')",
              R"(SELECT "\""; DROP TABLE region; --")",
              "SELECT $$'$$; DROP TABLE region; --'",

@@ -182,5 +182,19 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
     EXPECT_EQ(dbase.substr(32 + 2 * 32, 12), std::string("CUSTOMER_2\0D", 12));
 }
 
+TEST_F(ExportsTest, TellsWhenOldFormatsLackLetters) {
+    columns[0].Append("12 €?");
+    std::ostringstream file;
+    struct {
+        std::size_t row;
+        bool isWholeInDbase, isWholeInWorksheet;
+    } cases[] = {{0, true, true}, {1, false, false}, {2, true, false}};
+    for (auto [row, isWholeInDbase, isWholeInWorksheet] : cases) {
+        ExportTable texts{"", {&columns[0]}, {row}};
+        EXPECT_EQ(exportAsDbase(file, texts), isWholeInDbase) << row;
+        EXPECT_EQ(exportAsWorksheet(file, texts, ColumnNames::none), isWholeInWorksheet) << row;
+    }
+}
+
 }  // namespace
 }  // namespace reporting

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -90,6 +91,8 @@ TEST_F(UniverseFiles, KeepTablesThatThisVersionDoesNotKnow) {
 
 TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
     EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::missing);
+    mkfifo("pipe.universe", 0600);  // whose reader would wait for ever
+    EXPECT_EQ(FaultOfOpening("pipe.universe"), FileFault::other);
     SaveSmall("a.universe");
     std::string whole = folder.Read("a.universe");
     for (std::size_t length : {std::size_t(0), std::size_t(10), whole.size() / 2, whole.size() - 1}) {

@@ -56,6 +56,32 @@ TEST(LoopSolutions, AnAliasLeavesWhatLeadsToItAlone) {
     EXPECT_TRUE(JoinGraph(universe).Loops().empty());
 }
 
+TEST(LoopSolutions, AnAliasPartsTwoRolesOfATable) {
+    for (Cardinality cardinality : {Cardinality::manyToOne, Cardinality::unknown}) {
+        Universe universe;
+        universe.Tables().Add({.name = "trip", .columns = {{"year"}, {"day"}, {"end_year"}, {"end_day"}}});
+        universe.Tables().Add({.name = "calendar", .columns = {{"year"}, {"day"}}});
+        auto add = [&](const char* text) { universe.Joins().Add(makeJoin(universe, text, cardinality)); };
+        add("trip.year=calendar.year");
+        add("trip.day=calendar.day");
+        EXPECT_TRUE(JoinGraph(universe).Loops().empty());  // a key of two columns
+        add("trip.end_year=calendar.year");
+        add("trip.end_day=calendar.day");
+        std::vector<JoinLoop> loops = JoinGraph(universe).Loops();
+        ASSERT_EQ(loops.size(), 1u);
+        EXPECT_EQ(pathOfLoop(universe, loops[0]), "trip>>calendar>>trip");
+        std::optional<LoopAlias> alias = findLoopAlias(universe, loops[0]);
+        ASSERT_TRUE(alias);
+        addLoopAlias(universe, *alias);
+        EXPECT_TRUE(JoinGraph(universe).Loops().empty());
+        std::string texts;
+        for (const Join* join : universe.Joins()) texts += (*join)->text + ' ';
+        EXPECT_EQ(texts,
+                  "trip.year=calendar.year trip.day=calendar.day "
+                  "trip.end_year=calendar2.year trip.end_day=calendar2.day ");
+    }
+}
+
 TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
     Universe universe;
     for (const char* name : {"A", "B", "F1", "F2"})

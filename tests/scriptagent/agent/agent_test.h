@@ -40,7 +40,7 @@ protected:
     std::string Run(const std::string& statements) {
         output.clear();
         errors.clear();
-        agent->RunScriptMain("Sub Main\n" + statements + "\nEnd Sub\n");
+        agent->RunScriptProcedure("Sub Main\n" + statements + "\nEnd Sub\n", "main");
         return output + errors;
     }
 

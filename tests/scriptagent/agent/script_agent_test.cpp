@@ -26,7 +26,8 @@ TEST_F(ScriptAgentTest, TellsHowRunsEnd) {
     };
     for (auto [statements, result, expected] : cases) {
         output.clear();
-        EXPECT_EQ(agent->RunScriptMain(std::string("Sub Main\n") + statements + "\nEnd Sub\n"), result)
+        EXPECT_EQ(agent->RunScriptProcedure(std::string("Sub Main\n") + statements + "\nEnd Sub\n", "main"),
+                  result)
             << statements;
         EXPECT_EQ(output, expected) << statements;
     }
@@ -41,7 +42,7 @@ TEST_F(ScriptAgentTest, EndsScriptsThatQuitAndRunsTheNext) {
         "Sub\n";
     for (const char* word : {"Quit", "Exit"}) {
         output.clear();
-        EXPECT_EQ(agent->RunScriptMain(before + word + after), ScriptServices::hasQuit);
+        EXPECT_EQ(agent->RunScriptProcedure(before + word + after, "main"), ScriptServices::hasQuit);
         EXPECT_EQ(output + errors, "");
         EXPECT_EQ(Run("Print Application.ExchangeRepository"), "home\r\n");
     }
@@ -54,7 +55,7 @@ TEST_F(ScriptAgentTest, EndsScriptsThatQuitAndRunsTheNext) {
 TEST_F(ScriptAgentTest, RunsAScriptInsideAnother) {
     application.onEvent = [&](reporting::ApplicationEvent event) {
         if (event == reporting::ApplicationEvent::beforeRefresh)
-            agent->RunScriptMain("Sub Main\nPrint \"inner\"\nEnd Sub\n");
+            agent->RunScriptProcedure("Sub Main\nPrint \"inner\"\nEnd Sub\n", "main");
     };
     EXPECT_EQ(Run("Application.Documents.Add.Refresh\nPrint \"outer\""), "inner\r\nouter\r\n");
 }

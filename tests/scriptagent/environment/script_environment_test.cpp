@@ -105,7 +105,7 @@ TEST_F(ScriptEnvironment, NeverTakesOneScriptForAnother) {
     event = [&] {
         EXPECT_NE(OrxiRun(environment, 0, folder.Path("other/copy.spt").c_str(), nullptr, nullptr, 0, 0), 0);
     };
-    EXPECT_EQ(Run("Sub Main\n  DoEvents\n  For i = 1 To 100000: Next\nEnd Sub\n"), 0);
+    EXPECT_EQ(Run("Sub Main\n  start = Timer\n  Do\n  Loop Until Abs(Timer - start) > .5\nEnd Sub\n"), 0);
     EXPECT_EQ(errors, folder.Path("other/copy.spt") + ": another script of this name is running\r\n");
     EXPECT_EQ(OrxiRun(environment, 0, folder.Path("other/copy.spt").c_str(), nullptr, nullptr, 0, 0), 0);
     EXPECT_EQ(output, "other\r\n");

@@ -3,6 +3,7 @@
 #include "postgres_server.h"
 #include "reporting/databases/query/small_universe.h"
 #include "reporting/databases/sql_check.h"
+#include "reporting/universe/incompatibilities.h"
 
 namespace reporting {
 namespace {
@@ -127,15 +128,25 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
 }
 
 TEST_F(MeasuresTest, ObeyAggregateNavigation) {
-    ElementId number = trade.Find("Product number"), quantity = trade.Find("Quantity");
-    trade.universe.Tables().Modify(trade.universe.FindTable("orders")->Id(), [&](TableValues& orders) {
-        orders.incompatibleObjects = {number, quantity};
-    });
-    EXPECT_EQ(
-        trade.Rows(trade.Ask({"Product number", "Freight"})),
-        Lines({"\"Product number\" can't be computed from the table \"orders\", which a measure of this "
-               "query counts. The universe says so under Aggregate Navigation."}));
+    ElementId orders = trade.universe.FindTable("orders")->Id();
+    IncompatibilityDetector::Items detected = IncompatibilityDetector(trade.universe).DetectFor(orders);
+    auto has = [&](const char* name) {
+        return std::ranges::find(detected.objects, trade.Find(name)) != detected.objects.end();
+    };
+    EXPECT_TRUE(has("Product number") && has("Quantity") && !has("Client"));
+    auto set = [&](const std::vector<ElementId>& objects) {
+        trade.universe.Tables().Modify(orders,
+                                       [&](TableValues& table) { table.incompatibleObjects = objects; });
+    };
+    // What Detect marks is computed apart.
+    set(detected.objects);
+    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Freight"})), Lines({"1 35", "2 10"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight", "Quantity"})), Lines({"Ana 30 9", "Bo 5 1"}));
+    set({trade.Find("Client")});
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight"})),
+              Lines({"\"Client\" can't be computed from the table \"orders\", which a measure of this "
+                     "query counts. The universe says so under Aggregate Navigation."}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Quantity"})), Lines({"Ana 9", "Bo 1"}));
 }
 
 TEST_F(MeasuresTest, AreUsedWhereTheUniverseAllowsIt) {

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_schedules.h"
+#include "scriptagent/model/schedules.h"
 
 #include <cstdio>
 #include <span>

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "designeragent/windows/designer_questions.h"
+
+// Nobody answers while pictures are taken: what the designer has to say goes to the console, and questions
+// are cancelled.
+class AbsentUser : public DesignerQuestions {
+public:
+    using DesignerQuestions::DesignerQuestions;
+
+    void ShowMessage(const QString& text) override;
+    void ShowResult(const QString&) override {}
+    bool Confirm(const QString&, const QString&) override { return false; }
+    SaveAnswer AskToSave(const QString&) override { return SaveAnswer::discard; }
+    ApplyAnswer AskToApply(const QString&) override { return ApplyAnswer::discard; }
+    RecoveryAnswer AskToRecover(const QString&, const QString&) override { return RecoveryAnswer::later; }
+    AliasAnswer AskForAlias(const UniverseDocument&, const QString&, bool) override { return {}; }
+    std::optional<QString> AskForName(const QString&, const QString&) override { return std::nullopt; }
+    std::optional<QString> AskForPassword(const QString&) override { return std::nullopt; }
+    QStringList ChooseUniversesToOpen(const QString&) override { return {}; }
+    std::optional<QString> ChooseFileToSave(const QString&) override { return std::nullopt; }
+    std::optional<QString> ChooseFolder(const QString&) override { return std::nullopt; }
+};
