@@ -109,13 +109,13 @@ void insertDroppedTables(UniverseWindows& universe, const DroppedTables& dropped
         auto read = [&](const Universe& copy, Connection& connection) {
             contents = DatabaseContents(copy, connection);
         };
-        isKnown = askDatabase(universe, "Reading the tables of the database...", read);
+        if (!askDatabase(universe, "Reading the tables of the database...", read)) return;
         for (const CatalogueTable& table : dropped.tables) {
-            isKnown = isKnown && std::ranges::find(contents.tables, table) != contents.tables.end();
             if (std::ranges::find(contents.tables, table) == contents.tables.end())
                 throw UniverseError("The database of this universe has no table " + contents.NameOf(table) +
                                     '.');
         }
+        isKnown = true;
     });
     if (isKnown) insertCatalogueTables(universe, contents, dropped.tables, place);
 }
