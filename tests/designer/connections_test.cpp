@@ -96,7 +96,9 @@ TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
     EXPECT_TRUE(test("missing.db").starts_with("There is no database file"));
     EXPECT_FALSE(std::filesystem::exists("missing.db"));
     folder.Write("text.db", std::string(2000, 'x'));
-    EXPECT_TRUE(test("text.db").ends_with("Is this the right database?"));
+    EXPECT_EQ(test("text.db"), "file is not a database (26)");
+    folder.Write("empty.db");
+    EXPECT_TRUE(test("empty.db").ends_with("Is this the right database?"));
     EXPECT_NE(test("shop.db").find("8 tables"), std::string::npos);
     dialog.accept();
     EXPECT_TRUE(ConnectionList().Find("Shop"));

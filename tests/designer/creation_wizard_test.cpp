@@ -229,7 +229,7 @@ TEST_F(CreationWizardTest, KnowsTheDatabaseAfterAnotherThatFailed) {
 }
 
 TEST_F(CreationWizardTest, TellsWhenADatabaseHasNoTables) {
-    std::ofstream("shop.db") << "no database";  // its driver reports an empty one
+    std::ofstream("shop.db").close();
     GoToClasses();
     EXPECT_EQ(answers->messages.join('|').toStdString(),
               "The database answers, but no tables were found. Is this the right database?");

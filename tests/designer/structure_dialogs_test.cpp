@@ -195,7 +195,7 @@ TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
 }
 
 TEST_F(StructureDialogsTest, TellWhenADatabaseHasNoTables) {
-    std::ofstream(folder.Path("shop.db")) << "no database";  // its driver reports an empty one
+    std::ofstream(folder.Path("shop.db")).close();
     TableBrowserDialog browser(*shop);
     ASSERT_TRUE(browser.Load());
     EXPECT_EQ(answers->messages.join('|').toStdString(), textAboutNoTables);
