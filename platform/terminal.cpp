@@ -16,8 +16,9 @@ void soundBell() {
 std::string forTerminal(std::string text) {
     auto byteAt = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
     for (std::size_t i = 0; i < text.size(); i++) {
-        bool isControl = (byteAt(i) < ' ' && text[i] != '\n' && text[i] != '\t') || text[i] == '\x7f';
-        if (isControl) text[i] = '?';
+        bool isHarmless = text[i] == '\n' || text[i] == '\t' || text.compare(i, 2, "\r\n") == 0;
+        bool isControl = byteAt(i) < ' ' || text[i] == '\x7f';
+        if (isControl && !isHarmless) text[i] = '?';
         // Others have two bytes in UTF-8.
         if (byteAt(i) == 0xc2 && i + 1 < text.size() && byteAt(i + 1) < 0xa0) text.replace(i, 2, "?");
     }

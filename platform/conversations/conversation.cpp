@@ -136,7 +136,8 @@ bool Conversation::SendMessage(const ConversationMessage& message) {
     bytes += message.data;
     auto isSent = [&] { return ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) >= 0; };
     if (isSent()) return true;
-    if (errno == EAGAIN && waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent()) return true;
+    if (errno != EAGAIN) return false;  // a partner that has gone may have left messages
+    if (waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent()) return true;
     if (message.isReply) End();
     return false;
 }

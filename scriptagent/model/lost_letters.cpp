@@ -49,7 +49,9 @@ std::string valueMeant(const reporting::Application& application, const std::str
 
 std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text) {
     std::vector<std::string> values = splitValues(text);
-    auto isWhole = [&](std::string_view value) { return value == text; };
+    auto isWhole = [&](std::string_view value) {
+        return platform::toUtf8(platform::fromUtf8(value)) == text;
+    };
     return values.size() > 1 && findText(application, isWhole) ? std::vector{text} : values;
 }
 

@@ -9,6 +9,6 @@ TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
                  {"\xc2\x9b"
                   "8m\x7f",
                   "?8m?"},
-                 {"Łódź\tcafé\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\n10\xc2\xa0€ 日本\xc2"}};
+                 {"Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2"}};
     for (auto [text, shown] : cases) EXPECT_EQ(platform::forTerminal(text), shown);
 }
