@@ -22,6 +22,13 @@ ItemSql checkedSql(const Universe& universe, const Values& values) try {
     throw QueryError('"' + values.name + "\": " + error.what());
 }
 
+std::optional<DatePattern> patternOf(const ObjectValues& object) {
+    if (object.type != ColumnType::date || object.databaseFormat.empty()) return std::nullopt;
+    if (std::optional<DatePattern> pattern = DatePattern::From(object.databaseFormat)) return pattern;
+    throw QueryError("The format of \"" + object.name + "\" in the database, " + object.databaseFormat +
+                     ", has to name year, month and day, such as dd.mm.yyyy or yyyymmdd.");
+}
+
 }  // namespace
 
 ValueType valueTypeOf(ColumnType type) {
@@ -38,6 +45,7 @@ QueriedObject queriedObject(const Universe& universe, ElementId id) {
     QueriedObject queried{object.name, valueTypeOf(object.type), checkedSql(universe, object), false, false};
     queried.isTotal = !findTotals(queried.sql.select).empty();
     queried.isEachRow = !queried.isTotal && object.qualification == Qualification::measure;
+    queried.dates = patternOf(object);
     return queried;
 }
 
