@@ -243,6 +243,17 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
 
+    trade.Object("Largest sum", "max(@Select(All\\Freight))");
+    trade.Object("Large client", "client.name", "sum(orders.freight)>20");
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Largest sum"})),
+        Lines({"\"Largest sum\" computes a total of totals: max(sum(orders.freight)). Change its SELECT "
+               "text in the universe."}));
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Large client"})),
+        Lines({"The WHERE text of \"Large client\" computes totals, which single rows don't have. In the "
+               "universe, make a condition of it."}));
+
     trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 1; });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})), Lines({"Ana 3", "Bo 1", "Liv 0"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Refunded product", "Lines"})), Lines({"Ana 1 3", "Liv 2 0"}));
