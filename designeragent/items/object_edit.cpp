@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "reporting/databases/date_pattern.h"
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
@@ -127,10 +128,16 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     // Lists that never had a name do without one.
-    const ListOfValues& stored = (*document.Universe().Objects().Find(Item().id))->values;
+    const ObjectValues& stored = **document.Universe().Objects().Find(Item().id);
     bool isNameless = values.values.exists && values.values.name.empty();
-    if (isNameless && (!stored.exists || !stored.name.empty()))
+    if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");
+    bool hasNewFormat = values.databaseFormat != stored.databaseFormat && !values.databaseFormat.empty();
+    if (hasNewFormat && !DatePattern::From(values.databaseFormat)) {
+        throw UniverseError(
+            "The format of dates in the database has to name year, month and day, such as dd.mm.yyyy or "
+            "yyyymmdd hh:nn.");
+    }
 }
 
 // ---- The periods of a date

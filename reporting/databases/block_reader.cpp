@@ -91,6 +91,12 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (isMissing) return columns[column].AppendMissing();
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
+    if (columns[column].dates) {
+        throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" +
+                            columns[column].Name() + "\", which is no date written as " +
+                            columns[column].dates->Text() +
+                            ". Change the format of the object in the universe.");
+    }
     const char* wanted = columns[column].Type() == ValueType::date ? "date" : "number";
     throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
                         "\", which is no " + wanted + ". Change the type of the object in the universe.");

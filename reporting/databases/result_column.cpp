@@ -50,7 +50,7 @@ bool ResultColumn::Append(std::string_view text) {
         if (isMissing(number)) return false;
         AppendNumber(number);
     } else {
-        std::optional<DateTime> moment = parseDateTime(text);
+        std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
         if (!moment) return false;
         std::get<Dates>(values).push_back(*moment);
     }

@@ -2,11 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
 #include <vector>
 
+#include "reporting/databases/date_pattern.h"
 #include "reporting/databases/value.h"
 #include "reporting/universe/object_format.h"
 
@@ -33,7 +35,8 @@ public:
     // Afterwards row i holds what row order[i] held.
     void Reorder(const std::vector<std::size_t>& order);
 
-    ObjectFormat format;  // how reports show the values
+    ObjectFormat format;                 // how reports show the values
+    std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
 
 private:
     // All texts in one, and where each ends.

@@ -283,6 +283,15 @@ TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
         EXPECT_EQ(withShownReferences(document.Universe(), text), shown);
 }
 
+TEST_F(ItemEditTest, AFormatOfDatesNamesWholeDays) {
+    object.Open(Object("Orders", "Order date"));
+    object.values.databaseFormat = "mm/yyyy";
+    EXPECT_THROW(object.Apply(), UniverseError);
+    object.values.databaseFormat = "yyyymmdd hh:mm";
+    object.Apply();
+    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date"))->databaseFormat, "yyyymmdd hh:mm");
+}
+
 TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
     Connection database("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
     auto check = [&](const char* select, ColumnType type) {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "reporting/databases/date_pattern.h"
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
 #include "reporting/universe/item_sql.h"
@@ -17,6 +19,7 @@ struct QueriedObject {
     ItemSql sql;
     bool isTotal;    // it makes one value of many rows, as sum(order_line.quantity) does
     bool isEachRow;  // a measure without a total, which has a value in each row, also in equal ones
+    std::optional<DatePattern> dates{};  // how the database keeps them; nothing: by its own type for dates
 };
 
 // Throws a QueryError when the object is gone or its SQL names something that is.
