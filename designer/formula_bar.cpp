@@ -29,13 +29,13 @@ void FormulaEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
-FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* editItem)
+FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* openItem)
     : QToolBar("Formula Bar"), edit(new FormulaEdit) {
     setObjectName("FormulaBar");
     setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     addAction(cancel);
     addAction(accept);
-    addAction(editItem);
+    addAction(openItem);
     addWidget(edit);
     connect(edit, &FormulaEdit::accepted, accept, &QAction::trigger);
     connect(edit, &FormulaEdit::cancelled, cancel, &QAction::trigger);
