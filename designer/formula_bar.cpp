@@ -30,7 +30,7 @@ void FormulaEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
-FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* editItem)
+FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* openItem)
     : QToolBar("Formula Bar"),
       edit(new FormulaEdit),
       refusal(
@@ -39,7 +39,7 @@ FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* editItem)
     setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     addAction(cancel);
     addAction(accept);
-    addAction(editItem);
+    addAction(openItem);
     addWidget(edit);
     connect(edit, &FormulaEdit::accepted, accept, &QAction::trigger);
     connect(edit, &FormulaEdit::cancelled, cancel, &QAction::trigger);

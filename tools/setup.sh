@@ -45,8 +45,10 @@ install_packages() {
         sleep 5
     done
     echo "$lists" >&2
-    "${as_root[@]}" dpkg --configure -a >&2 # what an interrupted installation left
-    "${apt[@]}" -y --no-install-recommends --fix-broken install "${missing[@]}" </dev/null >&2
+    # First what an interrupted installation left. Services that dpkg starts must not keep the lock of the build.
+    "${as_root[@]}" dpkg --configure -a >&2 9<&-
+    "${apt[@]}" -y --no-remove --fix-broken install </dev/null >&2
+    "${apt[@]}" -y --no-install-recommends install "${missing[@]}" </dev/null >&2
     # apt-get can be interrupted and still end with 0.
     mapfile -t missing < <(missing_packages)
     [ "${#missing[@]}" -eq 0 ] && return 0
