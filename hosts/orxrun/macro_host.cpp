@@ -37,7 +37,7 @@ Outcome MacroHost::Compile(const std::string& source, const std::string& module,
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 
-Outcome MacroHost::RunMain(const std::string& module) {
+Outcome MacroHost::RunMain(const std::string& module, const std::string& source) {
     orxThread* thread = nullptr;
     ORX_ERROR result = OrxCreateThread(instance, &thread);
     if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
@@ -50,10 +50,10 @@ Outcome MacroHost::RunMain(const std::string& module) {
         ReportRunTimeError(info);
     } else if (result == ORX_NO_SUCH_PROCEDURE) {
         outcome = Outcome::Failed;
-        errors << module << ": there is no Sub Main to run\n";
+        errors << source << ": there is no Sub Main to run\n";
     } else if (result != 0) {
         outcome = Outcome::Failed;
-        errors << module << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
+        errors << source << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
     }
     OrxKillThread(thread);
     OrxReset(instance);

@@ -220,7 +220,7 @@ ORX_DATATYPE Declarations::DefaultType(const char* name) {
     int letter = letterIndex(name[0] ? name[0] : 'A');
     if (letter < 0) {
         if (name[0] == '_') return ORX_DATATYPE_VARIANT;
-        compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
+        compiler.errors.With("a name begins with a letter").RaiseError(Message::DefaultTypeSyntaxError);
         return ORX_DATATYPE_SINGLE;
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];

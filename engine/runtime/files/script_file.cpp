@@ -241,9 +241,9 @@ bool ScriptFile::IsAtEnd() {
 
 // ---- Records
 
-void ScriptFile::DropRecord(int16_t error) {
+void ScriptFile::DropRecord(int16_t error, const char* text) {
     hasRecord = false;
-    throw orxError(error);
+    throw orxError(error, text);
 }
 
 void ScriptFile::CheckAccess(FileAccess forbidden) {

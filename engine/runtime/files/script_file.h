@@ -52,7 +52,7 @@ public:
     void PutBytes(const void* from, std::size_t count);
     void EndGet() { hasRecord = false; }
     void EndPut();
-    [[noreturn]] void DropRecord(int16_t error);
+    [[noreturn]] void DropRecord(int16_t error, const char* text = "");
 
     bool WritesText() const { return mode == FileMode::Output || mode == FileMode::Append; }
     // What positions count: records of a Random file, bytes of others.
