@@ -9,13 +9,7 @@ class SharedTexts : public SharedInstance {};
 }  // namespace
 
 TEST_F(SharedTexts, AreWholeForEverybody) {
-    OrxSetUserIOCallBackEx(
-        instance,
-        [](const ORX_DESCR* text, ORX_DESCR*, orxContext*) {
-            ADD_FAILURE() << text->data.Get();
-            return ORX_ERROR{0};
-        },
-        1);
+    FailWhenItPrints();
     ASSERT_EQ(Compile("main", R"(
         Global everywhere As String
         Dim own As String
