@@ -161,3 +161,15 @@ uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
     }
     return 0;
 }
+
+bool SourceReader::Assigns(std::string_view name) const {
+    std::string_view rest = files.back().text;
+    auto isSame = [](char left, char right) { return platform::toLower(left) == platform::toLower(right); };
+    while (true) {
+        auto found = std::search(rest.begin(), rest.end(), name.begin(), name.end(), isSame);
+        if (found == rest.end()) return false;
+        rest.remove_prefix(size_t(found - rest.begin()) + name.size());
+        size_t next = rest.find_first_not_of(" \t");
+        if (next != rest.npos && rest[next] == '=') return true;
+    }
+}
