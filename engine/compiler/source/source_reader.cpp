@@ -90,6 +90,11 @@ void SourceReader::ReadText(File& file) {
     while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size())))
         file.text.append(block.data(), count);
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
+    if (file.text.starts_with("\xff\xfe") || file.text.starts_with("\xfe\xff")) {
+        compiler.errors.With("the file is in UTF-16, save it in UTF-8")
+            .RaiseError(Message::UnknownCharacter, "U+FEFF");
+        compiler.errors.Stop(Message::UnknownCharacter);
+    }
     platform::TextEncoding encoding = platform::encodingOf(file.text);
     file.isUtf8 = encoding != platform::TextEncoding::codePage1252;
     if (encoding == platform::TextEncoding::markedUtf8) file.position = platform::utf8Mark.size();
