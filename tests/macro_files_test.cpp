@@ -38,7 +38,7 @@ public:
         std::string module = source.stem().string() + ".orb";
         MacroHost host(input, output, errors);
         Outcome outcome = host.Compile(name, module, options);
-        if (outcome == Outcome::Ended) outcome = host.RunMain(module, name);
+        if (outcome == Outcome::Ended) outcome = host.RunMain(module);
         if (outcome != Outcome::Ended) errors << "exit " << static_cast<int>(outcome) << '\n';
 
         EXPECT_EQ(output.str(), contentsOf(fs::path(source).replace_extension(".out")));

@@ -33,7 +33,7 @@ protected:
     }
     std::string RunFile(const std::string& file) {
         output.str("");
-        if (host.Compile(file, "macro.orb") == Outcome::Ended) host.RunMain("macro.orb", file);
+        if (host.Compile(file, "macro.orb") == Outcome::Ended) host.RunMain("macro.orb");
         return output.str();
     }
 

@@ -75,7 +75,7 @@ Outcome takePictures(const QString& folder, const fs::path& source) {
     const PictureTaker taker(folder, QString::fromStdString(source.stem()));
     const fs::path module = fs::path(folder.toStdString()) / source.filename().replace_extension(".orb");
     Outcome outcome = host.Compile(source, module);
-    if (outcome == Outcome::Ended) outcome = host.RunMain(module, source);
+    if (outcome == Outcome::Ended) outcome = host.RunMain(module);
     fs::remove(module);
     if (!taker.Problem().empty()) {
         std::cerr << taker.Problem() << '\n';

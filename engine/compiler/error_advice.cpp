@@ -371,7 +371,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
-std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
+std::string ErrorAdvice::AboutForeignConstant(std::string_view name) {
     constexpr ForeignWord constants[] = {
         {"vbCrLf", "write Chr$(13) & Chr$(10)"},
         {"vbNewLine", "write Chr$(13) & Chr$(10)"},
@@ -394,6 +394,10 @@ std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
         {"vbNo", "write 7"},
     };
     return findForeign(constants, name);
+}
+
+bool ErrorAdvice::IsSparedConstant(std::string_view name) {
+    return isOneOf(name, {"vbOKOnly", "vbCritical", "vbQuestion", "vbExclamation", "vbInformation"});
 }
 
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) {

@@ -112,12 +112,14 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 }
 
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
-    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
-        compiler.errors.With(compiler.advice.AboutUnknownName(name, "declare it with Dim"))
-            .RaiseError(Message::UndefinedVariable, name);
-    else if (compiler.options.warningLevel)
-        compiler.errors.With(ErrorAdvice::AboutUndeclared(name))
-            .RaiseError(Message::VariableWithoutDim, name);
+    std::string advice = ErrorAdvice::AboutForeignConstant(name);
+    bool isMissed = !advice.empty() && !ErrorAdvice::IsSparedConstant(name) && !compiler.source.Assigns(name);
+    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
+        if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
+        compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
+    } else if (compiler.options.warningLevel) {
+        compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
+    }
     return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 
