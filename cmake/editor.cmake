@@ -21,8 +21,14 @@ editor_library(editor_help editor/help platform_functions)
 set(tested_by_editor_windows "")
 sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
 if(TARGET orxwindows AND editor_window_sources)
-    add_library(editor_windows STATIC ${editor_window_sources} editor/help/help.qrc)
+    add_library(editor_windows STATIC ${editor_window_sources})
     use_qt(editor_windows)
+    file(GLOB editor_books CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/editor/help/*.md)
+    qt_add_resources(editor_windows editor_books
+        PREFIX /help BASE ${PROJECT_SOURCE_DIR}/editor/help FILES ${editor_books})
+    file(GLOB first_macros CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/examples/first_hour/*.orx)
+    qt_add_resources(editor_windows first_macros
+        PREFIX /examples BASE ${PROJECT_SOURCE_DIR}/examples FILES ${first_macros})
     qt_add_resources(editor_windows quillon_desktop
         PREFIX /desktop BASE ${PROJECT_SOURCE_DIR}/desktop
         FILES ${PROJECT_SOURCE_DIR}/desktop/quillon.desktop ${PROJECT_SOURCE_DIR}/desktop/quillon.xml

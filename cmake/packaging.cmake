@@ -31,6 +31,16 @@ foreach(package orx orx-windows)
         endif()
     endforeach()
 endforeach()
+
+set(manual_page ${PROJECT_BINARY_DIR}/man7/orx.7.gz)
+add_custom_command(
+    OUTPUT ${manual_page}
+    COMMAND Python3::Interpreter ${PROJECT_SOURCE_DIR}/tools/manual_page.py
+            ${PROJECT_SOURCE_DIR}/editor/help/settings.md ${manual_page} ${PROJECT_VERSION}
+    DEPENDS ${PROJECT_SOURCE_DIR}/editor/help/settings.md ${PROJECT_SOURCE_DIR}/tools/manual_page.py
+    VERBATIM)
+install(FILES ${manual_page} DESTINATION ${CMAKE_INSTALL_MANDIR}/man7 COMPONENT orx)
+list(APPEND manual_pages ${manual_page})
 add_custom_target(manual_pages ALL DEPENDS ${manual_pages})
 add_custom_target(suite DEPENDS manual_pages)  # all that is installed
 foreach(target orxwindows phonebook_library shop_database shop_universe shop_document)

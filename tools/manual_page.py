@@ -1,11 +1,14 @@
-"""Writes the manual page of a program from what it answers to --help: manual_page.py PROGRAM PAGE.1.gz
+"""Writes a manual page: manual_page.py PROGRAM PAGE.1.gz, or manual_page.py BOOK.md PAGE.7.gz VERSION
 
-The answer begins with "usage:" and the ways to call the program, tells in a paragraph what it does, and then lists the
-options, indented.
+That of a program is made from what it answers to --help. The answer begins with "usage:" and the ways to call the
+program, tells in a paragraph what it does, and then lists the options, indented. A book of the help becomes a page with
+a section for each of its pages.
 """
 
 import gzip
+import itertools
 import pathlib
+import re
 import subprocess
 import sys
 
@@ -31,6 +34,37 @@ def manual_page(name, version, text):
     page += [escaped(call) for call in calls] + [".fi", ".SH DESCRIPTION", escaped(description)]
     if options:
         page += [".SH OPTIONS", ".nf"] + [escaped(option) for option in options] + [".fi"]
+    page += [".SH SEE ALSO", "orx(7) has the settings, and where the examples are."]
+    return "\n".join(page) + "\n"
+
+
+def split_fences(lines):
+    """Each line with whether it stands as it is written: in a fence, indented or in a table."""
+    is_fenced = False
+    for line in lines:
+        if line.startswith("```"):
+            is_fenced = not is_fenced
+        elif not re.match(r"@ |\| ---", line):
+            yield is_fenced or line.startswith(("    ", "|")), line
+
+
+def plain(line):
+    line = re.sub(r"\[(.*?)\]\(<.*?>\)", r"\1", line).replace("`", "")
+    if line.startswith("|"):
+        line = "".join(f"{cell.strip():12} " for cell in line.strip("|").split("|")).rstrip()
+    return "\\&" + escaped(line)
+
+
+def manual_of_book(name, version, book):
+    title, *pages = book.split("\n## ")
+    page = [f'.TH {name.upper()} 7 "" "{version}"', ".SH NAME", f"{name} \\- {title.removeprefix('# ').strip().lower()}"]
+    for written in pages:
+        heading, *lines = written.splitlines()
+        page.append(f".SH {heading.split(': ', 1)[1].upper()}")
+        for is_verbatim, block in itertools.groupby(split_fences(lines), lambda line: line[0]):
+            texts = [plain(line) for _, line in block if line]
+            if texts:
+                page += [".PP", ".nf", *texts, ".fi"] if is_verbatim else [".PP", "\n.PP\n".join(texts)]
     return "\n".join(page) + "\n"
 
 
@@ -39,8 +73,12 @@ def answer(program, question):
 
 
 def main():
-    program, target = map(pathlib.Path, sys.argv[1:])
-    page = manual_page(program.name, answer(program, "--version").strip(), answer(program, "--help"))
+    source, target = map(pathlib.Path, sys.argv[1:3])
+    if source.suffix == ".md":
+        name = target.name.split(".")[0]
+        page = manual_of_book(name, f"{name} {sys.argv[3]}", source.read_text())
+    else:
+        page = manual_page(source.name, answer(source, "--version").strip(), answer(source, "--help"))
     target.parent.mkdir(parents=True, exist_ok=True)
     target.write_bytes(gzip.compress(page.encode(), mtime=0))
 

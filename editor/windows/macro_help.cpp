@@ -3,12 +3,11 @@
 #include "editor/help/function_syntax.h"
 #include "windows/help/help_window.h"
 
-// The books lie in a static library, which must say so where it has no namespace.
-static void initializeBooks() {
-    Q_INIT_RESOURCE(help);
-}
-
 std::vector<HelpBook> macroHelp() {
-    initializeBooks();
-    return {readHelpBook(":/help/editor.md"), readHelpBook(":/help/language.md", functionSyntax)};
+    return {readHelpBook(":/help/first_hour.md"),
+            readHelpBook(":/help/other_languages.md"),
+            readHelpBook(":/help/language.md", functionSyntax),
+            readHelpBook(":/help/messages.md"),
+            readHelpBook(":/help/editor.md"),
+            readHelpBook(":/help/settings.md")};
 }

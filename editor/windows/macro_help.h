@@ -4,5 +4,5 @@
 
 #include "windows/help/help_book.h"
 
-// The books about the editor and about the language of macros.
+// The books about macros and their editor, in the order in which they are read.
 std::vector<HelpBook> macroHelp();

@@ -15,6 +15,7 @@
 #include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
 #include "editor/windows/window_places.h"
+#include "platform/suite_files.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
 #include "windows/menus/recent_file_items.h"
@@ -43,6 +44,11 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         UpdateCommands();
         ShowTitle();
+    });
+    connect(&help, &HelpWindow::exampleChosen, this, [this](const QString& path) {
+        OpenFile(QString::fromStdString(platform::exampleFolder()) + '/' + path);
+        raise();
+        activateWindow();
     });
     UpdateCommands();
 }
@@ -114,8 +120,8 @@ bool MainFrame::ExecuteHere(Command command) {
         case Command::editDialog: EditDialog(); break;
         case Command::closeAll: CloseAll(); break;
         case Command::help: ShowHelp(); break;
-        case Command::helpContents: help.ShowPage("editor"); break;
-        case Command::languageReference: help.ShowPage("main_index"); break;
+        case Command::helpContents: help.ShowPage("first hour"); break;
+        case Command::languageReference: help.ShowPage("words"); break;
         case Command::about: ShowAbout(); break;
         default: return false;
     }

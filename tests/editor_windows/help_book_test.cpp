@@ -2,71 +2,104 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <regex>
 #include <set>
 
 #include "editor/help/function_syntax.h"
 #include "editor/windows/macro_help.h"
-#include "orx.h"
 
 namespace {
 
-TEST(HelpBookTest, KnowsEveryTopicOfTheEngine) {
-    const HelpBook book = macroHelp().back();
-    constexpr struct {
-        const char* word;
-        uint32_t topic;
-    } topics[] = {
-#define ORX_HELP_CONTEXT(word, topic) {word, topic},
-#include "engine/core/host/help_contexts.inc"
-#undef ORX_HELP_CONTEXT
-    };
-    for (auto [word, topic] : topics) {
-        const HelpPage* page = book.Find(word);
-        ASSERT_TRUE(page) << word;
-        EXPECT_EQ(OrxHelpContext(page->keyword.c_str()), topic);
-        EXPECT_FALSE(page->text.empty()) << word;
-    }
-    for (const HelpPage& page : book.Pages())
-        EXPECT_TRUE(OrxHelpContext(page.keyword.c_str()) || !functionSyntax(page.keyword).empty())
-            << page.keyword << " is no word of the language";
-    EXPECT_EQ(book.Find("LEFT$"), book.Find("left"));
-    EXPECT_FALSE(book.Find("total"));
+// From the compiler's own table. The last two are for programs that make code of their own.
+std::set<std::string> reservedWords() {
+    std::ifstream file("engine/compiler/source/reserved_words.cpp");
+    const std::regex row(R"re(\{"(\w+)", T_)re");
+    std::set<std::string> words;
+    std::smatch found;
+    for (std::string line; std::getline(file, line);)
+        if (std::regex_search(line, found, row)) words.insert(found[1]);
+    words.erase("emit");
+    words.erase("crtemit");
+    return words;
 }
 
-TEST(HelpBookTest, LeadsToEveryFunctionOfTheEngine) {
-    const HelpBook book = macroHelp().back();
-    std::set<const HelpPage*> linked;
-    for (const HelpPage& page : book.Pages()) {
-        constexpr std::string_view beginning = "](<";
-        std::size_t found = 0;
-        while ((found = page.text.find(beginning, found)) != std::string::npos) {
-            found += beginning.size();
-            std::string keyword = page.text.substr(found, page.text.find(">)", found) - found);
-            const HelpPage* target = book.Find(keyword);
-            EXPECT_TRUE(target) << page.keyword << " leads to " << keyword << ", which has no page";
-            linked.insert(target);
-        }
-    }
-    const std::set<std::string_view> functions = {
+std::set<std::string> functions() {
+    std::set<std::string> names = {
 #define ORX_BUILTIN(id, identifier, name, ...) name,
 #include "engine/core/codes/builtin_rows.inc"
     };
-    for (std::string_view name : functions) {
-        if (name.find('_') != name.npos) continue;  // belongs to a statement
-        const HelpPage* page = book.Find(name);
-        EXPECT_TRUE(page) << name << " has no page: write one in editor/help/language.md";
-        EXPECT_TRUE(!page || linked.contains(page))
-            << "no page leads to " << name
-            << ": name it on the page of its subject in editor/help/language.md";
-    }
+    std::erase_if(names, [](const std::string& name) { return name.find('_') != name.npos; });
+    return names;  // those with "_" belong to statements
 }
 
-TEST(HelpBookTest, TakesTheSyntaxOfFunctionsFromTheEngine) {
+TEST(MacroHelpTest, HasAPageForEveryWordOfTheLanguage) {
+    const std::vector<HelpBook> books = macroHelp();
+    std::set<std::string> words = reservedWords();
+    EXPECT_GT(words.size(), 100u);
+    words.merge(functions());
+    for (const std::string& word : words) {
+        const HelpPage* page = findHelpPage(books, word);
+        ASSERT_TRUE(page) << word << " has no page: name it in a heading of editor/help/language.md";
+        EXPECT_NE(page->text.find("\n    => "), std::string::npos) << page->title << " has no example";
+    }
+    EXPECT_EQ(findHelpPage(books, "LEFT$"), findHelpPage(books, "left"));
+    EXPECT_FALSE(findHelpPage(books, "total"));
+}
+
+TEST(MacroHelpTest, LeadsToEveryPageOfTheLanguage) {
+    const std::vector<HelpBook> books = macroHelp();
+    std::set<const HelpPage*> linked;
+    const std::regex link(R"(\]\(<(.*?)>\))");
+    for (const HelpBook& book : books) {
+        for (const HelpPage& page : book.Pages()) {
+            std::sregex_iterator found(page.text.begin(), page.text.end(), link), end;
+            for (; found != end; ++found) {
+                std::string keyword = (*found)[1];
+                if (keyword.starts_with("example:")) {
+                    std::ifstream example("examples/" + keyword.substr(keyword.find(':') + 1));
+                    EXPECT_TRUE(example) << page.title << " opens " << keyword << ", which isn't there";
+                    continue;
+                }
+                const HelpPage* target = findHelpPage(books, keyword);
+                EXPECT_TRUE(target) << page.title << " leads to " << keyword << ", which has no page";
+                if (target != &page) linked.insert(target);
+            }
+        }
+    }
+    for (const HelpBook& book : books)
+        for (const HelpPage& page : book.Pages())
+            EXPECT_TRUE(linked.contains(&page) || &page == &book.Pages().front())
+                << "no page leads to " << page.title;
+}
+
+TEST(MacroHelpTest, TakesTheSyntaxOfFunctionsFromTheEngine) {
     EXPECT_EQ(functionSyntax("left"), "Left(string, length)\n");
     EXPECT_EQ(functionSyntax("kill"), "Kill pathname\n");
     EXPECT_EQ(functionSyntax("curdir"), "CurDir([drive])\n");
     EXPECT_EQ(functionSyntax("dir"), "Dir(pathname [, attributes])\nDir()\n");
     EXPECT_EQ(functionSyntax("nothing"), "");
+}
+
+TEST(HelpBookTest, ShowsTitlesOfPagesInOtherBooks) {
+    std::vector<HelpBook> books{HelpBook("# First\n## one\nText\n@ Two words, three\n@ Next: one\n"),
+                                HelpBook("# Second\n## two words: The second\n> Two\nMore\n")};
+    EXPECT_EQ(withLinkTitles(books[0].Pages()[0], books),
+              "Text\n\nSee also: [The second](<Two words>), [three](<three>)\n\nNext: [one](<one>)");
+    EXPECT_EQ(books[1].Pages()[0].text, "```\nTwo\n```\n\nMore");
+}
+
+TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
+    std::vector<HelpBook> books{
+        HelpBook("# Book\n## a: Reading\nMid gives a part of a line\n## b: Amid\n-\n## mid: Parts\n-\n")};
+    auto titles = [&](std::string_view searched) {
+        std::string all;
+        for (const HelpPage* page : searchHelp(books, searched)) all += page->title + ' ';
+        return all;
+    };
+    EXPECT_EQ(titles("MID"), "Parts Amid Reading ");
+    EXPECT_EQ(titles("line part"), "Reading ");
+    EXPECT_EQ(titles("nowhere"), "");
 }
 
 }  // namespace

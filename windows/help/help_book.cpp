@@ -4,43 +4,33 @@
 
 #include "platform/letter_case.h"
 
+using platform::equalNoCase;
+
 static std::string_view takeUntil(std::string_view& text, char end) {
     std::string_view taken = text.substr(0, text.find(end));
     text.remove_prefix(std::min(taken.size() + 1, text.size()));
     return taken;
 }
 
-static std::string_view takeKeyword(std::string_view& list) {
-    list.remove_prefix(std::min(list.find_first_not_of(' '), list.size()));
-    return takeUntil(list, ',');
+static std::vector<std::string> keywordsIn(std::string_view list) {
+    std::vector<std::string> keywords;
+    while (!list.empty()) {
+        std::string_view keyword = takeUntil(list, ',');
+        keyword.remove_prefix(std::min(keyword.find_first_not_of(' '), keyword.size()));
+        keywords.emplace_back(keyword);
+    }
+    return keywords;
 }
 
-HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) : syntaxOf(syntax) {
+HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) {
     constexpr std::string_view chapter = "# ", heading = "\n## ";
-    std::string text(written);
-    std::size_t start = text.find(heading);
-    title = text.substr(chapter.size(), text.find('\n') - chapter.size());
+    std::size_t start = written.find(heading);
+    title = written.substr(chapter.size(), written.find('\n') - chapter.size());
     while (start != std::string::npos) {
-        std::size_t end = text.find(heading, start + heading.size());
+        std::size_t end = written.find(heading, start + heading.size());
         start += heading.size();
-        Read(pages.emplace_back(), std::string_view(text).substr(start, end - start));
+        pages.push_back(Read(written.substr(start, end - start), syntax));
         start = end;
-    }
-    // Links show the titles of pages that may stand further down.
-    for (HelpPage& page : pages) {
-        std::size_t links = ('\n' + page.text).find("\n@ ");
-        if (links == std::string::npos) continue;
-        std::string_view keywords = std::string_view(page.text).substr(links + 2);
-        std::string shown = page.text.substr(0, links);
-        const char* before = links ? "\nSee also: " : "";  // some pages are nothing but links
-        for (std::string_view keyword = takeKeyword(keywords); !keyword.empty();
-             keyword = takeKeyword(keywords)) {
-            const HelpPage* other = Find(keyword);
-            std::string linked = other ? other->title : std::string(keyword);
-            shown += before + ('[' + linked + "](<") + std::string(keyword) + ">)";
-            before = ", ";
-        }
-        page.text = shown;
     }
 }
 
@@ -48,36 +38,55 @@ HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) : syntaxOf(syntax)
 static std::string asWrittenIn(std::string_view syntax, const std::string& keyword) {
     for (std::size_t start = 0; start + keyword.size() <= syntax.size(); start++) {
         std::string_view part = syntax.substr(start, keyword.size());
-        if (platform::equalNoCase(part, keyword)) return std::string(part);
+        if (equalNoCase(part, keyword)) return std::string(part);
     }
     return keyword;
 }
 
-void HelpBook::Read(HelpPage& page, std::string_view written) {
+// "See also: " and the links of a line that begins with "@ ".
+static std::string linksOf(std::string_view line) {
+    std::string_view beginning = "See also";
+    if (line.find(':') != std::string_view::npos) beginning = takeUntil(line, ':');
+    std::string links(beginning), before = ": ";
+    for (const std::string& keyword : keywordsIn(line)) {
+        links += before + "[](<" + keyword + ">)";
+        before = ", ";
+    }
+    return '\n' + links + '\n';
+}
+
+HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
+    HelpPage page;
     std::string_view heading = takeUntil(written, '\n');
-    page.keyword = takeUntil(heading, ':');
+    page.keywords = keywordsIn(takeUntil(heading, ':'));
     heading.remove_prefix(std::min<std::size_t>(1, heading.size()));  // the blank behind the colon
-    std::string syntax = syntaxOf ? syntaxOf(page.keyword.substr(0, page.keyword.find('('))) : "";
-    std::string ownSyntax, text;
+    std::string syntax, ownSyntax;
+    if (syntaxOf)
+        for (const std::string& keyword : page.keywords) syntax += syntaxOf(keyword);
     while (!written.empty()) {
         std::string_view line = takeUntil(written, '\n');
         if (line.starts_with("> ")) {
             ownSyntax += std::string(line.substr(2)) + '\n';
         } else {
-            text += std::string(line) + '\n';
+            page.text += line.starts_with("@ ") ? linksOf(line.substr(2)) : std::string(line) + '\n';
         }
     }
-    while (text.ends_with('\n')) text.pop_back();
+    while (page.text.ends_with('\n')) page.text.pop_back();
     if (!ownSyntax.empty()) syntax = ownSyntax;
-    page.title = heading.empty() ? asWrittenIn(syntax, page.keyword) : std::string(heading);
-    if (!syntax.empty()) syntax = "```\n" + syntax + "```\n\n";
-    page.text = syntax + text;
+    page.title = heading;
+    if (heading.empty())
+        for (const std::string& keyword : page.keywords)
+            page.title += (page.title.empty() ? "" : ", ") + asWrittenIn(syntax, keyword);
+    if (!syntax.empty()) page.text = "```\n" + syntax + "```\n\n" + page.text;
+    return page;
 }
 
 const HelpPage* HelpBook::Find(std::string_view keyword) const {
     auto find = [&](std::string_view wanted) {
-        auto found = std::ranges::find_if(
-            pages, [&](const HelpPage& page) { return platform::equalNoCase(page.keyword, wanted); });
+        auto found = std::ranges::find_if(pages, [&](const HelpPage& page) {
+            return std::ranges::any_of(page.keywords,
+                                       [&](const std::string& own) { return equalNoCase(own, wanted); });
+        });
         return found == pages.end() ? nullptr : &*found;
     };
     const HelpPage* page = find(keyword);
@@ -85,4 +94,55 @@ const HelpPage* HelpBook::Find(std::string_view keyword) const {
         std::string_view("$%&!#@").find(keyword.back()) != std::string_view::npos)
         page = find(keyword.substr(0, keyword.size() - 1));
     return page;
+}
+
+const HelpPage* findHelpPage(const std::vector<HelpBook>& books, std::string_view keyword) {
+    const HelpPage* page = nullptr;
+    for (const HelpBook& book : books)
+        if (!page) page = book.Find(keyword);
+    return page;
+}
+
+std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& books) {
+    constexpr std::string_view untitled = "[](<";
+    std::string text = page.text;
+    std::size_t link = 0;
+    while ((link = text.find(untitled, link)) != std::string::npos) {
+        std::size_t start = link + untitled.size();
+        std::string keyword = text.substr(start, text.find('>', start) - start);
+        const HelpPage* target = findHelpPage(books, keyword);
+        text.insert(link + 1, target ? target->title : keyword);
+        link++;
+    }
+    return text;
+}
+
+// ---- Searching
+
+static bool contains(std::string_view text, std::string_view word) {
+    return !std::ranges::search(text, word, {}, platform::toLower, platform::toLower).empty() || word.empty();
+}
+
+std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
+    std::vector<std::string_view> words;
+    for (std::string_view rest = searched; !rest.empty();) words.push_back(takeUntil(rest, ' '));
+    auto hasAll = [&](std::string_view text) {
+        return std::ranges::all_of(words, [&](std::string_view word) { return contains(text, word); });
+    };
+    std::vector<const HelpPage*> named, titled, others;
+    for (const HelpBook& book : books) {
+        const HelpPage* called = book.Find(searched);
+        for (const HelpPage& page : book.Pages()) {
+            if (&page == called) {
+                named.push_back(&page);
+            } else if (hasAll(page.title)) {
+                titled.push_back(&page);
+            } else if (hasAll(page.title + ' ' + page.text)) {
+                others.push_back(&page);
+            }
+        }
+    }
+    named.insert(named.end(), titled.begin(), titled.end());
+    named.insert(named.end(), others.begin(), others.end());
+    return named;
 }

@@ -5,13 +5,15 @@
 #include <vector>
 
 struct HelpPage {
-    std::string keyword;  // whoever asks for the page names it so
+    std::vector<std::string> keywords;  // whoever asks for the page names it by one of these
     std::string title;
-    std::string text;  // Markdown, in UTF-8; links lead to keywords
+    std::string text;  // Markdown, in UTF-8; links lead to keywords, and have no text where they show a title
 };
 
-// A book is a text that begins with "# title" and goes on with pages: "## keyword: title", lines of syntax
-// that begin with "> ", what there is to say, and "@ keyword, keyword..." for more pages.
+// A book is a text that begins with "# title" and goes on with pages: "## keyword, keyword...: title", lines
+// of syntax that begin with "> ", what there is to say, and "@ keyword, keyword..." for more pages, after
+// another beginning than "See also" in "@ beginning: keyword...". Without a title, a page has that of its
+// keywords.
 class HelpBook {
 public:
     using SyntaxOf = std::string (*)(std::string_view keyword);  // for pages that give none
@@ -19,13 +21,21 @@ public:
 
     const std::string& Title() const { return title; }
     const std::vector<HelpPage>& Pages() const { return pages; }
-    // Null: none. A word of a macro may have a last character for its type. "date(" is the function Date.
+    // Null: none. A word of a macro may have a last character for its type.
     const HelpPage* Find(std::string_view keyword) const;
 
 private:
-    void Read(HelpPage& page, std::string_view written);
+    static HelpPage Read(std::string_view written, SyntaxOf syntax);
 
-    SyntaxOf syntaxOf;
     std::string title;
     std::vector<HelpPage> pages;
 };
+
+const HelpPage* findHelpPage(const std::vector<HelpBook>& books, std::string_view keyword);
+
+// The text of a page whose links show the titles of the pages that they lead to.
+std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& books);
+
+// The pages that have all words of the searched text: first the one that is called so, then those with the
+// words in their titles, then the others.
+std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched);

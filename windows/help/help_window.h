@@ -19,9 +19,16 @@ public:
     explicit HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent = nullptr);
     bool ShowPage(const QString& keyword);  // false: there is none
 
+Q_SIGNALS:
+    void exampleChosen(const QString& path);  // below the folder of the examples
+
 private:
-    void ShowText(const QTreeWidgetItem* chosen);
+    void ShowContents();
     void ShowMatches(const QString& searched);
+    void AddPage(const HelpPage& page, QTreeWidgetItem* book);
+    void ShowText(const QTreeWidgetItem* chosen);
+    void OpenFirst();
+    void Follow(const QString& link);
 
     const std::vector<HelpBook> books;
     QLineEdit* search;
@@ -29,4 +36,6 @@ private:
     QTextBrowser* text;
 };
 
+// In a line "$ FILE" of the book, the macro of this example stands, with a link that opens it. Programs whose
+// books have such lines keep the macros in the resources :/examples.
 HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax = nullptr);

@@ -1,0 +1,59 @@
+#include "windows/help/help_window.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QTextBrowser>
+#include <QTreeWidget>
+
+#include "editor/windows/macro_help.h"
+#include "editor_windows/editor_fixture.h"
+#include "windows_tools/keys.h"
+
+namespace {
+
+QString shownTitle(const HelpWindow& help) {
+    return help.findChild<QTextBrowser*>()->toPlainText().section('\n', 0, 0);
+}
+
+class HelpWindowTest : public EditorTest {
+protected:
+    HelpWindow& Help() {
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* help = qobject_cast<HelpWindow*>(window)) return *help;
+        throw std::runtime_error("no help is open");
+    }
+};
+
+}  // namespace
+
+TEST_F(HelpWindowTest, SearchesInPagesAndOpensTheFirstWithEnter) {
+    frame.Execute(Command::languageReference);
+    HelpWindow& help = Help();
+    auto* search = help.findChild<QLineEdit*>();
+    auto* contents = help.findChild<QTreeWidget*>();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&help));
+
+    search->setFocus();
+    typeText("iNegCurr");
+    ASSERT_EQ(contents->topLevelItemCount(), 1);
+    pressKeys("Return");
+    EXPECT_EQ(shownTitle(help), "Settings: numbers, amounts and dates");
+
+    search->setText("xyzzy");
+    EXPECT_EQ(contents->topLevelItem(0)->text(0), "No page has these words");
+    search->setFocus();
+    pressKeys("Return");
+    EXPECT_EQ(shownTitle(help), "Settings: numbers, amounts and dates");
+
+    search->clear();
+    EXPECT_EQ(contents->topLevelItem(0)->text(0), "First hour");
+}
+
+TEST_F(HelpWindowTest, OpensExamplesInTheEditor) {
+    frame.Execute(Command::helpContents);
+    auto* text = Help().findChild<QTextBrowser*>();
+    EXPECT_TRUE(text->toPlainText().contains("Print \"Hello\""));
+    Q_EMIT text->anchorClicked(QUrl("example:first_hour/print.orx"));
+    EXPECT_TRUE(Editor().windowTitle().contains("first_hour/print.orx"))
+        << qPrintable(Editor().windowTitle());
+}
