@@ -267,6 +267,9 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
     if (equalNoCase(first, "call") && !token.empty() && !trimmed(rest).empty())
         return "arguments stand in parentheses behind Call";
+    bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
+    if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
+        return "a label is a name with a colon behind it, and no number";
     if (token == ";" && stop.after.empty()) return "a statement ends with its line: leave out the ';'";
     if (!lookupReservedWord(first) || isOneOf(first, {"if", "elseif", "while"})) return "";
     bool isFirst = first.data() == token.data();
@@ -352,19 +355,26 @@ std::string findForeign(std::span<const ForeignWord> words, std::string_view nam
 
 std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* otherwise) const {
     constexpr ForeignWord words[] = {
-        {"EndIf", "write End If, in two words"},
+        {"Array", "Dim an array and give each element its value"},
         {"Continue", "GoTo a label before the end of the loop"},
         {"Debug", "write Print without Debug"},
         {"Default", "write Case Else"},
+        {"EndIf", "write End If, in two words"},
+        {"IIf", "write If ... Then ... Else ..."},
+        {"Join", "'&' joins texts"},
+        {"Math", "write Sqr, Sin and the others without Math"},
+        {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
+        {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
+        {"Split", "GetField gives a part of a text"},
         {"Try", "On Error GoTo a label handles errors"},
     };
-    if (std::string known = findForeign(words, name); !known.empty()) return known;
     if (uint32_t line = compiler.source.LineOfProcedure(name)) {
         std::string place = "line " + std::to_string(line);
         bool isAbove = line <= compiler.scanner.Line();
         return isAbove ? place + " has an error"
                        : "it stands in " + place + ": move it up, or Declare it above";
     }
+    if (std::string known = findForeign(words, name); !known.empty()) return known;
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     std::string similar = SimilarName(name);
@@ -456,6 +466,9 @@ static const char* fixedAdvice(int16_t code) {
         case Message::WendWithoutWhile: return "no While is open here; a Do ends with Loop";
         case Message::ElseWithoutIf:
         case Message::ElseIfWithoutIf: return "a statement right behind Then ends its If";
+        case Message::NotARecordType:
+        case Message::ElementNotDefined: return "records and objects alone have members";
+        case Message::UnknownArrayOrFunction: return "it is no array, and Mid gives parts of a text";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
