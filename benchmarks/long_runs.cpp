@@ -60,7 +60,7 @@ int main(int count, char** arguments) {
         return host.Compile(sources + "/" + name + ".orx", modules + "/" + name + ".orb") == Outcome::Ended;
     };
     auto run = [&](const std::string& name) {
-        return host.RunMain(modules + "/" + name + ".orb") == Outcome::Ended;
+        return host.RunMain(modules + "/" + name + ".orb", sources + "/" + name + ".orx") == Outcome::Ended;
     };
     report("10 million texts made and dropped", [&] { return compile("strings") && run("strings"); });
     report("a million lines printed", [&] { return compile("lines") && run("lines"); });

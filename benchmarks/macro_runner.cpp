@@ -30,6 +30,6 @@ int main(int count, char** arguments) {
     OrxShareObject(host.Instance(), "Meter", new Meter);
 
     Outcome outcome = host.Compile(arguments[1], arguments[2]);
-    if (outcome == Outcome::Ended) outcome = host.RunMain(arguments[2]);
+    if (outcome == Outcome::Ended) outcome = host.RunMain(arguments[2], arguments[1]);
     return static_cast<int>(outcome);
 }

@@ -1,4 +1,5 @@
-"""Times each program of programs/ as a macro and in Lua, in turn, and the drawing of a large universe.
+"""Times each program of programs/ as a macro and in Lua, in turn, the macros of workloads/, and the drawing of a
+large universe.
 
 Then it measures how well the joins of arranged drawings can be followed.
 
@@ -12,6 +13,8 @@ import subprocess
 import sys
 import tempfile
 import time
+
+from workloads import measure_workloads
 
 PROGRAMS = {
     "fibonacci": "recursive Fibonacci of 30, 5 times",
@@ -88,7 +91,7 @@ def write_long_sources(folder):
 
 class Runner:
     def __init__(self, build_folder, work_folder):
-        here = pathlib.Path(__file__).parent
+        here = pathlib.Path(__file__).resolve().parent
         self.programs = here / "programs"
         self.macro_runner = build_folder / "bin" / "macro_runner"
         self.work_folder = work_folder
@@ -105,7 +108,7 @@ class Runner:
         memory = self.work_folder / "memory"
         process = subprocess.Popen(
             ["time", "-f", "%M", "-o", memory, *self.command(source)],
-            stdout=subprocess.PIPE, stderr=subprocess.STDOUT, env=self.environment)
+            stdout=subprocess.PIPE, stderr=subprocess.STDOUT, env=self.environment, cwd=self.work_folder)
         output = process.stdout.read()
         _, status, usage = os.wait4(process.pid, 0)
         process.returncode = os.waitstatus_to_exitcode(status)
@@ -230,6 +233,8 @@ def main():
         runner = Runner(build_folder, pathlib.Path(folder))
         print_row("", "macro", "Lua 5.4", "ratio  peak memory")
         measure_programs(runner, rounds)
+        measure_workloads(runner, rounds, print_row, verdict)
+        print()
         measure_compiling(runner, rounds)
         measure_start(runner, rounds)
         measure_long_runs(build_folder, runner.work_folder)

@@ -41,6 +41,6 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     if (!report.isComplete) return 2;
     return report.count == 0 ? 0 : 1;
 } catch (const std::exception& failure) {
-    std::fprintf(stderr, "plinth: %s\n", failure.what());
+    std::fprintf(stderr, "plinth: %s\n", platform::forTerminal(failure.what()).c_str());
     return 2;
 }

@@ -5,9 +5,12 @@
 
 #include "platform/secrets/password_hash.h"
 #include "platform/terminal.h"
+#include "reporting/files/universe_links.h"
 
 std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string& path) {
     auto file = std::make_unique<reporting::UniverseFile>(path);
+    for (const std::string& link : reporting::refreshLinks(*file))
+        std::fprintf(stderr, "plinth: The linked universe %s can't be read.\n", link.c_str());
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
     if (definition.readPassword.empty()) return file;
     auto typed = platform::askForPassword("Password for reading " + definition.name + ": ");
@@ -17,6 +20,6 @@ std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string
 }
 
 void printResult(const std::string& text) {
-    if (std::fputs(text.c_str(), stdout) < 0 || std::fflush(stdout) != 0)
+    if (std::fputs(platform::forTerminal(text).c_str(), stdout) < 0 || std::fflush(stdout) != 0)
         throw std::runtime_error("The output can't be written.");
 }

@@ -10,6 +10,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
+#include "platform/terminal.h"
 #include "windows/pictures.h"
 
 namespace {
@@ -47,6 +48,6 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     printResult(lines.Text());
     return 0;
 } catch (const std::exception& failure) {
-    std::fprintf(stderr, "plinth: %s\n", failure.what());
+    std::fprintf(stderr, "plinth: %s\n", platform::forTerminal(failure.what()).c_str());
     return 2;
 }

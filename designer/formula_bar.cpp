@@ -1,6 +1,7 @@
 #include "designer/formula_bar.h"
 
 #include <QKeyEvent>
+#include <QStyle>
 #include <limits>
 
 FormulaEdit::FormulaEdit() {
@@ -29,18 +30,22 @@ void FormulaEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
-FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* editItem)
-    : QToolBar("Formula Bar"), edit(new FormulaEdit) {
+FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* openItem)
+    : QToolBar("Formula Bar"),
+      edit(new FormulaEdit),
+      refusal(
+          edit->addAction(style()->standardIcon(QStyle::SP_MessageBoxWarning), QLineEdit::TrailingPosition)) {
     setObjectName("FormulaBar");
     setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     addAction(cancel);
     addAction(accept);
-    addAction(editItem);
+    addAction(openItem);
     addWidget(edit);
     connect(edit, &FormulaEdit::accepted, accept, &QAction::trigger);
     connect(edit, &FormulaEdit::cancelled, cancel, &QAction::trigger);
     connect(edit, &QLineEdit::textEdited, this, [this](const QString& text) {
         if (formula) formula->Type(text.toStdString());
+        ShowRefusal();
     });
 
     using enum DesignerCommand;
@@ -63,10 +68,21 @@ void FormulaBar::Show(FormulaText* text) {
 
 void FormulaBar::ShowText() {
     QString text = formula ? QString::fromStdString(formula->Text()) : QString();
-    if (text != edit->text()) {
+    bool isOther = text != edit->text(), isTyped = formula && formula->IsTyped();
+    // What is stored is undone in the universe, no longer letter by letter here.
+    if (isOther || (!isTyped && (edit->isUndoAvailable() || edit->isRedoAvailable()))) {
+        int place = isOther ? 0 : edit->cursorPosition();
         edit->setText(text);
-        edit->setCursorPosition(0);
+        edit->setCursorPosition(place);
     }
     edit->setReadOnly(!formula || !formula->IsEditable());
     edit->setEnabled(formula && formula->HasSubject());
+    ShowRefusal();
+}
+
+void FormulaBar::ShowRefusal() {
+    QString reason = formula ? QString::fromStdString(formula->Refusal()) : QString();
+    refusal->setVisible(!reason.isEmpty());
+    refusal->setToolTip(reason);
+    edit->setAccessibleDescription(reason);
 }

@@ -27,7 +27,7 @@ class FormulaBar : public QToolBar {
     Q_OBJECT
 
 public:
-    FormulaBar(QAction* cancel, QAction* accept, QAction* editItem);
+    FormulaBar(QAction* cancel, QAction* accept, QAction* openItem);
 
     void Show(FormulaText* text);  // null: there is no universe
     FormulaEdit& Edit() { return *edit; }
@@ -36,7 +36,9 @@ public:
 
 private:
     void ShowText();
+    void ShowRefusal();
 
     FormulaText* formula = nullptr;
     FormulaEdit* edit;
+    QAction* refusal;  // a mark behind the text
 };

@@ -10,9 +10,11 @@
 
 #include "designer/check_command.h"
 #include "designer/describe_command.h"
+#include "designer/designer_style.h"
 #include "designer/main_frame.h"
 #include "designer/pictures/absent_user.h"
 #include "designer/pictures/pictures.h"
+#include "designer/plain_labels.h"
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
@@ -66,6 +68,8 @@ int main(int count, char** arguments) try {
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
+    QApplication::setStyle(new DesignerStyle(QApplication::style()->name()));
+    PlainLabels plainLabels;
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     for (const QString& argument : universes) {
         if (!argument.startsWith('-')) continue;

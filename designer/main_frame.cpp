@@ -96,6 +96,15 @@ QMenu* DesignerMainFrame::createPopupMenu() {
 static const char* const toolBarKey = "ToolBarState";
 static const char* const placeKey = "WindowPlace";
 
+// A Wayland program can't place its windows, so a bar that has left the frame would be lost.
+static void keepToolBars(QMainWindow& frame) {
+    if (!QGuiApplication::platformName().startsWith("wayland")) return;
+    for (QToolBar* bar : frame.findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly)) {
+        bar->setFloatable(false);
+        if (bar->isFloating()) frame.addToolBar(bar);
+    }
+}
+
 void DesignerMainFrame::RestorePlaces() {
     const reporting::Settings settings("designer");
     auto kept = [&](const char* key) {
@@ -103,6 +112,7 @@ void DesignerMainFrame::RestorePlaces() {
     };
     restoreGeometry(kept(placeKey));
     restoreState(kept(toolBarKey));
+    keepToolBars(*this);
     formulaBar->setVisible(Settings().isFormulaBarShown);
 }
 
@@ -221,6 +231,8 @@ static int rightFor(DesignerCommand command) {
 CommandState DesignerMainFrame::StateOf(DesignerCommand command) {
     const CommandTarget* target = TargetOf(command);
     CommandState state = target ? target->StateOf(command) : CommandState{.isEnabled = false};
+    const UniverseWindows* universe = ActiveUniverse();
+    if (universe && universe->Document().isReadOnly && changesUniverse(command)) state.isEnabled = false;
     const reporting::RightLevel level = application.rights.Level(rightFor(command));
     if (level != reporting::RightLevel::usable) state.isEnabled = false;
     if (level == reporting::RightLevel::hidden) state.isShown = false;
@@ -228,7 +240,16 @@ CommandState DesignerMainFrame::StateOf(DesignerCommand command) {
 }
 
 void DesignerMainFrame::Execute(DesignerCommand command) {
-    if (StateOf(command).isEnabled) Attempt([&] { TargetOf(command)->Execute(command); });
+    auto execute = [&] {
+        CommandTarget* target = TargetOf(command);
+        // Before a dialog opens, which could neither store its work nor be left for the formula bar.
+        bool mayOpenDialog = changesUniverse(command) || command == DesignerCommand::editItem;
+        UniverseWindows* universe = ActiveUniverse();
+        if (mayOpenDialog && universe && target != &formulaBar->commands)
+            universe->Document().formula.Accept();
+        target->Execute(command);
+    };
+    if (StateOf(command).isEnabled) Attempt(execute);
     UpdateCommands();
 }
 
@@ -275,13 +296,39 @@ UniverseWindows* DesignerMainFrame::ActiveUniverse() const {
 }
 
 // A formula is stored once the user goes on in a window, before anything there takes the formula bar over.
-void DesignerMainFrame::StoreLeftFormula() {
-    if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return;
-    Attempt([&] { activePane->Universe().Document().formula.Accept(); });
+// False: it can't be stored.
+bool DesignerMainFrame::StoreLeftFormula() {
+    if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return true;
+    isReturningToFormula = true;  // also from the message
+    isReturningToFormula = !Attempt([&] { activePane->Universe().Document().formula.Accept(); });
+    return !isReturningToFormula;
+}
+
+void DesignerMainFrame::ReturnToFormula() {
+    qApp->installEventFilter(this);
+    // Once the windows have followed the click that led away.
+    QMetaObject::invokeMethod(
+        this,
+        [this, left = activePane] {
+            qApp->removeEventFilter(this);
+            auto* window = left ? qobject_cast<QMdiSubWindow*>(left->parentWidget()) : nullptr;
+            if (window) area->setActiveSubWindow(window);
+            formulaBar->Edit().setFocus();
+            isReturningToFormula = false;
+            ActivationChanged();
+        },
+        Qt::QueuedConnection);
+}
+
+// While the user is led back to the formula bar, the click beside it does nothing else.
+bool DesignerMainFrame::eventFilter(QObject*, QEvent* event) {
+    return event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick ||
+           event->type() == QEvent::ContextMenu;
 }
 
 void DesignerMainFrame::ActivationChanged() {
-    StoreLeftFormula();
+    if (isReturningToFormula) return;
+    if (!StoreLeftFormula()) return ReturnToFormula();
     DesignerPane* pane = ActivePane();
     // Without a pane, the last one may be gone, and its document goes next.
     if (pane != activePane || !pane) {
@@ -385,6 +432,8 @@ void DesignerMainFrame::changeEvent(QEvent* event) {
 }
 
 void DesignerMainFrame::closeEvent(QCloseEvent* event) {
+    UniverseWindows* active = ActiveUniverse();
+    if (active && !Attempt([&] { active->Document().formula.Accept(); })) return event->ignore();
     for (UniverseWindows* universe : std::vector(universes->All())) {
         // The user sees which one the question is about.
         if (universe->Document().IsModified() && universe != ActiveUniverse()) universe->Show();

@@ -55,6 +55,7 @@ public:
     void ShowStatus(const QString& text) override;
     void RememberFile(const QString& path) override;
     QString UniversesFolder() override;
+    UniverseWindows* OpenUniverseAt(const QString& path) const override { return universes->FindOpen(path); }
 
     QMenu* createPopupMenu() override;  // of the tool bars
 
@@ -63,6 +64,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void AddCommands();
@@ -76,7 +78,8 @@ private:
     void RunConnectionManager();
     void RestorePlaces();  // of the window and its tool bars
     void OpenOptions(bool showsGraphics);
-    void StoreLeftFormula();
+    bool StoreLeftFormula();
+    void ReturnToFormula();
     void ActivationChanged();
     void ShowTitle();
 
@@ -90,5 +93,6 @@ private:
     CommandTarget commands;
     QPointer<FindDialog> findDialog;
     QPointer<DesignerPane> activePane;
-    bool updatesCommands = false;  // once the program is idle
+    bool updatesCommands = false;       // once the program is idle
+    bool isReturningToFormula = false;  // which can't be stored as it is
 };

@@ -17,6 +17,7 @@ OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& p
     for (QTimer* timer : {&firstCopyTimer, &recoveryTimer})
         connect(timer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
     StartRecoveryTimer();
+    connect(&linkedFiles, &QFileSystemWatcher::fileChanged, this, &OpenUniverses::FollowLinkedFile);
 }
 
 OpenUniverses::~OpenUniverses() {
@@ -32,9 +33,14 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     };
     recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document(), copySoon);
     if (universe->Document().IsModified()) copySoon();  // it comes from the wizard, in no file yet
+    WatchLinks(universe->Document());
+    linkSubscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
+        if (change == DocumentChange::contents) WatchLinks(universe->Document());
+    });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
-        recoveryCopies.erase(universe);
+        recoveryCopies.extract(universe).mapped()->Remove();
+        linkSubscriptions.erase(universe);
         Q_EMIT closed();
     });
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
@@ -107,6 +113,23 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
     return true;
 }
 
+// ---- Linked universes
+
+void OpenUniverses::WatchLinks(const UniverseDocument& document) {
+    for (const std::string& file : document.LinkedFiles()) linkedFiles.addPath(QString::fromStdString(file));
+}
+
+// A save puts another file in the place of the one that was watched.
+void OpenUniverses::FollowLinkedFile(const QString& path) {
+    linkedFiles.removePath(path);
+    for (UniverseWindows* universe : std::vector(universes)) {
+        UniverseDocument& document = universe->Document();
+        if (!std::ranges::count(document.LinkedFiles(), path.toStdString())) continue;
+        frame.Attempt([&] { document.RefreshLinks(); });
+        WatchLinks(document);
+    }
+}
+
 // ---- Recovery
 
 void OpenUniverses::StartRecoveryTimer() {
@@ -130,7 +153,7 @@ void OpenUniverses::OfferLostChanges() {
         if (answer == RecoveryAnswer::later) continue;
         if (answer == RecoveryAnswer::recover) {
             if (!MayOpen(*lost.document)) continue;
-            Show(std::move(lost.document));
+            Show(std::move(lost.document)).ReopenStructure();
             if (!KeepRecoveryCopies()) continue;  // the old copy is the only one
         }
         forgetLostChanges(lost.copy);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileSystemWatcher>
 #include <QObject>
 #include <QTimer>
 #include <map>
@@ -23,6 +24,7 @@ public:
     const std::vector<UniverseWindows*>& All() const { return universes; }
     UniverseWindows& Show(std::unique_ptr<UniverseDocument> document);
     UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
+    UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
     void OfferLostChanges();    // of a program that ended by force
     bool KeepRecoveryCopies();  // of all that isn't saved; false: the status bar tells why not
@@ -32,14 +34,17 @@ Q_SIGNALS:
     void closed();  // one of them
 
 private:
-    UniverseWindows* FindOpen(const QString& path) const;
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
+    void WatchLinks(const UniverseDocument& document);
+    void FollowLinkedFile(const QString& path);  // which somebody has saved
 
     DesignerFrame& frame;
     DesignerApplication& application;
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    std::map<UniverseWindows*, Subscription> linkSubscriptions;
+    QFileSystemWatcher linkedFiles;
     QTimer recoveryTimer;
     QTimer firstCopyTimer;  // soon after the first change
 };

@@ -7,6 +7,7 @@
 
 #include "designer/main_frame.h"
 #include "designer/ui_options_sheet.h"
+#include "designeragent/windows/scrolled_page.h"
 #include "platform/secrets/password_hash.h"
 
 namespace {
@@ -22,6 +23,8 @@ OptionsSheet::OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* ope
       frame(programFrame),
       universe(openUniverse) {
     controls->setupUi(this);
+    for (int page = 0; page < controls->pages->count(); page++)
+        new ScrolledPage(*controls->pages->widget(page));
     if (universe && universe->Document().isReadOnly) universe = nullptr;
     Fill();
     FillUniverse();

@@ -7,6 +7,7 @@
 #include <QUuid>
 #include <filesystem>
 
+#include "platform/file_replacement.h"
 #include "reporting/files/file_error.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and how often it was
@@ -33,10 +34,6 @@ RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void(
     path = recoveryFolder().filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ".universe");
 }
 
-RecoveryCopy::~RecoveryCopy() {
-    Remove();
-}
-
 void RecoveryCopy::Remove() {
     if (copied) QFile::remove(path);
     copied.reset();
@@ -48,6 +45,9 @@ void RecoveryCopy::Update() {
     if (copied && present.HasSameContent(*copied)) return;
     if (!lock) {
         recoveryFolder().mkpath(".");
+        // Others may not read the copy of a universe that they may not read.
+        QFile::setPermissions(recoveryFolder().path(),
+                              QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         lock = std::make_unique<QLockFile>(path + ".lock");
         lock->setStaleLockTime(0);
         (void)lock->tryLock(0);
@@ -59,6 +59,7 @@ void RecoveryCopy::Update() {
     file.Universe().view[copiedNameView] = document.Name();
     file.Universe().view[copiedRevisionView] = revisionOf(document);
     file.Save(path.toStdString());
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
     copied = std::move(present);
 }
 
@@ -109,4 +110,5 @@ std::vector<LostChanges> findLostChanges() {
 
 void forgetLostChanges(const QString& copy) {
     QFile::remove(copy);
+    platform::removeLeftBehind(copy.toStdString());
 }

@@ -10,18 +10,16 @@
 #include "designeragent/document/universe_document.h"
 
 // A copy of a universe with the changes that aren't saved yet. It stands in the user's data folder until the
-// universe is saved or closed, and a lock beside it tells that its program still runs.
+// universe is saved or closed, however the program ends. A lock beside it tells that its program still runs.
 class RecoveryCopy {
 public:
     // onFirstChange: there is something to copy now, after there was nothing.
     RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onFirstChange);
-    ~RecoveryCopy();
 
     void Update();  // does nothing while nothing has changed; throws a FileError
-
-private:
     void Remove();
 
+private:
     UniverseDocument& document;
     QString path;
     std::unique_ptr<QLockFile> lock;

@@ -1,6 +1,5 @@
 #include "designer/suite_commands.h"
 
-#include <ranges>
 #include <stdexcept>
 
 #include "designer/main_frame.h"
@@ -37,8 +36,8 @@ static std::vector<std::string> filesFromRepository(DesignerApplication& applica
 
 static void importFromRepository(DesignerMainFrame& frame) {
     std::vector<std::string> files = filesFromRepository(frame.Application());
-    for (const std::string& path : std::views::reverse(files))
-        frame.OpenUniverse(QString::fromStdString(path));
+    for (auto path = files.rbegin(); path != files.rend(); ++path)
+        frame.OpenUniverse(QString::fromStdString(*path));
 }
 
 static void exportToRepository(DesignerMainFrame& frame) {

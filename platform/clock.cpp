@@ -19,6 +19,12 @@ LocalTime localTime(std::time_t time) {
         local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, 0};
 }
 
+std::int64_t currentTick() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
+    return now.tv_sec * 1'000'000'000 + now.tv_nsec;
+}
+
 LocalTime Clock::Now() const {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <ctime>
 
 namespace platform {
@@ -15,6 +16,9 @@ struct LocalTime {
 };
 
 LocalTime localTime(std::time_t time);
+
+// A number that grows every few milliseconds. Asking for it costs next to nothing.
+std::int64_t currentTick();
 
 enum class ClockAnswer { done, noSuchTime, notPermitted };
 

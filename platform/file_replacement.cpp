@@ -1,6 +1,7 @@
 #include "platform/file_replacement.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -9,6 +10,7 @@
 #include <mutex>
 #include <random>
 #include <set>
+#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -65,15 +67,29 @@ std::error_code writeAll(const std::string& path, std::string_view contents) {
     return failure;
 }
 
-// Creates a file beside the target, with the permissions that new files get.
+constexpr const char* asideMark = ".~";  // between a file's name and a number
+
+// Creates a file beside the target, with the permissions that new files get. Its lock tells that somebody is
+// still writing it.
 int createAside(const std::string& target, std::string& aside) {
     std::random_device random;
-    int file = -1;
-    do {
-        aside = target + '.' + std::to_string(random());
-        file = open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    } while (file < 0 && errno == EEXIST);
-    return file;
+    for (;;) {
+        aside = target + asideMark + std::to_string(random());
+        int file = open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        if (file < 0 && errno == EEXIST) continue;
+        if (file < 0) return file;
+        flock(file, LOCK_EX);
+        struct stat made {};
+        if (fstat(file, &made) != 0 || made.st_nlink > 0) return file;
+        close(file);  // another program took it for left behind, just before the lock
+    }
+}
+
+bool isLocked(const std::string& path) {
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    bool isFree = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+    if (file >= 0) close(file);
+    return !isFree;
 }
 
 }  // namespace
@@ -85,17 +101,17 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(fil
         failure = lastError();
         return;
     }
-    std::unique_lock lock(unfinished.lock);
-    int file = createAside(target, aside);
-    if (file < 0) {
+    removeLeftBehind(target);
+    std::unique_lock beginning(unfinished.lock);
+    lock = createAside(target, aside);
+    if (lock < 0) {
         failure = lastError();
         aside.clear();
         return;
     }
     unfinished.paths.insert(aside);
-    lock.unlock();
-    if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = lastError();
-    close(file);
+    beginning.unlock();
+    if (replaces && fchmod(lock, old.st_mode & 07777) != 0) failure = lastError();
 }
 
 platform::FileReplacement::~FileReplacement() {
@@ -105,9 +121,25 @@ platform::FileReplacement::~FileReplacement() {
 }
 
 void platform::FileReplacement::Forget() {
-    std::scoped_lock lock(unfinished.lock);
+    close(std::exchange(lock, -1));
+    std::scoped_lock guard(unfinished.lock);
     unfinished.paths.erase(aside);
     aside.clear();
+}
+
+void platform::removeLeftBehind(const std::string& path) {
+    const fs::path target = fs::absolute(fileBehindLinks(path));
+    const std::string beginning = target.filename().native() + asideMark;
+    std::error_code failure;
+    for (fs::directory_iterator file(target.parent_path(), failure), end; file != end;
+         file.increment(failure)) {
+        const std::string name = file->path().filename();
+        bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
+                       name.find_first_not_of("0123456789", beginning.size()) == name.npos;
+        if (!isAside || isLocked(file->path())) continue;
+        unlink(file->path().c_str());
+        unlink((file->path().native() + "-journal").c_str());  // of a database
+    }
 }
 
 void platform::removeUnfinishedFiles() {

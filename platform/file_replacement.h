@@ -8,6 +8,7 @@ namespace platform {
 
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
 // the old file or the new one, whole. Links are followed; the new file gets the permissions of the old one.
+// What a program that was killed has left beside the file goes.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path);
@@ -24,8 +25,12 @@ private:
 
     std::string target;
     std::string aside;
+    int lock = -1;  // on what is written aside
     std::error_code failure;
 };
+
+// What programs that were killed have written aside for this file, and never put in its place.
+void removeLeftBehind(const std::string& path);
 
 // For a program that ends at once: removes what was written aside so far. Whoever begins another file waits
 // for the end.

@@ -68,6 +68,12 @@ std::string absolutePath(const std::string& path) {
     return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
 }
 
+std::string realPath(const std::string& path) {
+    std::error_code error;
+    std::filesystem::path real = std::filesystem::weakly_canonical(absolutePath(path), error);
+    return error ? std::filesystem::path(absolutePath(path)).lexically_normal() : real;
+}
+
 std::optional<std::string> readWholeFile(const std::string& path) {
     int file = openFile(path, FileAccess::read);
     if (file < 0) return {};

@@ -23,6 +23,8 @@ std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: ther
 bool isPipe(const std::string& path);                           // one with a name
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
+// Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.
+std::string realPath(const std::string& path);
 
 std::optional<std::string> readWholeFile(const std::string& path);  // nothing: it can't be read
 // The same of a file that may be missing, and is empty then. Nothing: what it holds would be lost if it were

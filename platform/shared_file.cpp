@@ -3,7 +3,9 @@
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <poll.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -53,8 +55,10 @@ std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing a
     file = ::open(path.c_str(), nativeFlags(wanted, creation) | streamFlags(path), everyone);
     if (file < 0) return openError(path);
     std::errc error = Share(wanted, allowed);
-    // It is emptied only when nobody minds.
-    bool failed = error == std::errc{} && creation == FileCreation::alwaysEmpty && ftruncate(file, 0) != 0;
+    // It is emptied only when nobody minds. Some file systems write a file to the disk at once that was
+    // emptied.
+    bool isToEmpty = error == std::errc{} && creation == FileCreation::alwaysEmpty && Size() != 0;
+    bool failed = isToEmpty && ftruncate(file, 0) != 0;
     if (failed && errno != EINVAL) error = static_cast<std::errc>(errno);
     if (error != std::errc{}) Close();
     return error;
@@ -74,8 +78,10 @@ std::errc SharedFile::Share(FileAccess wanted, Sharing allowed) {
     access = wanted;
     sharing = allowed;
     std::lock_guard guard(openFilesMutex);
-    for (const SharedFile* other : openFiles) {
+    hasCompany = false;
+    for (SharedFile* other : openFiles) {
         if (other->device != device || other->number != number) continue;
+        hasCompany = other->hasCompany = true;
         bool otherReads = other->access != FileAccess::write;
         bool otherWrites = other->access != FileAccess::read;
         bool forbidden = (reads && !other->sharing.read) || (writes && !other->sharing.write) ||
@@ -105,6 +111,14 @@ bool SharedFile::IsSameAs(const std::string& path) const {
 std::int64_t SharedFile::Size() const {
     struct stat status;
     return fstat(file, &status) == 0 ? status.st_size : -1;
+}
+
+bool SharedFile::HasRoomUntil(std::int64_t end) const {
+    constexpr std::uint64_t ample = 64 * 1024 * 1024;
+    rlimit greatest;
+    struct statvfs disk;
+    return getrlimit(RLIMIT_FSIZE, &greatest) == 0 && greatest.rlim_cur >= static_cast<rlim_t>(end) &&
+           fstatvfs(file, &disk) == 0 && std::uint64_t{disk.f_bavail} * disk.f_frsize >= ample;
 }
 
 // ---- Reading and writing

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -36,8 +37,11 @@ public:
     bool Close();  // false: what was written may be lost
 
     int Handle() const { return file; }
-    bool IsSameAs(const std::string& path) const;  // by whatever name
+    bool IsSameAs(const std::string& path) const;   // by whatever name
+    bool HasCompany() const { return hasCompany; }  // this process had the same file open once more
     std::int64_t Size() const;
+    // False when the disk is nearly full, or files can't grow as long as that.
+    bool HasRoomUntil(std::int64_t end) const;
 
     Transfer Read(std::int64_t position, void* buffer, std::size_t count) const;
     Transfer Write(std::int64_t position, const void* bytes, std::size_t count) const;
@@ -72,6 +76,7 @@ private:
     std::uint64_t number = 0;  // on the device
     FileAccess access = FileAccess::read;
     Sharing sharing;
+    std::atomic<bool> hasCompany = false;
     std::vector<Region> locks;
 };
 

@@ -3,6 +3,7 @@
 #include <termios.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <iostream>
 
@@ -12,8 +13,22 @@ void soundBell() {
     if (isatty(STDERR_FILENO)) std::fputc('\a', stderr);
 }
 
+std::string forTerminal(std::string text) {
+    auto byteAt = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
+    for (std::size_t i = 0; i < text.size(); i++) {
+        bool isHarmless = text[i] == '\n' || text[i] == '\t' || text.compare(i, 2, "\r\n") == 0;
+        bool isControl = byteAt(i) < ' ' || text[i] == '\x7f';
+        if (isControl && !isHarmless) text[i] = '?';
+        // Others have two bytes in UTF-8.
+        if (byteAt(i) == 0xc2 && i + 1 < text.size() && byteAt(i + 1) < 0xa0) text.replace(i, 2, "?");
+    }
+    return text;
+}
+
 std::optional<std::string> askForPassword(const std::string& question) {
-    std::fputs(question.c_str(), stderr);
+    std::string line = forTerminal(question);
+    std::ranges::replace(line, '\n', ' ');
+    std::fputs(line.c_str(), stderr);
     termios shown;
     bool isTerminal = tcgetattr(STDIN_FILENO, &shown) == 0;
     if (isTerminal) {

@@ -8,6 +8,10 @@ namespace platform {
 // Sounds the bell of the terminal that the program writes its errors to, if it has one.
 void soundBell();
 
+// A text that may come from somebody else: in place of what could move the cursor, hide something or make the
+// terminal do more stands a question mark.
+std::string forTerminal(std::string text);
+
 // Reads a line that the terminal doesn't show. Without a terminal it comes from the standard input as it is.
 // Nothing: the input has ended.
 std::optional<std::string> askForPassword(const std::string& question);

@@ -43,7 +43,8 @@ char32_t takeCharacter(std::string_view& text) {
     char32_t character = length == 1 ? first : first & (0x7f >> length);
     for (std::size_t i = 1; i < length; i++) character = character << 6 | (text[i] & 0x3f);
     text.remove_prefix(length);
-    return character < least[length] ? noCharacter : character;
+    bool isHalf = character >= 0xd800 && character < 0xe000;  // of a character in UTF-16
+    return character < least[length] || isHalf || character > noCharacter ? noCharacter : character;
 }
 
 void skipAscii(std::string_view& text) {
@@ -105,13 +106,20 @@ std::string platform::fromUtf16(std::u16string_view text) {
     return result;
 }
 
+static bool isUtf8(std::string_view text) {
+    for (skipAscii(text); !text.empty(); skipAscii(text))
+        if (takeCharacter(text) == noCharacter) return false;
+    return true;
+}
+
+std::string platform::repairedUtf8(std::string_view text) {
+    return isUtf8(text) ? std::string(text) : toUtf8(text);
+}
+
 platform::TextEncoding platform::encodingOf(std::string_view fileText) {
     if (fileText.starts_with(utf8Mark)) return TextEncoding::markedUtf8;
     skipAscii(fileText);
-    if (fileText.empty()) return TextEncoding::codePage1252;
-    for (; !fileText.empty(); skipAscii(fileText))
-        if (takeCharacter(fileText) == noCharacter) return TextEncoding::codePage1252;
-    return TextEncoding::utf8;
+    return !fileText.empty() && isUtf8(fileText) ? TextEncoding::utf8 : TextEncoding::codePage1252;
 }
 
 std::string platform::engineTextOf(std::string_view fileText) {

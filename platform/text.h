@@ -20,6 +20,9 @@ std::string fromUtf8(std::string_view text);
 std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
 
+// A text of another program: what isn't valid UTF-8 is taken as code page 1252.
+std::string repairedUtf8(std::string_view text);
+
 // How a file holds the text of a macro. What is valid UTF-8 with more than ASCII, or begins with the mark of
 // UTF-8, is read as that, and everything else in code page 1252.
 enum class TextEncoding { codePage1252, utf8, markedUtf8 };

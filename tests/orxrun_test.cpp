@@ -159,7 +159,7 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"--dump missing.orb", 3, "missing.orb: file not found"},
         {"modules", 3, "modules: not a file"},
         {"hello", 3, "hello: the name needs an extension"},
-        {"empty.orx", 3, "empty.orb: there is no Sub Main to run"},
+        {"empty.orx", 3, "empty.orx: there is no Sub Main to run"},
         {"empty.orb", 3, "empty.orb: a module, not a macro source"},
         {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
         {"hello.orx missing.orx wrong.orx", 3, "missing.orx: file not found"},

@@ -4,6 +4,7 @@
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 package_groups=(engine)
 exec 3>&2 # for what people should see even while a script keeps the build's output to itself
+trap 'exit 130' INT # apt-get and ninja catch Ctrl+C themselves, after which bash would go on
 
 # needs GROUP...: what follows builds with these groups of packages.txt too.
 needs() {
@@ -37,8 +38,17 @@ install_packages() {
     fi
     echo "Installing ${missing[*]}" >&2
     local apt=("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600)
-    "${as_root[@]}" dpkg --configure -a >&2 # what an interrupted installation left
-    "${apt[@]}" update >&2 && "${apt[@]}" -y --no-install-recommends install "${missing[@]}" </dev/null >&2
+    # apt-get waits for others that install packages, but not for those that fetch the lists, as each new machine does.
+    local lists
+    until lists=$("${apt[@]}" update 2>&1) || [[ $lists != */lists/lock* ]]; do
+        echo "Waiting for another apt-get to end" >&3
+        sleep 5
+    done
+    echo "$lists" >&2
+    # First what an interrupted installation left. Services that dpkg starts must not keep the lock of the build.
+    "${as_root[@]}" dpkg --configure -a >&2 9<&-
+    "${apt[@]}" -y --no-remove --fix-broken install </dev/null >&2
+    "${apt[@]}" -y --no-install-recommends install "${missing[@]}" </dev/null >&2
     # apt-get can be interrupted and still end with 0.
     mapfile -t missing < <(missing_packages)
     [ "${#missing[@]}" -eq 0 ] && return 0
@@ -88,6 +98,7 @@ build() {
     shift 2
     can_write "$folder" || return 1
     (
+        trap 'exit 130' INT # subshells have none of the traps above
         if ! flock --nonblock 9; then
             echo "Waiting for another build in $root to end" >&3
             flock 9

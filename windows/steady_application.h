@@ -3,7 +3,8 @@
 #include <QApplication>
 #include <functional>
 
-// Outlives faults in the handlers of events: Qt would end the program, with all that isn't saved.
+// Outlives faults in the handlers of events: Qt would end the program, with all that isn't saved. Labels,
+// messages and tool tips show their texts as they are written, unless they are told that these are HTML.
 class SteadyApplication : public QApplication {
 public:
     using QApplication::QApplication;

@@ -4,8 +4,8 @@
 
 #include "platform/program_answers.h"
 #include "reporting/application/application.h"
-#include "reporting/databases/connection.h"
 #include "reporting/databases/database_error.h"
+#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/odbc_handle.h"
 
 static std::string odbcVersion() {

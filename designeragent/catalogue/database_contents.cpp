@@ -17,8 +17,12 @@ DatabaseContents::DatabaseContents(const Universe& universe, Connection& connect
     }
     qualifier = connection.Information(SQL_DATABASE_NAME);
     owner = Catalogue(connection).OwnerInUse(tables);
-    std::ranges::stable_partition(tables,
-                                  [this](const CatalogueTable& table) { return table.owner == owner; });
+    std::stable_partition(tables.begin(), tables.end(),
+                          [this](const CatalogueTable& table) { return IsInUse(table); });
+}
+
+bool DatabaseContents::IsInUse(const CatalogueTable& table) const {
+    return table.owner == owner && (table.qualifier.empty() || table.qualifier == qualifier);
 }
 
 std::string DatabaseContents::NameOf(const CatalogueTable& table) const {

@@ -10,12 +10,13 @@
 // The tables of a database, and how universes name them. A universe may have a strategy for tables: then
 // these are the ones that it lists, with the columns that it tells.
 struct DatabaseContents {
-    std::vector<reporting::CatalogueTable> tables{};  // those of the owner in use come first
+    std::vector<reporting::CatalogueTable> tables{};  // those that the connection uses come first
     std::string qualifier{}, owner{};  // names leave them out, as the connection uses them anyway
 
     DatabaseContents() = default;
     DatabaseContents(const reporting::Universe& universe, reporting::Connection& connection);
 
+    bool IsInUse(const reporting::CatalogueTable& table) const;  // its name stands for it without its owner
     // public.orders, or orders when "public" is the owner above.
     std::string NameOf(const reporting::CatalogueTable& table) const;
     std::string LabelOf(const reporting::CatalogueTable& table) const;  // for lists

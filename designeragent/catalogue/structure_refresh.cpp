@@ -62,7 +62,7 @@ std::vector<ElementId> takeColumnsOver(Universe& universe, const StructureDiffer
     };
     std::set<ElementId> before = listBroken();
     for (const auto& [id, columns] : differences.changed)
-        universe.Tables().Modify(id, [&](TableValues& values) { values.columns = columns; });
+        universe.Tables().Modify(id, [&columns = columns](TableValues& values) { values.columns = columns; });
     std::vector<ElementId> broken;
     std::ranges::set_difference(listBroken(), before, std::back_inserter(broken));
     return broken;

@@ -2,7 +2,8 @@
 
 static void printItems(const std::vector<IntegrityResultItem>& items, int indent, PrintLines& lines) {
     for (const IntegrityResultItem& item : items) {
-        lines.AddText({.text = item.text, .indent = indent, .size = 8});
+        int linesBelow = item.children.empty() ? 0 : 1;
+        lines.AddText({.text = item.text, .indent = indent, .size = 8, .linesBelow = linesBelow});
         printItems(item.children, indent + 1, lines);
     }
 }

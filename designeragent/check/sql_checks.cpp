@@ -2,6 +2,7 @@
 
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/sql_check.h"
+#include "reporting/universe/totals.h"
 
 using namespace reporting;
 
@@ -37,6 +38,9 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
             run.Begin("Checking " + object.name);
             std::string fault = faultOf(run, object);
             if (fault.empty() && run.isThorough) fault = typeFaultOf(universe, object);
+            bool isMeasure = object.qualification == Qualification::measure;
+            if (fault.empty() && run.isThorough && !isMeasure && computesTotals(universe, object.select))
+                fault = "it computes totals, but isn't a measure";
             add(group, {ElementKind::object, id}, owner.name + '/' + object.name, fault);
         }
     }

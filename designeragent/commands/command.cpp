@@ -1,5 +1,7 @@
 #include "designeragent/commands/command.h"
 
+#include <algorithm>
+
 using enum DesignerCommand;
 
 static constexpr DesignerCommandText texts[] = {
@@ -119,6 +121,42 @@ static constexpr DesignerCommandText texts[] = {
     {helpContents, "&Contents", "F1", "Explain the designer"},
 };
 
+static constexpr DesignerCommand changingCommands[] = {universeParameters,
+                                                       showLinks,
+                                                       linkUniverse,
+                                                       choosePaper,
+                                                       cut,
+                                                       paste,
+                                                       clear,
+                                                       renameItem,
+                                                       moveUp,
+                                                       moveDown,
+                                                       moveIn,
+                                                       moveOut,
+                                                       newClass,
+                                                       newSubclass,
+                                                       newObject,
+                                                       newCondition,
+                                                       showOrHide,
+                                                       formatObjects,
+                                                       clearFormat,
+                                                       newJoin,
+                                                       showTableBrowser,
+                                                       showJoinBrowser,
+                                                       showCandidateBrowser,
+                                                       duplicateTables,
+                                                       renameTables,
+                                                       countRows,
+                                                       refreshStructure,
+                                                       detectCardinalities,
+                                                       newContext,
+                                                       detectLoops,
+                                                       detectContexts,
+                                                       editHierarchies,
+                                                       aggregateNavigation,
+                                                       showColumns,
+                                                       arrangeTables};
+
 static constexpr DesignerCommand fileMenu[] = {
     newUniverse, newEmptyUniverse, newUniverseByWizard, open,  closeUniverse, none,       save, saveAs,
     none,        choosePaper,      printPreview,        print, none,          exitProgram};
@@ -183,6 +221,10 @@ static constexpr DesignerMenu menus[] = {
 
 std::span<const DesignerCommandText> designerCommandTexts() {
     return texts;
+}
+
+bool changesUniverse(DesignerCommand command) {
+    return std::ranges::count(changingCommands, command) > 0;
 }
 
 std::span<const DesignerMenu> designerMenus() {

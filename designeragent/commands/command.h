@@ -126,6 +126,7 @@ struct DesignerCommandText {
 };
 
 std::span<const DesignerCommandText> designerCommandTexts();
+bool changesUniverse(DesignerCommand command);  // so that it is off while one is open for reading only
 
 // DesignerCommand::none stands for a separator.
 struct DesignerMenu {

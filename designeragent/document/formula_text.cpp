@@ -1,6 +1,9 @@
 #include "designeragent/document/formula_text.h"
 
+#include <exception>
 #include <utility>
+
+#include "reporting/universe/universe_error.h"
 
 void FormulaText::Show(Subject newSubject) {
     Accept();
@@ -16,6 +19,7 @@ void FormulaText::Clear() {
 
 void FormulaText::Type(const std::string& text) {
     if (!IsEditable()) return;
+    refusal.clear();
     typed.reset();
     if (text != subject->stored) typed = text;
 }
@@ -23,16 +27,23 @@ void FormulaText::Type(const std::string& text) {
 void FormulaText::Accept() {
     if (!typed) return;
     std::string text = *std::exchange(typed, std::nullopt);
+    refusal.clear();
     try {
         Subject stored = *subject;  // storing may show another one
         stored.store(text);
-    } catch (...) {
+    } catch (const std::exception& reason) {
+        typed = text;
+        refusal = reason.what();
         Changed();
-        throw;
+        throw reporting::UniverseError(refusal +
+                                       "\nMend the text in the formula bar, or press Esc there to bring back "
+                                       "the former one.");
     }
+    Changed();
 }
 
 void FormulaText::Cancel() {
+    refusal.clear();
     typed.reset();
     Changed();
 }

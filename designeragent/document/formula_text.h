@@ -21,8 +21,11 @@ public:
     std::string Text() const { return typed ? *typed : subject ? subject->stored : ""; }
 
     void Type(const std::string& text);  // what the user has made of it so far
-    void Accept();                       // what can't be stored throws, and brings back the stored text
-    void Cancel();                       // brings back the stored text
+    // What can't be stored throws a UniverseError, and stays as it was typed until it can or is cancelled.
+    void Accept();
+    void Cancel();  // brings back the stored text
+    bool IsTyped() const { return typed.has_value(); }
+    const std::string& Refusal() const { return refusal; }  // why it can't be stored; empty: nobody said so
 
     std::function<void()> onChange;  // except for what is typed
 
@@ -33,4 +36,5 @@ private:
 
     std::optional<Subject> subject;
     std::optional<std::string> typed;  // nothing: it is what is stored
+    std::string refusal;
 };

@@ -6,6 +6,7 @@
 
 #include "designeragent/document/file_names.h"
 #include "designeragent/structure/linked_places.h"
+#include "platform/files.h"
 #include "reporting/application/application.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/files/file_kinds.h"
@@ -82,12 +83,28 @@ std::shared_ptr<const reporting::UniverseFile> UniverseDocument::OpenToLink(
     return reporting::openToLink(file, path, endedLinks);
 }
 
+std::vector<std::string> UniverseDocument::LinkedFiles() const {
+    return reporting::linkedFiles(file);
+}
+
+void UniverseDocument::RefreshLinks() {
+    formula.Accept();
+    bool wasModified = IsModified();
+    history.Run("Refresh Links", [this] {
+        reporting::refreshLinks(file);  // what can't be read stays as it is
+        return true;
+    });
+    if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
+    Tell(DocumentChange::contents);
+}
+
 std::string UniverseDocument::LinkName(const std::string& path) const {
     return reporting::linkName(file, path);
 }
 
 void UniverseDocument::Select(reporting::Selection selection) {
     if (selection == Universe().Selected()) return;
+    formula.Accept();
     file.Universe().Select(std::move(selection));
     Tell(DocumentChange::selection);
 }
@@ -98,7 +115,7 @@ void UniverseDocument::SetView(int number, const std::string& value) {
 
 static bool isSameFolder(const std::string& onePath, const std::string& otherPath) {
     auto folderOf = [](const std::string& path) {
-        return std::filesystem::weakly_canonical(std::filesystem::absolute(path).parent_path());
+        return platform::realPath(std::filesystem::path(platform::absolutePath(path)).parent_path());
     };
     return folderOf(onePath) == folderOf(otherPath);
 }

@@ -54,12 +54,15 @@ public:
     void Link(const std::string& path);
     std::shared_ptr<const reporting::UniverseFile> OpenToLink(
         const std::string& path, const std::set<std::uint32_t>& endedLinks = {}) const;
+    std::vector<std::string> LinkedFiles() const;  // whole paths
+    void RefreshLinks();  // takes over what was saved there since, as a command of its own
     std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;
     }  // files that were missing at opening
 
-    // Neither of these is a change that can be undone or has to be saved.
+    // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
+    // before the selection changes.
     void Select(reporting::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
 

@@ -12,6 +12,7 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     object.qualification = Qualification::dimension;  // a list has no groups
     object.detailOf = 0;
     object.uses.fill(true);
+    object.databaseFormat.clear();  // values are listed as they are
     Universe changed;
     changed.Restore(universe.TakeSnapshot());
     changed.Objects().Put(std::move(object), id);

@@ -5,6 +5,9 @@
 #include <string_view>
 #include <utility>
 
+#include "reporting/databases/date_pattern.h"
+#include "reporting/databases/foreign_text.h"
+#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
@@ -125,16 +128,35 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     // Lists that never had a name do without one.
-    const ListOfValues& stored = (*document.Universe().Objects().Find(Item().id))->values;
+    const ObjectValues& stored = **document.Universe().Objects().Find(Item().id);
     bool isNameless = values.values.exists && values.values.name.empty();
-    if (isNameless && (!stored.exists || !stored.name.empty()))
+    if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");
+    bool hasNewFormat = values.databaseFormat != stored.databaseFormat && !values.databaseFormat.empty();
+    if (hasNewFormat && !DatePattern::From(values.databaseFormat)) {
+        throw UniverseError(
+            "The format of dates in the database has to name year, month and day, such as dd.mm.yyyy or "
+            "yyyymmdd hh:nn.");
+    }
 }
 
 // ---- The periods of a date
 
 static constexpr std::array periodFunctions = {"YEAR", "QUARTER", "MONTH"};
 static constexpr std::array periodWords = {" year", " quarter", " month"};
+
+// SQLite has none of the functions.
+static std::string sqlitePeriod(Period period, const std::string& date) {
+    if (period == Period::year) return "CAST(strftime('%Y', " + date + ") AS INTEGER)";
+    std::string month = "CAST(strftime('%m', " + date + ") AS INTEGER)";
+    return period == Period::month ? month : '(' + month + " + 2) / 3";
+}
+
+static std::string periodSql(const UniverseDefinition& definition, Period period, const std::string& date) {
+    bool isSqlite = isDriverOf("sqlite", driverOf(ConnectionText(definition.connectionText)));
+    return isSqlite ? sqlitePeriod(period, date)
+                    : std::string("{fn ") + periodFunctions[std::size_t(period)] + '(' + date + ")}";
+}
 
 bool ObjectEdit::CanHavePeriods() const {
     return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
@@ -182,8 +204,8 @@ void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName
     }
     if (!object) {
         ObjectValues added{.type = ColumnType::number, .derivedFrom = Item().id, .period = period};
-        added.select = std::string("{fn ") + periodFunctions[std::size_t(period)] + "(@Select(" +
-                       pathOfItem(universe, Item()) + "))}";
+        added.select =
+            periodSql(universe.Definition(), period, "@Select(" + pathOfItem(universe, Item()) + ')');
         const auto& siblings = (*universe.Classes().Find(values.classId))->objects;
         auto place = std::size_t(std::ranges::find(siblings, Item().id) - siblings.begin()) + 1;
         auto isLongerPeriod = [&](const ObjectValues& other) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "designeragent/joins/own_references.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
@@ -129,9 +130,15 @@ public:
         std::vector<std::string> texts;
         for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
             auto referenced = known.find(key.referencedTable);
-            if (referenced != known.end() && referenced->second->Id() != table.Id())
+            if (referenced == known.end()) continue;
+            const Table& other = *referenced->second;
+            bool isOriginal = table->IsAlias() && table->aliasOf == other.Id();
+            // The universe may know the tables as they were before.
+            bool isWhole =
+                universe.FindColumn(table, key.column) && universe.FindColumn(other, key.referencedColumn);
+            if (isWhole && !isOriginal)
                 texts.push_back(nameInSql(universe, *table, key.column) + '=' +
-                                nameInSql(universe, **referenced->second, key.referencedColumn));
+                                nameInSql(universe, *other, key.referencedColumn));
         }
         return texts;
     }
@@ -239,14 +246,33 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
             if (known.insert(joinKey(universe, text)).second) found.push_back(makeJoin(universe, text));
         }
     }
+    std::erase_if(found, [&](const JoinValues& join) {
+        return refersToOwnTable(join) && isJoinedByAlias(universe, join);
+    });
     return found;
+}
+
+std::vector<JoinValues> joinsByKeysElseNames(const Universe& universe, Connection& connection,
+                                             JoinSearch search) {
+    search.strategy = JoinStrategy::foreignKeys;
+    std::vector<JoinValues> joins = detectJoins(universe, connection, search);
+    std::set<ElementId> joined;
+    for (const JoinValues& join : joins) {
+        if (!refersToOwnTable(join)) joined.insert({join.ends[0].table, join.ends[1].table});
+    }
+    std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
+    search.strategy = JoinStrategy::sameNames;
+    std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
+    return joins;
 }
 
 }  // namespace
 
 std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connection,
                                     const JoinSearch& search) {
-    if (search.strategy == JoinStrategy::none) return {};
+    if (search.strategy == JoinStrategy::none || search.tables.empty()) return {};
+    if (search.strategy == JoinStrategy::keysElseNames)
+        return joinsByKeysElseNames(universe, connection, search);
     bool isExternal = search.strategy == JoinStrategy::external;
     bool isByNames = !isExternal && search.strategy != JoinStrategy::foreignKeys;
     std::vector<JoinValues> joins =
@@ -264,7 +290,12 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     return joins;
 }
 
-void addJoins(Universe& universe, const std::vector<JoinValues>& detected) {
-    for (const JoinValues& join : detected)
-        universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
+Selection addJoins(Universe& universe, const std::vector<JoinValues>& detected) {
+    Selection added;
+    for (const JoinValues& join : detected) {
+        JoinValues present = makeJoin(universe, join.text, join.cardinality);
+        if (refersToOwnTable(present)) present = joinByAlias(universe, present);
+        added.insert({ElementKind::join, universe.Joins().Add(std::move(present)).Id()});
+    }
+    return added;
 }

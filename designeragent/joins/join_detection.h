@@ -6,8 +6,9 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// How joins between tables are found, as the parameters of a universe name it.
-enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external };
+// How joins between tables are found. All but the last can be chosen in the parameters of a universe; that
+// one goes by names where a table has no foreign keys and none leads to it.
+enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external, keysElseNames };
 
 struct JoinStrategyText {
     JoinStrategy strategy;
@@ -30,5 +31,7 @@ struct JoinSearch {
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
                                                reporting::Connection& connection, const JoinSearch& search);
 
-// Brings them into the universe, whose tables may have other ids by now.
-void addJoins(reporting::Universe& universe, const std::vector<reporting::JoinValues>& detected);
+// Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
+// an alias to be joined with.
+reporting::Selection addJoins(reporting::Universe& universe,
+                              const std::vector<reporting::JoinValues>& detected);

@@ -1,15 +1,28 @@
 #include "designeragent/joins/join_formula.h"
 
+#include "designeragent/loops/context_edit.h"
 #include "reporting/universe/join_text.h"
 
 using reporting::ElementKind;
+using reporting::ElementReference;
 using reporting::UniverseError;
 
+std::optional<ElementReference> elementToEdit(const reporting::Universe& universe) {
+    std::vector<ElementReference> joins;
+    for (ElementReference element : universe.Selected()) {
+        if (element.kind == ElementKind::join) joins.push_back(element);
+        if (element.kind == ElementKind::context &&
+            universe.Selected() == selectionOfContext(universe, element.id))
+            return element;
+    }
+    return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
+}
+
 void showJoinFormula(UniverseDocument& document) {
-    const reporting::Selection& selected = document.Universe().Selected();
-    bool isOneJoin = selected.size() == 1 && selected.begin()->kind == ElementKind::join;
-    const reporting::Join* join =
-        isOneJoin ? document.Universe().Joins().Find(selected.begin()->id) : nullptr;
+    std::optional<ElementReference> element = elementToEdit(document.Universe());
+    const reporting::Join* join = element && element->kind == ElementKind::join
+                                      ? document.Universe().Joins().Find(element->id)
+                                      : nullptr;
     if (!join) return document.formula.Clear();
     FormulaText::Subject subject{(*join)->text, {}};
     if (join->IsOwn() && !document.isReadOnly)

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <optional>
+
 #include "designeragent/document/universe_document.h"
 
-// Puts the text of the selected join into the formula bar, or nothing when not exactly one join is selected.
+// The only join that is selected, whatever else is, or a context with its joins.
+std::optional<reporting::ElementReference> elementToEdit(const reporting::Universe& universe);
+
+// Puts the text of the only selected join into the formula bar, or nothing.
 void showJoinFormula(UniverseDocument& document);
 
 // Gives a join another text in one command. Throws a UniverseError, and changes nothing, when the text names

@@ -1,29 +1,54 @@
 #include "designeragent/joins/join_proposals.h"
 
 #include <algorithm>
+#include <set>
 
+#include "designeragent/joins/own_references.h"
 #include "reporting/universe/join_text.h"
 
 using namespace reporting;
+
+// For a single table, those to all others count.
+static bool isBetween(const std::vector<ElementId>& tables, const JoinValues& join) {
+    return tables.size() == 1 || std::ranges::all_of(join.ends, [&](const JoinEnd& end) {
+               return std::ranges::find(tables, end.table) != tables.end();
+           });
+}
 
 std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& connection,
                                      const std::vector<ElementId>& tables) {
     std::vector<JoinValues> joins =
         detectJoins(universe, connection, {tables, joinStrategyOf(universe.Definition()), false});
-    if (tables.size() > 1) {
-        std::erase_if(joins, [&](const JoinValues& join) {
-            return std::ranges::any_of(join.ends, [&](const JoinEnd& end) {
-                return std::ranges::find(tables, end.table) == tables.end();
-            });
-        });
-    }
+    std::erase_if(joins, [&](const JoinValues& join) { return !isBetween(tables, join); });
     return joins;
+}
+
+// Only tables that are known to have such keys are asked for, as each is a question to the database.
+std::size_t countOverlookedKeys(const Universe& universe, Connection& connection,
+                                const std::vector<ElementId>& tables,
+                                const std::vector<JoinValues>& proposals) {
+    if (joinStrategyOf(universe.Definition()) == JoinStrategy::foreignKeys) return 0;
+    std::vector<ElementId> withKeys;
+    std::ranges::copy_if(tables, std::back_inserter(withKeys), [&](ElementId id) {
+        return std::ranges::any_of(
+            universe.ColumnsOf(*universe.Tables().Find(id)),
+            [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
+    });
+    std::set<std::string> known;
+    for (const JoinValues& join : proposals) known.insert(joinKey(universe, join.text));
+    std::vector<JoinValues> declared =
+        detectJoins(universe, connection, {withKeys, JoinStrategy::foreignKeys, false});
+    return std::size_t(std::ranges::count_if(declared, [&](const JoinValues& join) {
+        return isBetween(tables, join) && !known.contains(joinKey(universe, join.text));
+    }));
 }
 
 void removeOutdatedProposals(const Universe& universe, std::vector<JoinValues>& proposals) {
     std::erase_if(proposals, [&](const JoinValues& join) {
         bool isWhole =
             universe.Tables().Find(join.ends[0].table) && universe.Tables().Find(join.ends[1].table);
-        return !isWhole || findJoin(universe, join.text);
+        bool isThere = refersToOwnTable(join) ? isJoinedByAlias(universe, join)
+                                              : findJoin(universe, join.text) != nullptr;
+        return !isWhole || isThere;
     });
 }

@@ -9,6 +9,11 @@ std::vector<reporting::JoinValues> proposeJoins(const reporting::Universe& unive
                                                 reporting::Connection& connection,
                                                 const std::vector<reporting::ElementId>& tables);
 
+// How many further ones the foreign keys of the tables declare, which the universe's strategy overlooks.
+std::size_t countOverlookedKeys(const reporting::Universe& universe, reporting::Connection& connection,
+                                const std::vector<reporting::ElementId>& tables,
+                                const std::vector<reporting::JoinValues>& proposals);
+
 // Leaves out proposals that the universe has now, or whose tables are gone.
 void removeOutdatedProposals(const reporting::Universe& universe,
                              std::vector<reporting::JoinValues>& proposals);

@@ -16,6 +16,7 @@ struct PrintText {
     PrintStyle style = PrintStyle::plain;
     int size = 12;
     bool endsLine = true;  // false: the next text stands beside it, as a value beside its label
+    int linesBelow = 0;    // that have to stand on its page too
 };
 
 // Takes a description line by line, to show it on pages or as a text.

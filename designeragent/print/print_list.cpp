@@ -1,6 +1,7 @@
 #include "designeragent/print/print_list.h"
 
 #include <string_view>
+#include <utility>
 
 #include "reporting/universe/names.h"
 
@@ -10,12 +11,22 @@ constexpr int leftMargin = 20;
 constexpr int indentWidth = 160;
 constexpr int lineGap = 10;
 
+// A word without an end here goes on in the next line, unless it is the only one.
+std::string takeLastWord(std::string& line) {
+    std::size_t blank = line.rfind(' ');
+    if (blank == line.npos || line.find_first_not_of(' ') > blank) return "";
+    std::string word = line.substr(blank + 1);
+    line.resize(blank);
+    return word;
+}
+
 }  // namespace
 
 void PrintList::AddText(const PrintText& text) {
     PrintFont font;
     if (text.style != PrintStyle::plain) font = {text.style, text.size};
     int left = leftMargin + text.indent * indentWidth;
+    linesBelow = text.style == PrintStyle::title ? 3 : text.style == PrintStyle::bold ? 1 : text.linesBelow;
     std::size_t start = 0;
     for (std::size_t end; (end = text.text.find('\n', start)) != std::string::npos; start = end + 1) {
         bool hasReturn = end > start && text.text[end - 1] == '\r';
@@ -24,6 +35,7 @@ void PrintList::AddText(const PrintText& text) {
     }
     AddLine(text.text.substr(start), left, font);
     beginsLine = text.endsLine;
+    linesBelow = 0;
 }
 
 void PrintList::AddBlankLine() {
@@ -42,10 +54,12 @@ void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
         rest.remove_prefix(character.size());
         int width = measure.WidthOf(character, font);
         if (right + width > pageWidth && !fitting.empty()) {
+            std::string word = character == " " ? "" : takeLastWord(fitting);
             Place(fitting, left, font);
             beginsLine = true;
-            fitting.clear();
-            right = left;
+            fitting = std::move(word);
+            right = left + measure.WidthOf(fitting, font);
+            if (character == " ") continue;
         }
         fitting += character;
         right += width;
@@ -54,9 +68,8 @@ void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
 }
 
 void PrintList::Place(const std::string& text, int left, PrintFont font) {
-    constexpr int linesBelowTitle = 3;
     int height = measure.HeightOf(font) + lineGap;
-    if (beginsLine) Advance(height, font.style == PrintStyle::title ? linesBelowTitle * height : 0);
+    if (beginsLine) Advance(height, std::exchange(linesBelow, 0) * height);
     beginsLine = false;
     if (lineTop + height > lineBottom) {
         lineBottom = lineTop + height;
@@ -79,7 +92,8 @@ void PrintList::Advance(int height, int roomBelow) {
 }
 
 void PrintList::OpenBox(int indent) {
-    Advance(measure.HeightOf({}) / 2);
+    constexpr int itsLinesAndTheNext = 6;
+    Advance(measure.HeightOf({}) / 2, itsLinesAndTheNext * measure.HeightOf({}));
     boxLeft = indent * indentWidth;
     boxTop = lineBottom;
 }
@@ -95,7 +109,7 @@ void PrintList::FrameBox() {
 }
 
 void PrintList::AddSeparator(int indent) {
-    Advance(measure.HeightOf({}));
+    Advance(measure.HeightOf({}), 2 * measure.HeightOf({}));
     int middle = (lineTop + lineBottom) / 2, inset = indent * indentWidth;
     pages.back().push_back({PrintItem::Kind::rule, inset, middle, pageWidth - inset - 2, middle, "", {}});
 }

@@ -29,7 +29,7 @@ struct PrintItem {
     PrintFont font;
 };
 
-// Lays a description out on pages. Texts that are too wide go on in the next line.
+// Lays a description out on pages. Texts that are too wide go on in the next line, if possible with a word.
 class PrintList : public PrintLines {
 public:
     PrintList(const PrintMeasure& textMeasure, int widthOfPages, int heightOfPages)
@@ -56,5 +56,6 @@ private:
     std::vector<std::vector<PrintItem>> pages;
     int lineTop = 0, lineBottom = 0, lineRight = 0;
     bool beginsLine = true;
+    int linesBelow = 0;            // that stay with the text
     int boxLeft = -1, boxTop = 0;  // -1: none is open
 };

@@ -240,7 +240,7 @@ void UniversePrintWriter::WriteConditions(bool) {
         for (ElementId id : (*owner)->conditions) {
             if (!IsPrinted(id)) continue;
             const PredefinedCondition& condition = *universe.Conditions().Find(id);
-            Name(condition->name + SourceOf(id), 1);
+            Heading(condition->name + SourceOf(id), 1);
             Line("WHERE: " + condition->where, 2);
         }
     }
@@ -248,7 +248,7 @@ void UniversePrintWriter::WriteConditions(bool) {
 
 void UniversePrintWriter::WriteHierarchies(bool isDetailed) {
     for (const Hierarchy* hierarchy : universe.Hierarchies()) {
-        Name((*hierarchy)->name, 1);
+        Heading((*hierarchy)->name, isDetailed ? 1 : 0);
         if (!isDetailed) continue;
         for (ElementId id : (*hierarchy)->objects) {
             const Object* object = universe.Objects().Find(id);
@@ -262,7 +262,7 @@ void UniversePrintWriter::WriteHierarchies(bool isDetailed) {
 void UniversePrintWriter::WriteTables(bool isDetailed) {
     for (const Table* table : universe.Tables()) {
         if (!IsPrinted(table->Id())) continue;
-        Name((isDetailed ? "Table: " : "") + (*table)->name + SourceOf(table->Id()), 1);
+        Heading((isDetailed ? "Table: " : "") + (*table)->name + SourceOf(table->Id()), isDetailed ? 2 : 0);
         if (isDetailed) WriteColumns(*table);
     }
 }
@@ -295,7 +295,8 @@ void UniversePrintWriter::WriteJoins(bool isDetailed) {
 void UniversePrintWriter::WriteContexts(bool isDetailed) {
     for (const Context* context : universe.Contexts()) {
         if (!IsPrinted(context->Id())) continue;
-        Name((isDetailed ? "Context: " : "") + (*context)->name + SourceOf(context->Id()), 1);
+        Heading((isDetailed ? "Context: " : "") + (*context)->name + SourceOf(context->Id()),
+                isDetailed ? 1 : 0);
         if (!isDetailed) continue;
         for (ElementId id : (*context)->joins) {
             if (const Join* join = universe.Joins().Find(id)) Line((*join)->text, 4);
@@ -317,6 +318,11 @@ void UniversePrintWriter::Value(const char* label, int indent, const std::string
 void UniversePrintWriter::Name(const std::string& text, int indent, PrintStyle style, int size) {
     count++;
     Line(text, indent, style, size);
+}
+
+void UniversePrintWriter::Heading(const std::string& text, int linesBelow) {
+    count++;
+    lines.AddText({.text = text, .indent = 1, .size = 18, .linesBelow = linesBelow});
 }
 
 bool UniversePrintWriter::IsPrinted(ElementId id) const {

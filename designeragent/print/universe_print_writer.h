@@ -42,6 +42,8 @@ private:
                PrintStyle style = PrintStyle::plain, int size = 18);
     void Name(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
 
+    void Heading(const std::string& text, int linesBelow);  // these stay with it on a page
+
     bool IsPrinted(reporting::ElementId id) const;
     std::string SourceOf(reporting::ElementId id) const;  // " (Shop)" behind what comes from another universe
 

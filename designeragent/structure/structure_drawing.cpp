@@ -99,7 +99,7 @@ void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
             touched.insert(touched.end(), atColumn.begin(), atColumn.end());
     }
     std::ranges::sort(touched);
-    touched.erase(std::ranges::unique(touched).begin(), touched.end());
+    touched.erase(std::unique(touched.begin(), touched.end()), touched.end());
     for (std::size_t join : touched) joins[join].Follow(tables, settings);
 }
 

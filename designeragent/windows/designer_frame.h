@@ -11,6 +11,7 @@ class DesignerQuestions;
 class QMainWindow;
 class QMdiSubWindow;
 class QWidget;
+class UniverseWindows;
 struct DesignerSettings;
 namespace reporting {
 class Progress;
@@ -33,6 +34,7 @@ public:
     virtual void ShowStatus(const QString& text) = 0;
     virtual void RememberFile(const QString& path) = 0;  // among the recent ones
     virtual QString UniversesFolder() = 0;
+    virtual UniverseWindows* OpenUniverseAt(const QString& path) const = 0;  // null: the file isn't open
 
     // Does what a user asked for. When it is refused, tells why and answers false.
     bool Attempt(const std::function<void()>& action);

@@ -2,7 +2,9 @@
 
 #include <QDialogButtonBox>
 #include <QEvent>
+#include <QScreen>
 #include <QShortcut>
+#include <QStyle>
 #include <QTabWidget>
 
 #include "designeragent/windows/designer_help.h"
@@ -55,10 +57,14 @@ void DialogHabits::AddPageKeys() {
 
 void DialogHabits::RestorePlace() {
     std::string place = reporting::Settings(section).Text(name.toStdString()).value_or("");
-    if (place.empty()) return;
-    dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
-    // The font may have become larger since.
-    dialog.resize(dialog.size().expandedTo(dialog.minimumSizeHint()));
+    if (place.empty())  // Qt gives it two thirds of the screen at most
+        dialog.resize(dialog.size().expandedTo(dialog.sizeHint()));
+    else
+        dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
+    // The font may have become larger since, or the screen smaller: its buttons never lie below the edge.
+    int titleHeight = dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    QSize most = dialog.screen()->availableSize() - QSize(0, 2 * titleHeight);
+    dialog.resize(dialog.size().boundedTo(most).expandedTo(dialog.minimumSizeHint()));
 }
 
 void DialogHabits::StorePlace() {

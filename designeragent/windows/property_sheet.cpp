@@ -1,8 +1,10 @@
 #include "designeragent/windows/property_sheet.h"
 
+#include <QCloseEvent>
 #include <QPushButton>
 #include <QShortcut>
 #include <algorithm>
+#include <utility>
 
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
@@ -50,7 +52,10 @@ bool PropertySheet::TryToApply() {
 
 bool PropertySheet::IsSettled() {
     if (!HasChanges()) return true;
-    switch (universe.Frame().Ask().AskToApply(Subject())) {
+    if (std::exchange(isAsking, true)) return false;
+    ApplyAnswer answer = universe.Frame().Ask().AskToApply(Subject());
+    isAsking = false;
+    switch (answer) {
         case ApplyAnswer::apply: return TryToApply();
         case ApplyAnswer::discard: Discard(); return true;
         case ApplyAnswer::cancel: break;
@@ -62,7 +67,12 @@ void PropertySheet::accept() {
     if (TryToApply()) DesignerDialog::accept();
 }
 
+void PropertySheet::closeEvent(QCloseEvent* event) {
+    if (!IsSettled()) return event->ignore();
+    DesignerDialog::closeEvent(event);
+}
+
 void PropertySheet::reject() {
     DesignerDialog::reject();
-    Discard();  // a closed sheet follows no change that comes of this
+    universe.Frame().Attempt([this] { Discard(); });  // a closed sheet follows no change that comes of this
 }

@@ -13,7 +13,7 @@ class PropertySheet : public DesignerDialog {
 public:
     PropertySheet(EditedUniverse& ofUniverse, const QString& placeName);
 
-    // Whether nothing is left to apply, if need be after a question.
+    // Whether nothing is left to apply, if need be after a question. Who asks while it is open hears no.
     bool IsSettled();
     virtual bool HasChanges() = 0;
 
@@ -21,6 +21,7 @@ public:
     void reject() override;
 
 protected:
+    void closeEvent(QCloseEvent* event) override;  // asks, which Cancel and Esc don't
     virtual bool CanBeApplied() { return true; }
     virtual void Apply() = 0;       // what is refused is thrown
     virtual void Discard() = 0;     // shows again what is stored
@@ -34,4 +35,5 @@ protected:
 
 private:
     QDialogButtonBox* buttons = nullptr;
+    bool isAsking = false;
 };

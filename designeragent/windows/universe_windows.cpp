@@ -41,9 +41,7 @@ void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
     auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
-        commands.AddWhen(
-            command, [this] { return !document->isReadOnly; },
-            [this, page] { UniverseParametersSheet(*this, page).exec(); });
+        commands.Add(command, [this, page] { UniverseParametersSheet(*this, page).exec(); });
     };
     addSheet(universeParameters, UniverseParametersSheet::definitionPage);
     addSheet(showLinks, UniverseParametersSheet::linksPage);
@@ -55,7 +53,10 @@ void UniverseWindows::AddCommands() {
     commands.Add(
         undo,
         [this] {
-            if (AreSheetsSettled()) document->Undo();
+            reporting::UniverseSnapshot before = document->Universe().TakeSnapshot();
+            // What a user has just had applied isn't taken back at once.
+            if (AreSheetsSettled() && document->Universe().TakeSnapshot().HasSameContent(before))
+                document->Undo();
         },
         [this] {
             std::string name = document->UndoName();
@@ -91,6 +92,7 @@ void UniverseWindows::AddSheet(PropertySheet& sheet) {
 }
 
 bool UniverseWindows::AreSheetsSettled() {
+    classes->StoreTypedName();
     return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
         return !sheet || sheet->IsSettled();
     });
@@ -126,11 +128,21 @@ StructurePane* UniverseWindows::Structure() const {
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
+    event->ignore();
     if (window != windows.front().window) {
+        if (!frame.Attempt([&] { document->formula.Accept(); })) return true;
+        event->accept();
         StoreStructureLayout();
+        // Not the window of another universe, which may lie in the same place.
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                QMdiSubWindow* classWindow = windows.front().window;
+                if (!isClosing) classWindow->mdiArea()->setActiveSubWindow(classWindow);
+            },
+            Qt::QueuedConnection);
         return false;
     }
-    event->ignore();
     if (MayClose()) Close();
     return true;
 }
@@ -178,7 +190,9 @@ void UniverseWindows::StoreStructureLayout() {
 void UniverseWindows::ShowTitles() {
     for (const Window& shown : windows) {
         if (!shown.window) continue;
-        QString name = QString::fromStdString(document->Name()) + "[*]";
+        const std::string& given = document->Universe().Definition().name;
+        QString name = QString::fromStdString(given.empty() ? document->Name() : given) + "[*]";
+        if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
     }
@@ -207,6 +221,11 @@ bool UniverseWindows::SaveAs() {
     // The user was asked about the file that was typed, not about the one with the extension.
     QString path = QString::fromStdString(
         reporting::withExtension(chosen->toStdString(), reporting::FileKind::universe));
+    const UniverseWindows* owner = frame.OpenUniverseAt(path);
+    if (owner && owner != this) {
+        frame.Ask().ShowMessage(path + " is open in another window. Close it first, or choose another name.");
+        return false;
+    }
     bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
                       frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
     return mayReplace && SaveIn(path.toStdString());

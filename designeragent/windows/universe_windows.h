@@ -42,7 +42,8 @@ public:
     // A further window, which is closed with the universe. The title names the universe behind it.
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
 
-    // A sheet that ends with the universe. Undo, redo and closing wait until none has changes left to apply.
+    // A sheet that ends with the universe. Undo, redo, saving and closing wait until none has changes left to
+    // apply, and until a name that is being typed is stored.
     void AddSheet(PropertySheet& sheet) override;
     void Execute(DesignerCommand command) override { frame.Execute(command); }
     bool AreSheetsSettled();  // asks the user

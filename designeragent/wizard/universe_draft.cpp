@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "designeragent/catalogue/table_classes.h"
-#include "designeragent/joins/join_detection.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
@@ -177,12 +176,12 @@ static void removeUnusedTables(Universe& universe) {
     universe.Remove(unused);
 }
 
-std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe,
-                                                 Connection& connection) {
+std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe, Connection& connection,
+                                                 JoinStrategy strategy) {
     reporting::Universe finished;
     finished.Restore(universe.TakeSnapshot());
     removeUnusedTables(finished);
-    JoinSearch search{.strategy = joinStrategyOf(finished.Definition()), .asksForCardinalities = true};
+    JoinSearch search{.strategy = strategy, .asksForCardinalities = true};
     for (const Table* table : finished.Tables()) search.tables.push_back(table->Id());
     return detectJoins(finished, connection, search);
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
+#include "designeragent/joins/join_detection.h"
 #include "designeragent/strategies/candidate_import.h"
 
 enum class Measure { count, sum, smallest, largest };
@@ -44,7 +45,8 @@ public:
 
     // Joins the tables, and leaves out those that no object uses.
     static std::vector<reporting::JoinValues> FindJoins(const reporting::Universe& universe,
-                                                        reporting::Connection& connection);
+                                                        reporting::Connection& connection,
+                                                        JoinStrategy strategy);
     void Finish(const std::vector<reporting::JoinValues>& joins);
     void TakeFinishBack();
 

@@ -17,7 +17,8 @@ ContentsServer::ContentsServer(DialogWindow& dialogWindow)
     : ConversationServer("Orx Dialog Editor"), window(dialogWindow) {}
 
 bool ContentsServer::Accepts(const std::string& topic) {
-    if (isTaken || !platform::equalNoCase(topic, contents)) return false;
+    // While the user is asked something, or tries a dialog, another dialog editor is started.
+    if (isTaken || QApplication::activeModalWidget() || !platform::equalNoCase(topic, contents)) return false;
     return isTaken = true;
 }
 

@@ -13,7 +13,7 @@ static std::string nameFrom(std::string_view caption) {
     bool beginsWord = false;
     for (char character : caption) {
         if (static_cast<unsigned char>(character) >= 0x80) return "";
-        if (character == '&') continue;
+        if (character == '&' || character == '\'') continue;
         if (belongsToWord(character))
             name += name.empty() ? platform::toLower(character)
                     : beginsWord ? platform::toUpper(character)

@@ -45,7 +45,8 @@ Place alignedPlace(Place place, const Place& to, Alignment alignment) {
 
 bool setSize(DialogBlock& block, DialogLine& line, const Place& place) {
     if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
-    return resizeDialog(block, std::max(place.width, smallestDialog), std::max(place.height, smallestDialog));
+    return resizeDialog(block, std::clamp(place.width, smallestDialog, largestDialog),
+                        std::clamp(place.height, smallestDialog, largestDialog));
 }
 
 std::size_t titleLine(const DialogBlock& block) {

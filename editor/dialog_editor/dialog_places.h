@@ -2,6 +2,8 @@
 
 #include "editor/dialog_editor/dialog_block.h"
 
+constexpr int largestDialog = 2500;  // units on each side: macros refuse more
+
 // Where the controls of a dialog stand, in dialog units.
 struct Place {
     int x = 0, y = 0, width = 0, height = 0;

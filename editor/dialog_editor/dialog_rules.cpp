@@ -127,8 +127,11 @@ std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before)
         return "The macro needs a Function " + dialog.Function() +
                "(control$, action%, value&) above the dialog.";
     for (const DialogLine& line : changed.Lines()) {
-        const std::string array = line.Array();
-        if (!array.empty() && array != before.Lines()[before.LineOf(line.id)].Array())
+        const DialogLine& lineBefore = before.Lines()[before.LineOf(line.id)];
+        const std::string array = line.Array(), name = line.Name();
+        if (lineBefore.id && !changed.IsNew(line) && !name.empty() && name != lineBefore.Name())
+            return "The macro knows this control by the name " + name + " now.";
+        if (!array.empty() && array != lineBefore.Array())
             return "The macro fills the String array " + array + " before the dialog begins.";
     }
     return "";

@@ -112,6 +112,7 @@ void DialogWindow::Try() {
     std::string problem = tryDialog(design.Block(), numberOfWindow(*this));
     isTrying = false;
     if (!problem.empty()) Tell("The dialog can't be shown: " + fromEngineText(problem));
+    if (std::exchange(closesAfterTrial, false)) CloseUnlessChanged();
 }
 
 // ---- The macro
@@ -164,6 +165,8 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
 }
 
 void DialogWindow::CloseUnlessChanged() {
+    closesAfterTrial = isTrying;
+    if (isTrying) return;
     send = [](const std::string&) { return false; };
     keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();

@@ -25,7 +25,7 @@ public:
     // Puts the block into the macro. False: no macro editor takes it.
     std::function<bool(const std::string& text)> send = [](const std::string&) { return false; };
 
-    // Gives it what isn't there yet, in case that this program dies. Empty: nothing.
+    // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
     void Open(const DialogContents& dialog);
@@ -59,6 +59,7 @@ private:
     DialogDesign design;
     std::string sent;
     bool isTrying = false;
+    bool closesAfterTrial = false;
 
     DialogCanvas* canvas;
     QScrollArea* area;  // around the canvas

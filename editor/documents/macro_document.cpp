@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "editor/host/macro_file.h"
 #include "editor/documents/procedure_search.h"
+#include "editor/host/macro_file.h"
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)
@@ -29,6 +29,8 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     encoding = platform::encodingOf(*contents);
     std::string known = platform::engineTextOf(*contents);
     lacksCharacters = platform::fileTextOf(known, encoding) != *contents;
+    bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
+    lineEnd = isOfLinux ? "\n" : "\r\n";
     text.Load(known);
     SetModified(false);
     isUntitled = false;
@@ -83,8 +85,8 @@ bool MacroDocument::ChooseSaveName() {
 }
 
 bool MacroDocument::WriteMacroFile() {
-    std::string contents = text.Lines().TextIn({{}, text.Lines().End()});
-    if (text.Lines().End().column > 0) contents += "\r\n";
+    std::string contents = text.Lines().TextIn({{}, text.Lines().End()}, lineEnd);
+    if (text.Lines().End().column > 0) contents += lineEnd;
     WriteResult result = ::writeMacroFile(host, path, platform::fileTextOf(contents, encoding));
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");

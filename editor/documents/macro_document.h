@@ -52,6 +52,7 @@ private:
     DocumentWindow& window;
     std::string path;
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
+    std::string_view lineEnd = "\r\n";                                       // likewise
     bool lacksCharacters = false;  // of the file, as macros can't hold them
     bool isModified = false;
     bool isUntitled = true;

@@ -53,6 +53,8 @@ bool DialogEditorLink::Connect() {
     conversation = Conversation::Connect(application, contents, patience);
     if (conversation) return true;
 
+    // It finds the dialog's pictures as the macro does.
+    frame.Host().files.ChangeToFileDirectory(frame.Host().files.PathOf(editor->Document()));
     std::string beside = platform::programFolder() + "/orxidlg";
     if (platform::startProgram({beside}).failure != platform::StartFailure::none &&
         platform::startProgram({"orxidlg"}).failure != platform::StartFailure::none)

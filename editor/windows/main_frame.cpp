@@ -400,6 +400,11 @@ bool MainFrame::HelpOnWord(const QString& word) {
 }
 
 void MainFrame::ShowAbout() {
-    QMessageBox::about(this, "About ORX",
-                       "<b>Quillon</b><p>Writes, runs and debugs macros of the engine ORX.</p>");
+    constexpr int iconSize = 64;
+    QMessageBox box(QMessageBox::NoIcon, "About ORX",
+                    "<b>Quillon</b><p>Writes, runs and debugs macros of the engine ORX.</p>", QMessageBox::Ok,
+                    this);
+    box.setIconPixmap(windowIcon().pixmap(iconSize));
+    box.setTextFormat(Qt::RichText);
+    box.exec();
 }

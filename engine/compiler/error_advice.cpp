@@ -37,12 +37,24 @@ std::string_view takeWord(std::string_view& text) {
     return word;
 }
 
-bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
-    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
+bool hasWord(std::string_view text, std::string_view word) {
+    while (!text.empty()) {
+        if (equalNoCase(takeWord(text), word)) return true;
+        text.remove_prefix(std::min<size_t>(text.size(), 1));
+    }
+    return false;
 }
 
-std::string reservedWordText(std::string_view word) {
-    return quoted(word) + " is a reserved word: choose another name";
+// In place of a text stands a remark such as 'this'.
+bool endsWithQuotes(std::string_view line) {
+    std::string_view remark = trimmed(line.substr(codeOf(line).size()));
+    if (remark.size() < 2 || !remark.ends_with('\'')) return false;
+    remark.remove_prefix(1);
+    return remark.find('\'') == remark.size() - 1;
+}
+
+bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
+    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
 }
 
 // How many letters differ, are missing or were added.
@@ -139,12 +151,42 @@ bool ErrorAdvice::IsKnownFault() const {
     return IsAtProcedureWord() && IsReported(OpenBlock());
 }
 
+std::string ErrorAdvice::WholeLine() const {
+    const Scanner& scanner = compiler.scanner;
+    std::string line(scanner.TextBeforeToken());
+    return line.append(scanner.TokenText()).append(scanner.TextAfterToken());
+}
+
+bool ErrorAdvice::IsAtProcedureEnd() const {
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    return equalNoCase(takeWord(rest), "end") && isOneOf(takeWord(rest), {"sub", "function"});
+}
+
 // ---- Where reading stopped
 
 void ErrorAdvice::NoteStop() {
     stop = {compiler.scanner.Line(), std::string(trimmed(compiler.scanner.TokenText())),
             std::string(trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
-            std::string(trimmed(compiler.scanner.TextAfterToken()))};
+            std::string(trimmed(compiler.scanner.TextAfterToken())),
+            endsWithQuotes(compiler.scanner.TextBeforeToken())};
+    if (!stop.before.empty() || !equalNoCase(stop.token, "end")) return;
+    // The word behind End tells what it is about.
+    std::string_view rest = stop.after;
+    stop.before = std::exchange(stop.token, std::string(takeWord(rest)));
+    stop.after = std::string(trimmed(rest));
+}
+
+std::string ErrorAdvice::AboutReservedWord(std::string_view word) {
+    misusedWords.emplace_back(word);
+    return quoted(word) + " is a reserved word: choose another name";
+}
+
+void ErrorAdvice::NoteFailedDeclaration() {
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}))
+        failedDeclarations.push_back({compiler.scanner.Line(), std::string(codeOf(rest))});
 }
 
 // Of a procedure whose first line can't be read, the other lines say nothing.
@@ -172,42 +214,75 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
 
+namespace {
+
+struct ForeignForm {
+    std::string_view begin;  // of the line, up to where reading stopped
+    const char* advice;
+};
+
+constexpr ForeignForm foreignForms[] = {
+    {"Else If", "write ElseIf, in one word"},
+    {"Print Using", "write Print Format(value, \"0.00\")"},
+    {"End While", "write Wend"},
+    {"End For", "write Next"},
+    {"End Do", "write Loop"},
+    {"For Each", "write For i = LBound(a) To UBound(a) for an array"},
+    {"Case >", "write Case Is > ..."},
+    {"Case <", "write Case Is < ..."},
+    {"Case =", "write Case Is = ..., or the value alone"},
+    {"Exit", "Exit leaves Do, For, Sub or Function"},
+};
+
+}  // namespace
+
+std::string ErrorAdvice::AboutOperator() const {
+    constexpr std::string_view operators = "+-*/&";
+    std::string_view before = stop.before;
+    if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
+    if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
+    if (stop.token == "/" && before.ends_with('/')) return "a remark begins with an apostrophe (')";
+    if (before.empty() || operators.find(before.back()) == operators.npos) return "";
+    char sign = before.back();
+    bool isCounting = stop.token.empty() && (before.ends_with("++") || before.ends_with("--"));
+    if (stop.token != "=" && !isCounting) return "";
+    before.remove_suffix(isCounting ? 2 : 1);
+    std::string target(trimmed(before));
+    return "write " + target + " = " + target + " " + sign + (isCounting ? " 1" : " ...");
+}
+
 // Forms of other dialects and slips that are seen often.
-std::string ErrorAdvice::AboutForeignForm() const {
+std::string ErrorAdvice::AboutForeignForm() {
+    if (std::string known = AboutOperator(); !known.empty()) return known;
+    std::string line = stop.before + (stop.before.empty() ? "" : " ") + stop.token;
+    for (const ForeignForm& form : foreignForms)
+        if (equalNoCase(std::string_view(line).substr(0, form.begin.size()), form.begin)) return form.advice;
     std::string_view rest = stop.before, token = stop.token;
     std::string_view first = takeWord(rest);
     if (first.empty()) first = token;
     bool isEqualSign = token == "=", declares = isOneOf(first, {"dim", "static", "global"});
-    if (isEqualSign && stop.before.ends_with('=')) return "one '=' is enough";
-    if (isEqualSign && stop.before.ends_with('!')) return "unequal is written '<>'";
-    if (token == "/" && stop.before.ends_with('/')) return "a remark begins with an apostrophe (')";
-    constexpr std::string_view operators = "+-*/&";
-    std::string_view changed = stop.before;
-    if (isEqualSign && !changed.empty() && operators.find(changed.back()) != operators.npos) {
-        char sign = changed.back();
-        changed.remove_suffix(1);
-        std::string target(trimmed(changed));
-        return "write " + target + " = " + target + " " + sign + " ...";
-    }
     if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
     if (declares && token == ";") return "commas stand between variables";
     if (isOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
-    if (equalNoCase(first, "else") && equalNoCase(token, "if")) return "write ElseIf, in one word";
-    if (equalNoCase(first, "print") && equalNoCase(token, "using"))
-        return "write Print Format(value, \"0.00\")";
-    if (equalNoCase(first, "exit")) return "Exit leaves Do, For, Sub or Function";
+    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "call") && !token.empty() && !trimmed(rest).empty())
+        return "arguments stand in parentheses behind Call";
+    if (token == ";" && stop.after.empty()) return "a statement ends with its line: leave out the ';'";
     if (!lookupReservedWord(first) || isOneOf(first, {"if", "elseif", "while"})) return "";
     bool isFirst = first.data() == token.data();
     bool isAssigned = isFirst ? stop.after.starts_with('=')
                               : trimmed(rest).starts_with('=') || (trimmed(rest).empty() && isEqualSign);
-    return isAssigned ? reservedWordText(first) : "";
+    return isAssigned ? AboutReservedWord(first) : "";
 }
 
-std::string ErrorAdvice::AboutStop(int16_t code) const {
+std::string ErrorAdvice::AboutStop(int16_t code) {
     bool isReserved = !stop.token.empty() && lookupReservedWord(stop.token);
     bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition;
-    if (wantsName && isReserved) return reservedWordText(stop.token);
+    auto isSame = [&](const std::string& word) { return equalNoCase(word, stop.token); };
+    bool isMisused = isReserved && std::ranges::any_of(misusedWords, isSame);
+    if (isReserved && (wantsName || isMisused)) return AboutReservedWord(stop.token);
     if (std::string known = AboutForeignForm(); !known.empty()) return known;
+    if (code == Message::InvalidType && equalNoCase(stop.token, "date")) return AboutUnknownType(stop.token);
     if (code == Message::IllegalRedefinition && stop.before.find('(') == stop.before.npos)
         return "a name must stand there";
     if (code == Message::IllegalRedefinition)
@@ -216,12 +291,14 @@ std::string ErrorAdvice::AboutStop(int16_t code) const {
         return (isReserved ? "reading stopped at the reserved word " : "reading stopped at ") +
                quoted(stop.token);
     bool lacksEnd = std::ranges::count(stop.before, '(') > std::ranges::count(stop.before, ')');
-    return lacksEnd ? "a ')' is missing" : "something is missing at the end of the line";
+    if (lacksEnd) return "a ')' is missing";
+    return stop.endsWithQuotes ? "texts stand between double quotes, and ' begins a remark"
+                               : "something is missing at the end of the line";
 }
 
 // ---- Outside of procedures
 
-std::string ErrorAdvice::AboutItem() const {
+std::string ErrorAdvice::AboutItem() {
     std::string_view rest = stop.before, first = takeWord(rest), second = takeWord(rest);
     if (first.empty()) {
         first = stop.token;
@@ -231,7 +308,7 @@ std::string ErrorAdvice::AboutItem() const {
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
         std::string_view name = second.empty() ? std::string_view(stop.token) : second;
-        if (lookupReservedWord(name)) return reservedWordText(name);
+        if (lookupReservedWord(name)) return AboutReservedWord(name);
         return "";
     }
     return "statements belong between Sub Main and End Sub";
@@ -278,6 +355,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
         {"EndIf", "write End If, in two words"},
         {"Continue", "GoTo a label before the end of the loop"},
         {"Debug", "write Print without Debug"},
+        {"Default", "write Case Else"},
         {"Try", "On Error GoTo a label handles errors"},
     };
     if (std::string known = findForeign(words, name); !known.empty()) return known;
@@ -287,11 +365,13 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
         return isAbove ? place + " has an error"
                        : "it stands in " + place + ": move it up, or Declare it above";
     }
+    for (const FailedDeclaration& failed : failedDeclarations)
+        if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     std::string similar = SimilarName(name);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
-std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
+std::string ErrorAdvice::AboutForeignConstant(std::string_view name) {
     constexpr ForeignWord constants[] = {
         {"vbCrLf", "write Chr$(13) & Chr$(10)"},
         {"vbNewLine", "write Chr$(13) & Chr$(10)"},
@@ -316,10 +396,16 @@ std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
     return findForeign(constants, name);
 }
 
+bool ErrorAdvice::IsSparedConstant(std::string_view name) {
+    return isOneOf(name, {"vbOKOnly", "vbCritical", "vbQuestion", "vbExclamation", "vbInformation"});
+}
+
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
     constexpr ForeignWord types[] = {
-        {"Boolean", "use Integer"},  {"Byte", "use Integer"}, {"Date", "use Variant"},
-        {"Decimal", "use Currency"}, {"Float", "use Single"}, {"Collection", "use an array"},
+        {"Bool", "use Integer"},        {"Int", "use Integer"},      {"Number", "use Double"},
+        {"Text", "use String"},         {"Boolean", "use Integer"},  {"Byte", "use Integer"},
+        {"Date", "use Variant"},        {"Decimal", "use Currency"}, {"Float", "use Single"},
+        {"Collection", "use an array"},
     };
     if (std::string known = findForeign(types, name); !known.empty()) return known;
     return "no Type of that name stands above";
@@ -341,7 +427,9 @@ std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
 }
 
 std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
-    if ((wanted & ORX_DATATYPE_ARRAY) && !(given & ORX_DATATYPE_ARRAY)) return "it takes a whole array";
+    bool takesArray = wanted & ORX_DATATYPE_ARRAY, givesArray = given & ORX_DATATYPE_ARRAY;
+    if (takesArray && !givesArray) return "it takes a whole array";
+    if (givesArray && !takesArray) return "it takes one element, written name(index)";
     std::string wantedName = compiler.operands.TypeNameText(wanted),
                 givenName = compiler.operands.TypeNameText(given);
     bool isKnown = wantedName != givenName && typeCodeOf(wanted) != TypeCode::Variant;
@@ -360,7 +448,14 @@ std::string ErrorAdvice::AboutCharacter(char unknown) {
 // What to do about messages that always mean the same.
 static const char* fixedAdvice(int16_t code) {
     switch (code) {
-        case Message::ExpressionTypeMismatch: return "'&' joins texts, Val gives the number of a text";
+        case Message::ExpressionTypeMismatch:
+        case Message::IllegalArguments: return "'&' joins texts, Val gives the number of a text";
+        case Message::TypeMismatch: return "the value can't be converted; Val gives the number of a text";
+        case Message::Overflow:
+            return "the value is too large for its type; Long and Double take larger ones";
+        case Message::WendWithoutWhile: return "no While is open here; a Do ends with Loop";
+        case Message::ElseWithoutIf:
+        case Message::ElseIfWithoutIf: return "a statement right behind Then ends its If";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
@@ -372,9 +467,9 @@ static const char* fixedAdvice(int16_t code) {
         case Message::ExitForWithoutFor: return "no For is open here";
         case Message::ExitDoWithoutDo: return "no Do is open here";
         case Message::LoopWithoutDo: return "no Do is open here";
-        case Message::MissingAsType: return "a member has a type, and is no array";
+        case Message::MissingAsType: return "a member is written name As type, and is no array";
         case Message::MissingQuote: return "a text ends on its line with a quote";
-        case Message::MissingSubscripts: return "one element is meant by name(number)";
+        case Message::MissingSubscripts: return "an element is written name(index)";
         case Message::ValueNotConstant: return "ReDim takes computed bounds, Const only constants";
         case Message::SubprogramUsedAsFunction: return "only a Function has a value";
         default: return "";
@@ -404,6 +499,7 @@ std::string ErrorAdvice::For(int16_t code) {
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
     if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
+    NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.Line());
     stop.line = 0;
     return advice;

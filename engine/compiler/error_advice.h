@@ -31,6 +31,7 @@ public:
     // The line doesn't fit because of such a block.
     bool IsKnownFault() const;
     bool IsInBadProcedure();
+    bool IsAtProcedureEnd() const;  // the line is End Sub or End Function
 
     // About a name that nobody knows: where its procedure stands, or which name it may be.
     std::string AboutUnknownName(std::string_view name,
@@ -40,7 +41,9 @@ public:
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static std::string AboutCharacter(char unknown);
-    static std::string AboutUndeclared(std::string_view name);  // a constant of other dialects, or nothing
+    static std::string AboutForeignConstant(std::string_view name);  // empty: no dialect has it
+    // Without their value a message box just lacks its icon, so that macros can do with them.
+    static bool IsSparedConstant(std::string_view name);
 
 private:
     struct Stop {
@@ -48,18 +51,29 @@ private:
         std::string token;   // empty: the end of the line
         std::string before;  // on its line
         std::string after;
+        bool endsWithQuotes = false;  // that enclose a remark
     };
+    std::string WholeLine() const;
     bool IsStopped() const;
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;
-    std::string AboutStop(int16_t code) const;
+    std::string AboutStop(int16_t code);
     std::string AboutMisplacedWord() const;
     std::string AboutLoopEnd() const;
-    std::string AboutForeignForm() const;
-    std::string AboutItem() const;
+    std::string AboutForeignForm();
+    std::string AboutOperator() const;
+    std::string AboutItem();
+    std::string AboutReservedWord(std::string_view word);
+    void NoteFailedDeclaration();
     std::string SimilarName(std::string_view name) const;
 
     Stop stop;
     std::vector<uint32_t> reportedLines;
+    std::vector<std::string> misusedWords;  // reserved, and taken for names
+    struct FailedDeclaration {
+        uint32_t line;
+        std::string text;
+    };
+    std::vector<FailedDeclaration> failedDeclarations;
     bool inBadProcedure = false;
 };

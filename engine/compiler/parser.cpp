@@ -55,11 +55,11 @@ int Parser::NextToken() {
 // A procedure that ends within a block ends there, so that the next one isn't read as part of it.
 bool Parser::Mend() {
     advice.NoteStop();
-    bool endsProcedure = (lookahead == T_SUB || lookahead == T_FUNCTION) && OpenAt(0).token == T_END;
-    if (!endsProcedure) return false;
+    bool isBehindEnd = OpenAt(0).token == T_END;
+    if (!advice.IsAtProcedureEnd() || (!isBehindEnd && lookahead != T_END)) return false;
     ErrorAdvice::Block block = advice.OpenBlock();
-    if (!LeaveInnerConstructs()) return false;
-    if (!advice.IsReported(block))
+    if (!(isBehindEnd ? LeaveInnerConstructs() : LeaveInnerConstructsBefore(T_SUB))) return false;
+    if (!advice.IsReported(block) && block.token != T_FOR)  // the end of the procedure reports those
         errors.With(ErrorAdvice::Unclosed(block))
             .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
     return true;

@@ -248,8 +248,8 @@ enum ORX_THREAD_STATE : uint16_t {
 
 enum ORX_RESUME_MODE : int16_t {
     ORX_RESUME_CONTINUE = 1,        // at the current instruction, so at a breakpoint it stops again
-    ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first
-    ORX_RESUME_SILENT = 3,          // likewise, but on from a breakpoint, without asking the callback
+    ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first, as behind an error
+    ORX_RESUME_SILENT = 3,          // as 1, but without asking the callback, so it goes on from a breakpoint
 };
 
 enum ORX_SCOPE : uint16_t {
@@ -762,7 +762,7 @@ ORX_API uint32_t OrxTextToUtf8(const char* text, char* buffer, uint32_t size);
 ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
 ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
 // *code 0: the last error that the instance keeps; 0 comes back when there is none. Returns the length of the
-// text.
+// text, which says what it is about, where OrxGetPlainErrorText has "%.???s".
 ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
 ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
 ORX_API uint32_t OrxHelpContext(const char* keyword);  // topic of the language help; 0: none

@@ -3,6 +3,7 @@
 #include "core/codes/builtins.h"
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
+#include "core/files/held_files.h"
 #include "core/host/windows.h"
 #include "core/instance/instance.h"
 #include "core/memory/script_memory.h"
@@ -13,6 +14,7 @@
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
 #include "interp/untrapped_error.h"
+#include "platform/clock.h"
 #include "platform/threads.h"
 
 Interpreter::Interpreter(orxThread& thread)
@@ -149,6 +151,7 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
     ThreadBlock::Current();
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
     rounding = nullptr;
+    settleFiles(instance);
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
 }
@@ -189,6 +192,12 @@ const Instruction* Interpreter::BeginStatement(const Instruction* statement, boo
     ReleaseTemporaries();
     if (!hasReferences && HasCompany()) NoteReadAlone();
     kept.PassStatement();
+    if (int64_t since = instance.heldTextSince) {
+        if (since == platform::currentTick())
+            attention = true;  // to look again
+        else
+            settleFiles(instance);
+    }
     betweenStatements = true;
     thread.RaiseStoredError();
     betweenStatements = false;
@@ -281,6 +290,7 @@ int16_t Interpreter::CallStatementCallback(int16_t reason) {
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.
 void Interpreter::LeaveInterpreter() {
     if (callOuts++ > 0) return;
+    settleFiles(instance);
     instance.callbacks.cadence.KeepCountdown(countdown);
     StandStill();
 }
@@ -324,6 +334,15 @@ void Interpreter::NoteError(const orxError& error) {
     thread.error.line = uint16_t(procedure.firstLine + activation->Line());
     thread.error.code = error.code;
     thread.error.text[error.text.copy(thread.error.text, sizeof thread.error.text - 1)] = 0;
+}
+
+const Instruction* Interpreter::Raise(int16_t error) {
+    const ErrorTrap& trap = activation->trap;
+    bool isTrapped = trap.mode == ErrorTrap::ResumeNext || (trap.mode == ErrorTrap::GoTo && !trap.isActive);
+    if (!isTrapped) throw orxError(error);
+    if (DispatchError(orxError(error))) return nullptr;  // the run ends here
+    thread.RaiseStoredError();
+    return activation->next;
 }
 
 int16_t Interpreter::DispatchError(const orxError& error) {

@@ -175,6 +175,9 @@ public:
     const Instruction* Leave(const Instruction* instruction);
     // A routine stored an error or suspended the thread.
     const Instruction* EndRoutine(const Instruction* call);
+    // An error of a computation, or one that the macro asks for. It is thrown unless the running procedure
+    // handles it itself.
+    const Instruction* Raise(int16_t error);
     PreparedCode* PrepareCall(uint16_t procedure, const uint8_t* stackTop);
     // Behind the statement at an offset, or at it when that has ended already.
     const Instruction* GoOnBehind(uint16_t statementOffset, bool hasEnded);

@@ -168,6 +168,35 @@ bool forNext(const Registers& r) {
     return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
 }
 
+// Of an array with two dimensions, of which the first one varies fastest.
+[[gnu::always_inline]] inline char* elementAt(const void* array, int16_t first, int16_t second) {
+    constexpr int sizeAt = 4, dimensionsAt = 7, boundsAt = 12, elementsAt = 24;
+    auto* block = reinterpret_cast<char*>(arrayBlock(*static_cast<const ORX_DESCR*>(array)));
+    if (!block || block[dimensionsAt] != 2) fail(Message::SubscriptOutOfRange);
+    auto rows = readAt<ORX_BOUNDS>(block + boundsAt);
+    auto columns = readAt<ORX_BOUNDS>(block + boundsAt + sizeof rows);
+    if (first < rows.lower || first > rows.upper || second < columns.lower || second > columns.upper)
+        fail(Message::SubscriptOutOfRange);
+    auto index = uint16_t((second - columns.lower) * (rows.upper - rows.lower + 1) + first - rows.lower);
+    return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
+}
+
+// The form of this conversion that gives the error.
+using arithmetic::toInteger;
+int16_t toInteger(int32_t value, int16_t& result) {
+    result = int16_t(value);
+    return value == result ? 0 : Message::Overflow;
+}
+
+// The error of a computation. Those that can tell it throw nothing, as macros may have a trap for it.
+#define ORX_TRY(result, function, ...)                                                                 \
+    [&]<typename T>(T & place) __attribute__((always_inline))->int16_t {                               \
+        if constexpr (requires { function(__VA_ARGS__, place); }) return function(__VA_ARGS__, place); \
+        place = function(__VA_ARGS__);                                                                 \
+        return 0;                                                                                      \
+    }                                                                                                  \
+    (result)
+
 // Where the loop's code for an operation lies.
 struct Handler {
     int32_t alone;
@@ -190,6 +219,7 @@ struct Handler {
     const char* const start = static_cast<char*>(&&ADD_I);
     Activation* running = interpreter.activation;
     Registers r{running->next, running->frame, running};
+    int16_t failure = 0;
 
 #define ORX_GO goto*(start + r.ip->handler)
 #define ORX_NEXT(count) \
@@ -226,14 +256,23 @@ struct Handler {
 
 beginStatement:
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));
+raise:
+    ORX_CONTINUE(interpreter.Raise(failure));
 
-#define ORX_BINARY(name, function, type)                                             \
-    ORX_CODE(name);                                                                  \
-    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
-    ORX_NEXT(1);                                                                     \
-    ORX_CODE(name##_K);                                                              \
-    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
-    ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
+#define ORX_COMPUTE(type, step, function, ...)            \
+    do {                                                  \
+        type result;                                      \
+        failure = ORX_TRY(result, function, __VA_ARGS__); \
+        if (failure) [[unlikely]]                         \
+            goto raise;                                   \
+        r.Put<type>(r.ip->a, result);                     \
+        ORX_NEXT(step);                                   \
+    } while (0)
+#define ORX_BINARY(name, function, type)                                        \
+    ORX_CODE(name);                                                             \
+    ORX_COMPUTE(type, 1, function, r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)); \
+    ORX_CODE(name##_K);                                                         \
+    ORX_COMPUTE(type, sizeof(type) > 4 ? 2 : 1, function, r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c));
 #define ORX_COMPARE(name, opposite, function, type)                                      \
     ORX_CODE(name);                                                                      \
     r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
@@ -247,10 +286,9 @@ beginStatement:
     ORX_CODE(name##_JUMP_K);                                                             \
     if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_JUMP(r.ip->c);    \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
-#define ORX_UNARY(name, function, from, to)             \
-    ORX_CODE(name);                                     \
-    r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
-    ORX_NEXT(1);
+#define ORX_UNARY(name, function, from, to) \
+    ORX_CODE(name);                         \
+    ORX_COMPUTE(to, 1, function, r.Get<from>(r.ip->b));
 #define ORX_LOAD(name, place, type)    \
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \
@@ -278,6 +316,16 @@ beginStatement:
     ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b))      \
     ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b)) \
     ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b))
+#define ORX_GET_TABLE(name, place, type, get)                                             \
+    ORX_CODE(name);                                                                       \
+    r.Put<type>(r.ip->a, get(elementAt(place::At(r, r.ip->b, 0), r.Get<int16_t>(r.ip->c), \
+                                       r.Get<int16_t>(r.ip[1].b))));                      \
+    ORX_NEXT(2);
+#define ORX_TABLE(place, name)                                                 \
+    ORX_GET_TABLE(name##_TABLE_ELEMENT, place, uint32_t, orxCellOf)            \
+    ORX_GET_TABLE(LOAD_##name##_TABLE2, place, uint16_t, readShared<uint16_t>) \
+    ORX_GET_TABLE(LOAD_##name##_TABLE4, place, uint32_t, readShared<uint32_t>) \
+    ORX_GET_TABLE(LOAD_##name##_TABLE8, place, uint64_t, readShared<uint64_t>)
 #define ORX_VARIANT(name, operation)                                                                        \
     ORX_CODE(name);                                                                                         \
     compute<operators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)); \
@@ -316,6 +364,10 @@ beginStatement:
     ORX_NEXT(2);
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
+
+    ORX_TABLE(Frame, FRAME)
+    ORX_TABLE(Module, MODULE)
+    ORX_TABLE(Pointer, POINTER)
 
     ORX_CODE(SET2);
     r.Put<uint16_t>(r.ip->a, uint16_t(r.ip->b));
@@ -364,6 +416,15 @@ beginStatement:
     ORX_CODE(MOVE_TEXT);
     moveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
              *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
+    ORX_NEXT(1);
+    ORX_CODE(LEND_TEXT);
+    if (Interpreter::HasCompany()) [[unlikely]]
+        r.Put<uint32_t>(r.ip->a,
+                        orxCellOf(keepText(interpreter, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)))));
+    ORX_NEXT(1);
+    ORX_CODE(APPEND_TEXT);
+    appendDescr(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
+                textOf(*orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b))));
     ORX_NEXT(1);
     ORX_CODE(CLEAR_VARIANT);
     if (ORX_ERROR error = clearVariant(interpreter.thread, r.Variant(r.ip->a))) fail(error);

@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <string>
 
+#include "designeragent/document/window_placement.h"
 #include "reporting/files/file_error.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/join_text.h"
@@ -145,6 +146,7 @@ void makeUniverse(const std::string& path) {
     addTables(file.Universe());
     addJoins(file.Universe());
     addClasses(file.Universe());
+    file.Universe().view[int(UniverseView::isStructureOpen)] = "1";
     file.Save(path);
 }
 

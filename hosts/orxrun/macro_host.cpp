@@ -37,11 +37,12 @@ Outcome MacroHost::Compile(const std::string& source, const std::string& module,
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 
-Outcome MacroHost::RunMain(const std::string& module) {
+Outcome MacroHost::RunMain(const std::string& module, const std::string& source) {
     orxThread* thread = nullptr;
     ORX_ERROR result = OrxCreateThread(instance, &thread);
     if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
 
+    const std::string& name = source.empty() ? module : source;
     Outcome outcome = Outcome::Ended;
     ORX_ERROR_INFO info{};
     if (thread) OrxGetErrorInfo(thread, &info, sizeof info);
@@ -50,10 +51,10 @@ Outcome MacroHost::RunMain(const std::string& module) {
         ReportRunTimeError(info);
     } else if (result == ORX_NO_SUCH_PROCEDURE) {
         outcome = Outcome::Failed;
-        errors << module << ": there is no Sub Main to run\n";
+        errors << name << ": there is no Sub Main to run\n";
     } else if (result != 0) {
         outcome = Outcome::Failed;
-        errors << module << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
+        errors << name << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
     }
     OrxKillThread(thread);
     OrxReset(instance);

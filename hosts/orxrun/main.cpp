@@ -107,7 +107,7 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
     if (compiled == Outcome::Ended)
         compiled = compileCalledModules(
             host, source, [&](const std::string& called) { return place.For(moduleOf(called, options)); });
-    return compiled == Outcome::Ended ? host.RunMain(module) : compiled;
+    return compiled == Outcome::Ended ? host.RunMain(module, source) : compiled;
 }
 
 }  // namespace

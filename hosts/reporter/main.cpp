@@ -15,6 +15,7 @@
 #include "platform/process.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
+#include "platform/terminal.h"
 #include "platform/text.h"
 #include "reporting/application/unattended_application.h"
 #include "scriptagent/environment/orxi.h"
@@ -75,7 +76,7 @@ bool perform(reporting::Application& application, ScriptServices& scripts, const
         case Task::run:
         case Task::runKept: return runWithEvents(application, scripts, kept, options);
         case Task::listKept:
-            for (const std::string& name : kept.Names()) std::cout << name << '\n';
+            for (const std::string& name : kept.Names()) std::cout << platform::forTerminal(name) << '\n';
             break;
         case Task::keep: kept.Keep(options.script); break;
         case Task::edit: kept.Edit(options.script); break;
@@ -118,7 +119,7 @@ int main(int count, char** arguments) try {
     reporting::UnattendedApplication application("reporter", options.document, scriptFolder);
     application.modules.scriptHost = &scriptHost;
     application.log.onLine = [](const reporting::LogLine& line) {
-        if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
+        if (line.code == 0) std::cerr << "reporter: " << platform::forTerminal(line.text) << '\n';
     };
     application.OpenDocument();
     bool isDone = performWithAgent(application, options);
@@ -126,6 +127,6 @@ int main(int count, char** arguments) try {
     std::cerr << "reporter: the output could not be written\n";
     return 1;
 } catch (const std::exception& failure) {
-    std::cerr << "reporter: " << failure.what() << '\n';
+    std::cerr << "reporter: " << platform::forTerminal(failure.what()) << '\n';
     return 1;
 }

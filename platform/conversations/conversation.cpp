@@ -126,7 +126,8 @@ bool Conversation::Reply(const ConversationMessage& request, std::string_view da
 }
 
 bool Conversation::SendMessage(const ConversationMessage& message) {
-    constexpr milliseconds longestJam{1000};
+    // Whoever is answered has asked, and keeps all others waiting when it doesn't read the answers.
+    const milliseconds longestJam{message.isReply ? 200 : 1000};
     Header header{static_cast<uint8_t>(message.kind), message.isReply, message.status, message.number,
                   static_cast<uint32_t>(message.item.size())};
     if (!open || sizeof header + message.item.size() + message.data.size() > largestMessage) return false;
@@ -135,7 +136,10 @@ bool Conversation::SendMessage(const ConversationMessage& message) {
     bytes += message.data;
     auto isSent = [&] { return ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) >= 0; };
     if (isSent()) return true;
-    return errno == EAGAIN && waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent();
+    if (errno != EAGAIN) return false;  // a partner that has gone may have left messages
+    if (waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent()) return true;
+    if (message.isReply) End();
+    return false;
 }
 
 std::optional<ConversationMessage> Conversation::Receive() {

@@ -64,6 +64,7 @@ public:
     // The number that the reply will have. 0: the message is too large, or the partner has gone or takes none
     // in.
     uint32_t Send(Kind kind, std::string_view item, std::string_view data = {});
+    // Both end the conversation when the partner takes no answer in.
     bool Acknowledge(const ConversationMessage& message, uint16_t status);
     bool Reply(const ConversationMessage& request, std::string_view data);
 

@@ -118,6 +118,13 @@ void SqliteDatabase::CopyFrom(const std::string& path) {
         throw error;
     }
     sqlite3_close(source);
+    // Expressions in a file from somebody else could compute for ever.
+    Execute("PRAGMA ignore_check_constraints=ON");
+    if (Number("SELECT count(*) FROM sqlite_schema AS part WHERE "
+               "EXISTS(SELECT 1 FROM pragma_table_xinfo(part.name) WHERE hidden > 1) OR "
+               "EXISTS(SELECT 1 FROM pragma_index_list(part.name) WHERE partial) OR "
+               "EXISTS(SELECT 1 FROM pragma_index_xinfo(part.name) WHERE cid = -2)"))
+        throw SqliteError(SqliteFault::damaged, "It has computed columns or indexes");
     SqliteStatement check = Prepare("PRAGMA quick_check(1)");
     std::uintmax_t size = std::uintmax_t(Number("PRAGMA page_count") * Number("PRAGMA page_size"));
     if (std::filesystem::file_size(path) < size || !check.Next() || check.Text(0) != "ok")

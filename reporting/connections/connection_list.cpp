@@ -11,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
+#include "reporting/databases/installed_drivers.h"
 
 namespace reporting {
 

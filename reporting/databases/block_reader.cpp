@@ -91,6 +91,12 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (isMissing) return columns[column].AppendMissing();
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
+    if (columns[column].dates) {
+        throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" +
+                            columns[column].Name() + "\", which is no date written as " +
+                            columns[column].dates->Text() +
+                            ". Change the format of the object in the universe.");
+    }
     const char* wanted = columns[column].Type() == ValueType::date ? "date" : "number";
     throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
                         "\", which is no " + wanted + ". Change the type of the object in the universe.");
@@ -99,17 +105,18 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
 bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string& text) {
     const platform::Odbc& odbc = odbcFunctions();
     if (rowsInBlock > 1) statement.Check(odbc.SetPos(statement, row + 1, SQL_POSITION, SQL_LOCK_NO_CHANGE));
-    std::array<char, 4096> part{};
+    std::vector<char> part(4096);
     SQLLEN left = SQL_NO_TOTAL;  // without what was read before
-    while (left == SQL_NO_TOTAL || left >= static_cast<SQLLEN>(part.size())) {
+    for (bool isWhole = false; !isWhole;) {
         SQLRETURN result = odbc.GetData(statement, static_cast<SQLUSMALLINT>(column + 1), SQL_C_CHAR,
                                         part.data(), part.size(), &left);
         if (result == SQL_NO_DATA) break;
         statement.Check(result);
         requireLength(left);
         if (left == SQL_NULL_DATA) return false;
-        bool isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
+        isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
         text.append(part.data(), isWhole ? static_cast<std::size_t>(left) : part.size() - 1);
+        part.resize(part.size() * 2);  // some drivers look at all that is left for each part
     }
     return true;
 }

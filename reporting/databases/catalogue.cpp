@@ -21,6 +21,12 @@ SQLCHAR* nameOrNull(const std::string& name) {
     return name.empty() ? nullptr : platform::odbcText(name);
 }
 
+// Tables whose columns are read at once: those of an owner, or of a qualifier where there are no owners. Some
+// drivers leave out those of others unless they are named.
+CatalogueTable groupOf(const CatalogueTable& table) {
+    return {table.owner.empty() ? table.qualifier : "", table.owner, ""};
+}
+
 struct TypeWord {
     std::string_view word;
     ColumnType type;
@@ -172,41 +178,53 @@ std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table
     ResultSet rows = ReadForeignKeys(table);
     std::vector<ForeignKeyColumn> keys;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        keys.push_back({textOf(rows, 7, row),
-                        {textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)},
-                        textOf(rows, 3, row)});
+        ForeignKeyColumn key{textOf(rows, 7, row),
+                             {textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)},
+                             textOf(rows, 3, row)};
+        if (key.referencedColumn.empty())
+            key.referencedColumn = PrimaryKeyColumn(key.referencedTable, textOf(rows, 8, row));
+        if (!key.referencedColumn.empty()) keys.push_back(std::move(key));
     }
     return keys;
 }
 
+// SQLite's driver doesn't name it where REFERENCES names the table alone.
+std::string Catalogue::PrimaryKeyColumn(const CatalogueTable& table, const std::string& placeInKey) {
+    ResultSet columns = ReadPrimaryKey(table);
+    for (std::size_t row = 0; row < columns.RowCount(); ++row) {
+        if (textOf(columns, 4, row) == placeInKey) return textOf(columns, 3, row);
+    }
+    return "";
+}
+
 std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns() {
     TableMap tables;
-    std::set<std::string> owners;
+    std::set<CatalogueTable> groups;
     for (CatalogueTable& table : Tables()) {
-        owners.insert(table.owner);
+        groups.insert(groupOf(table));
         tables.emplace(std::move(table), std::vector<TableColumn>());
     }
-    for (const std::string& owner : owners) {
-        if (FaultOf([&] { ReadColumns(owner, tables); }).empty()) continue;
+    for (const CatalogueTable& group : groups) {
+        if (FaultOf([&] { ReadColumns(group, tables); }).empty()) continue;
         for (auto& [table, columns] : tables) {  // some drivers give up at a single view that can't be read
-            if (table.owner != owner) continue;
-            FaultOf([&] { columns = ColumnsWithoutKeys(table); });
+            if (groupOf(table) != group) continue;
+            FaultOf([&, &table = table, &columns = columns] { columns = ColumnsWithoutKeys(table); });
             for (TableColumn& column : columns) column.key = ColumnKey::notRead;
         }
     }
     return tables;
 }
 
-// Of one owner's tables, as some drivers leave out those of others unless he is named.
-void Catalogue::ReadColumns(const std::string& owner, TableMap& tables) {
+void Catalogue::ReadColumns(const CatalogueTable& group, TableMap& tables) {
     static const std::string all = "%";
-    ResultSet rows = connection.ReadCatalogue([owner](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, nullptr, 0, nameOrNull(owner), SQL_NTS,
-                                       platform::odbcText(all), SQL_NTS, nullptr, 0);
+    ResultSet rows = connection.ReadCatalogue([group](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, nameOrNull(group.qualifier), SQL_NTS,
+                                       nameOrNull(group.owner), SQL_NTS, platform::odbcText(all), SQL_NTS,
+                                       nullptr, 0);
     });
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
-        if (table == tables.end() || table->first.owner != owner) continue;
+        if (table == tables.end() || groupOf(table->first) != group) continue;
         table->second.push_back(
             {textOf(rows, 3, row), columnTypeNamed(textOf(rows, 5, row)), ColumnKey::notRead});
     }

@@ -7,7 +7,9 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "reporting/databases/foreign_text.h"
+#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/single_statement.h"
+#include "reporting/databases/sqlite_file.h"
 #include "reporting/databases/statement.h"
 #include "reporting/databases/stray_password.h"
 #include "reporting/universe/sql_text.h"
@@ -15,47 +17,6 @@
 namespace reporting {
 
 namespace {
-
-struct ListEntry {
-    std::string name, about;
-};
-
-// What one of ODBC's listing functions gives.
-template <class List>
-std::vector<ListEntry> entriesOf(List list, const OdbcHandle& environment) {
-    std::vector<ListEntry> entries;
-    std::array<SQLCHAR, 512> name{}, about{};
-    SQLSMALLINT nameLength, aboutLength;
-    SQLUSMALLINT direction = SQL_FETCH_FIRST;
-    while (platform::odbcSucceeded(list(environment, direction, name.data(), name.size(), &nameLength,
-                                        about.data(), about.size(), &aboutLength))) {
-        entries.push_back(
-            {reinterpret_cast<const char*>(name.data()), reinterpret_cast<const char*>(about.data())});
-        direction = SQL_FETCH_NEXT;
-    }
-    return entries;
-}
-
-template <class List>
-std::vector<std::string> names(List list, const OdbcHandle& environment) {
-    std::vector<std::string> names;
-    for (ListEntry& entry : entriesOf(list, environment)) names.push_back(std::move(entry.name));
-    return names;
-}
-
-std::vector<std::string> driversKnownTo(const OdbcHandle& environment) {
-    return names(odbcFunctions().Drivers, environment);
-}
-
-// The driver that stands behind the text, by its name in the machine's list.
-std::string driverOf(const ConnectionText& text, const OdbcHandle& environment) {
-    std::string source = text.Get("DSN");
-    if (source.empty()) return text.Get("DRIVER");
-    for (const ListEntry& entry : entriesOf(odbcFunctions().DataSources, environment)) {
-        if (platform::equalNoCase(entry.name, source)) return entry.about;
-    }
-    return "";
-}
 
 // Some drivers make an empty database when its file is missing.
 void requireFile(const std::string& path) {
@@ -108,8 +69,8 @@ void Connection::Open(int seconds) {
     if (isCancelled) throw DatabaseError("The question to the database was stopped.");
     if (session) return;
     auto opening = std::make_shared<Session>();
-    std::string driver = driverOf(text, opening->environment);
-    std::string objection = text.Objection(driversKnownTo(opening->environment));
+    std::string driver = driverOf(text);
+    std::string objection = text.Objection(installedDrivers());
     if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
     ConnectionText complete = Complete(driver);
@@ -137,6 +98,7 @@ ConnectionText Connection::Complete(const std::string& driver) const {
         // The driver would make a file of any name.
         if (file.empty() && text.Get("DSN").empty())
             throw DatabaseError("The connection names no database file.");
+        if (!file.empty() && !isSqliteFile(file)) throw DatabaseError("This is no SQLite database: " + file);
         if (!file.empty()) complete.Set("DATABASE", fileToRead(file));
     }
     if (!user.empty()) complete.Set("UID", user);
@@ -222,14 +184,6 @@ std::uint32_t Connection::Number(SQLUSMALLINT kind) {
             odbcFunctions().GetInfo(used.connection, kind, &answer, sizeof answer, &length));
         return answer;
     });
-}
-
-std::vector<std::string> dataSources() {
-    return names(odbcFunctions().DataSources, OdbcHandle(SQL_HANDLE_ENV, nullptr));
-}
-
-std::vector<std::string> installedDrivers() {
-    return driversKnownTo(OdbcHandle(SQL_HANDLE_ENV, nullptr));
 }
 
 }  // namespace reporting

@@ -66,9 +66,4 @@ private:
     std::atomic<bool> isCancelled = false;
 };
 
-// The names by which connections may call for a driver.
-std::vector<std::string> installedDrivers();
-// Databases that the machine's ODBC knows by name.
-std::vector<std::string> dataSources();
-
 }  // namespace reporting

@@ -23,6 +23,7 @@ DatabaseTables::DatabaseTables(std::map<CatalogueTable, std::vector<TableColumn>
     std::vector<CatalogueTable> all;
     for (const Entry& entry : tables) all.push_back(entry.first);
     ownerInUse = Catalogue(connection).OwnerInUse(all);
+    qualifierInUse = connection.Information(SQL_DATABASE_NAME);
 }
 
 const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) const {
@@ -34,8 +35,10 @@ const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) 
     auto [from, to] = byName.equal_range(platform::toLowerUnicode(parts.back()));
     for (; from != to; ++from) {
         const CatalogueTable& table = from->second->first;
-        if (!owner.empty() && owner != platform::toLowerUnicode(table.owner)) continue;
-        int fit = 1 + 2 * (table.name == parts.back()) + (table.owner == ownerInUse);
+        const std::string& group = table.owner.empty() ? table.qualifier : table.owner;
+        if (!owner.empty() && owner != platform::toLowerUnicode(group)) continue;
+        int fit = 1 + 4 * (table.name == parts.back()) + 2 * (table.owner == ownerInUse) +
+                  (table.qualifier == qualifierInUse);
         if (fit > bestFit) best = from->second;
         bestFit = std::max(fit, bestFit);
     }

@@ -32,7 +32,7 @@ public:
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     std::unordered_multimap<std::string, const Entry*> byName;
-    std::string ownerInUse;  // known when several owners have tables of one name
+    std::string ownerInUse, qualifierInUse;  // known when several tables have one name
 };
 
 }  // namespace reporting

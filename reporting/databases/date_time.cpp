@@ -51,12 +51,6 @@ void readTime(Pieces& pieces, DateTime& moment) {
     if (pieces.Skip(':') || !pieces.AtEnd()) pieces.Number(2, 2);
 }
 
-bool isValid(const DateTime& moment) {
-    std::chrono::year_month_day date(std::chrono::year(moment.year), std::chrono::month(moment.month),
-                                     std::chrono::day(moment.day));
-    return date.ok() && moment.hour < 24 && moment.minute < 60 && moment.second < 60;
-}
-
 }  // namespace
 
 DateTime presentTime() {
@@ -64,6 +58,12 @@ DateTime presentTime() {
     return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
             static_cast<std::uint8_t>(now.day),    static_cast<std::uint8_t>(now.hour),
             static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
+}
+
+bool isValid(const DateTime& moment) {
+    std::chrono::year_month_day date(std::chrono::year(moment.year), std::chrono::month(moment.month),
+                                     std::chrono::day(moment.day));
+    return date.ok() && moment.hour < 24 && moment.minute < 60 && moment.second < 60;
 }
 
 DateTime dayBehind(const DateTime& moment) {

@@ -23,6 +23,7 @@ struct DateTime {
 };
 
 DateTime presentTime();
+bool isValid(const DateTime& moment);        // the calendar has the day, and the day the time
 DateTime dayBehind(const DateTime& moment);  // where the next day begins
 
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".

@@ -89,6 +89,7 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
         means = Means::rollback;
     } else if (isHeldBySqlite) {
         means = Means::sqlite;
+        textsOf(session, "PRAGMA schema_version");  // a file that can't be read would seem to have no tables
     } else {
         throw DatabaseError(
             "The driver brings an SQLite of its own, which can't be kept from changing files. Use the driver "

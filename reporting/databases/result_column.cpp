@@ -1,5 +1,7 @@
 #include "reporting/databases/result_column.h"
 
+#include "platform/text.h"
+
 namespace reporting {
 
 namespace {
@@ -10,8 +12,8 @@ bool isBlank(std::string_view text) {
 
 }  // namespace
 
-ResultColumn::ResultColumn(std::string columnName, ValueType columnType)
-    : name(std::move(columnName)), type(columnType) {
+ResultColumn::ResultColumn(std::string_view columnName, ValueType columnType)
+    : name(platform::repairedUtf8(columnName)), type(columnType) {
     if (type == ValueType::date) values = Dates();
     if (type == ValueType::text) values = Texts();
 }
@@ -39,7 +41,7 @@ void ResultColumn::AppendMissing() {
 
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
-        AppendCharacters(text);
+        AppendCharacters(platform::repairedUtf8(text));
     } else if (isBlank(text)) {
         AppendMissing();
         return true;
@@ -48,7 +50,7 @@ bool ResultColumn::Append(std::string_view text) {
         if (isMissing(number)) return false;
         AppendNumber(number);
     } else {
-        std::optional<DateTime> moment = parseDateTime(text);
+        std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
         if (!moment) return false;
         std::get<Dates>(values).push_back(*moment);
     }

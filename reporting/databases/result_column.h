@@ -2,11 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
 #include <vector>
 
+#include "reporting/databases/date_pattern.h"
 #include "reporting/databases/value.h"
 #include "reporting/universe/object_format.h"
 
@@ -18,7 +20,7 @@ enum class ValueType : std::uint8_t { number = 1, text = 2, date = 3 };
 // form of their type, so that a million rows fit in memory.
 class ResultColumn {
 public:
-    ResultColumn(std::string columnName, ValueType columnType);
+    ResultColumn(std::string_view columnName, ValueType columnType);
 
     const std::string& Name() const { return name; }
     ValueType Type() const { return type; }
@@ -33,7 +35,8 @@ public:
     // Afterwards row i holds what row order[i] held.
     void Reorder(const std::vector<std::size_t>& order);
 
-    ObjectFormat format;  // how reports show the values
+    ObjectFormat format;                 // how reports show the values
+    std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
 
 private:
     // All texts in one, and where each ends.

@@ -21,6 +21,8 @@ template <class... Cases>
 struct Visitor : Cases... {
     using Cases::operator()...;
 };
+template <class... Cases>
+Visitor(Cases...) -> Visitor<Cases...>;
 
 }  // namespace
 

@@ -48,9 +48,9 @@ Document::Document(const std::string& existingPath)
     } catch (const UniverseError& error) {
         reason = error.what();
     } catch (const platform::SqliteError& error) {
-        reason = error.what();
+        reason = error.what() + std::string(".");
     }
-    if (!reason.empty()) throw FileError(FileFault::damaged, existingPath + " is damaged: " + reason + ".");
+    if (!reason.empty()) throw FileError(FileFault::damaged, existingPath + " is damaged. " + reason);
 }
 
 // Windows are named after the document, unless a script gave them another caption.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/files.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_error.h"
 #include "reporting/universe/links.h"
@@ -12,15 +13,28 @@ namespace fs = std::filesystem;
 
 namespace reporting {
 
-// Two ways to one file are the same, also through symbolic links.
 static fs::path wholePath(const UniverseFile& owner, const std::string& name) {
-    return fs::weakly_canonical(fs::path(owner.Folder()) / name);
+    return platform::realPath(fs::path(owner.Folder()) / name);
 }
 
 static bool links(const UniverseFile& universe, const fs::path& file,
                   const std::set<std::uint32_t>& ended = {}) {
     return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
         return !ended.contains(link.number) && wholePath(universe, link.file) == file;
+    });
+}
+
+// Whether its links, or those of linked universes, lead to the file.
+static bool leadsTo(const UniverseFile& universe, const fs::path& file, std::set<fs::path>& seen) {
+    return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
+        fs::path linked = wholePath(universe, link.file);
+        if (linked == file) return true;
+        if (link.through != 0 || !seen.insert(linked).second) return false;
+        try {
+            return leadsTo(UniverseFile(linked), file, seen);
+        } catch (const FileError&) {
+            return false;
+        }
     });
 }
 
@@ -39,8 +53,9 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
     if (file == own) throw UniverseError("A universe can't be linked to itself.");
     if (links(owner, file, endedLinks)) throw UniverseError("The universe " + name + " is linked already.");
     auto linked = std::make_unique<UniverseFile>(file);
-    if (!own.empty() && links(*linked, own))
-        throw UniverseError("The universe " + name + " has a link to this one, which would lead back.");
+    std::set<fs::path> seen;
+    if (!own.empty() && leadsTo(*linked, own, seen))
+        throw UniverseError("The links of the universe " + name + " lead back to this one.");
     if (connectionOf(*linked) != connectionOf(owner))
         throw UniverseError("The universe " + name + " has another connection. Queries can't use both.");
     return linked;
@@ -48,7 +63,7 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
 
 std::string linkName(const UniverseFile& owner, const std::string& path) {
     fs::path file = wholePath(owner, path);
-    fs::path relative = file.lexically_relative(fs::weakly_canonical(owner.Folder()));
+    fs::path relative = file.lexically_relative(platform::realPath(owner.Folder()));
     return relative.empty() || *relative.begin() == ".." ? file : relative;
 }
 
@@ -59,8 +74,16 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) 
         definition.connectionText = connection.Text();
     }
     for (LinkedUniverse& link : definition.links) {
-        if (link.through == 0) link.file = fs::weakly_canonical(fs::path(folder) / link.file);
+        if (link.through == 0) link.file = platform::realPath(fs::path(folder) / link.file);
     }
+}
+
+std::vector<std::string> linkedFiles(const UniverseFile& owner) {
+    std::vector<std::string> files;
+    for (const LinkedUniverse& link : owner.Universe().Definition().links) {
+        if (link.through == 0) files.push_back(wholePath(owner, link.file));
+    }
+    return files;
 }
 
 std::vector<std::string> refreshLinks(UniverseFile& owner) {

@@ -23,6 +23,8 @@ std::string linkName(const UniverseFile& owner, const std::string& path);
 // those of its database and of linked universes.
 void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
 
+std::vector<std::string> linkedFiles(const UniverseFile& owner);  // whole paths
+
 // Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
 std::vector<std::string> refreshLinks(UniverseFile& owner);
 

@@ -7,6 +7,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/totals.h"
 
 namespace reporting {
 
@@ -80,7 +81,7 @@ Candidate readCandidate(const StrategyRows& rows, std::size_t row) {
     values.type = type.empty() ? ColumnType::other : columnTypeNamed(type);
     candidate.isCondition = kind == "condition";
     if (kind == "detail") values.qualification = Qualification::detail;
-    if (kind == "measure") {
+    if (kind == "measure" || (kind.empty() && !findTotals(values.select).empty())) {
         values.qualification = Qualification::measure;
         values.aggregate = Aggregate::sum;
     }

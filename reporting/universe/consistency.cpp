@@ -23,7 +23,12 @@ bool namesOnlyWhatExists(const Universe& universe) {
 bool isConsistent(const Universe& universe) {
     if (!namesOnlyWhatExists(universe)) return false;
     Selection seen;
-    std::vector<ElementId> open{0};  // classes to look into
+    constexpr int deepest = 500;  // classes within each other, as whoever reads them calls itself for each
+    struct OpenClass {
+        ElementId id;
+        int depth;
+    };
+    std::vector<OpenClass> open{{0, 0}};  // to look into
     // Whether each of them belongs to this class and stood nowhere before.
     auto belong = [&](ElementKind kind, const std::vector<ElementId>& ids, ElementId owner, auto ownerOf) {
         return std::ranges::all_of(ids, [&](ElementId id) {
@@ -31,8 +36,10 @@ bool isConsistent(const Universe& universe) {
         });
     };
     while (!open.empty()) {
-        ElementId owner = open.back();
+        ElementId owner = open.back().id;
+        int depth = open.back().depth;
         open.pop_back();
+        if (depth > deepest) return false;
         const std::vector<ElementId>& subclasses = universe.SubclassesOf(owner);
         bool isSound = belong(ElementKind::classKind, subclasses, owner,
                               [&](ElementId id) { return (*universe.Classes().Find(id))->parent; });
@@ -45,7 +52,7 @@ bool isConsistent(const Universe& universe) {
                              [&](ElementId id) { return (*universe.Conditions().Find(id))->classId; });
         }
         if (!isSound) return false;
-        open.insert(open.end(), subclasses.begin(), subclasses.end());
+        for (ElementId id : subclasses) open.push_back({id, depth + 1});
     }
     return seen.size() ==
            universe.Classes().Count() + universe.Objects().Count() + universe.Conditions().Count();

@@ -10,11 +10,13 @@ namespace reporting {
 
 namespace {
 
-// Where the path of a reference begins behind its word: there may be blanks before the "(". npos: the text
+// Where the path of a reference begins: there may be blanks behind the "@" and before the "(". npos: the text
 // has something else there.
-std::size_t findPath(std::string_view text, std::size_t start, std::string_view word) {
+std::size_t findPath(std::string_view text, std::size_t sign, std::string_view word) {
+    constexpr std::string_view blanks = " \t\r\n";
+    std::size_t start = std::min(text.find_first_not_of(blanks, sign + 1), text.size());
     if (!platform::equalNoCase(text.substr(start, word.size()), word)) return text.npos;
-    std::size_t next = text.find_first_not_of(" \t\r\n", start + word.size());
+    std::size_t next = text.find_first_not_of(blanks, start + word.size());
     return next != text.npos && text[next] == '(' ? next + 1 : text.npos;
 }
 
@@ -47,8 +49,13 @@ public:
     explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
 
     std::string Expand(std::string_view wholeText) {
+        constexpr int mostTexts = 10'000;
+        constexpr std::size_t longest = 1'000'000;
         std::string_view text = withoutLastComment(wholeText);
         std::string expanded;
+        length += text.size();
+        if (++texts > mostTexts || length > longest)
+            throw UniverseError("Its text gets too long, as it refers to others which refer to others again.");
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {
             expanded += text.substr(copied, reference.start - copied);
@@ -110,6 +117,8 @@ private:
 
     const Universe& universe;
     std::vector<Step> path;  // the references that led here
+    int texts = 0;           // that were put together so far
+    std::size_t length = 0;
 };
 
 }  // namespace
@@ -141,9 +150,9 @@ ElementReference findItem(const Universe& universe, std::string_view path, bool 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
     std::vector<ItemReference> references;
     for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at)) {
-        std::size_t wherePath = findPath(text, at, "@Where");
+        std::size_t wherePath = findPath(text, at, "Where");
         bool isWhere = wherePath != text.npos;
-        std::size_t path = isWhere ? wherePath : findPath(text, at, "@Select");
+        std::size_t path = isWhere ? wherePath : findPath(text, at, "Select");
         if (path == text.npos) {
             at++;
             continue;

@@ -12,6 +12,7 @@
 #include "reporting/universe/drawing_moves.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/names.h"
 
 namespace reporting {
 
@@ -54,9 +55,10 @@ void forgetLinks(Universe& universe, const std::set<std::uint32_t>& numbers) {
 }
 
 // The numbers that the links of a linked universe have here, by those that they have there. 0 is itself.
-std::map<std::uint32_t, std::uint32_t> numbersHere(Universe& universe, std::uint32_t number,
-                                                   const Universe& linked) {
-    std::map<std::uint32_t, std::uint32_t> numbers{{0, number}};
+using NumbersHere = std::map<std::uint32_t, std::uint32_t>;
+
+NumbersHere numbersHere(Universe& universe, std::uint32_t number, const Universe& linked) {
+    NumbersHere numbers{{0, number}};
     for (const LinkedUniverse& inner : linked.Definition().links) {
         const std::vector<LinkedUniverse>& links = universe.Definition().links;
         auto known = std::ranges::find_if(links, [&](const LinkedUniverse& link) {
@@ -82,10 +84,23 @@ void place(Values& values, const Element<Values>* present, std::optional<GridPoi
     }
 }
 
-void takeOver(Universe& universe, std::uint32_t number, const Universe& linked,
-              std::optional<GridPoint> distance) {
-    std::map<std::uint32_t, std::uint32_t> numbers = numbersHere(universe, number, linked);
-    auto here = [&](ElementId id) { return numbers[linkNumber(id)] << 16 | elementNumber(id); };
+ElementId idHere(const NumbersHere& numbers, ElementId id) {
+    return numbers.at(linkNumber(id)) << 16 | elementNumber(id);
+}
+
+std::map<ElementId, std::string> changedTableNames(const Universe& universe, const Universe& linked,
+                                                   const NumbersHere& numbers) {
+    std::map<ElementId, std::string> names;
+    for (const Table* table : linked.Tables()) {
+        const Table* present = universe.Tables().Find(idHere(numbers, table->Id()));
+        if (present && (*present)->name != (*table)->name) names[present->Id()] = (*table)->name;
+    }
+    return names;
+}
+
+void takeElements(Universe& universe, std::uint32_t number, const Universe& linked,
+                  const NumbersHere& numbers, std::optional<GridPoint> distance) {
+    auto here = [&](ElementId id) { return idHere(numbers, id); };
     Selection gone = elementsOf(universe, withInnerLinks(universe, number));
     linked.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& source) {
         if (kind == ElementKind::note) return;
@@ -108,6 +123,14 @@ void takeOver(Universe& universe, std::uint32_t number, const Universe& linked,
                 definition.classes.push_back(here(id));
         }
     });
+}
+
+// The universe's own texts follow the names that have changed there.
+void takeOver(Universe& universe, std::uint32_t number, const Universe& linked,
+              std::optional<GridPoint> distance) {
+    const NumbersHere numbers = numbersHere(universe, number, linked);
+    followTableNames(universe, changedTableNames(universe, linked, numbers));
+    keepReferences(universe, [&] { takeElements(universe, number, linked, numbers, distance); });
 }
 
 }  // namespace

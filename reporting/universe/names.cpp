@@ -194,8 +194,15 @@ void checkTableNames(const Universe& universe, const std::map<ElementId, std::st
 
 void renameTables(Universe& universe, const std::map<ElementId, std::string>& names) {
     checkTableNames(universe, names);
+    followTableNames(universe, names);
+    for (const auto& [id, name] : names)
+        universe.Tables().Modify(id, [&name = name](TableValues& values) { values.name = name; });
+}
+
+void followTableNames(Universe& universe, const std::map<ElementId, std::string>& names) {
     std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
     for (const Join* join : universe.Joins()) {
+        if (!join->IsOwn()) continue;
         std::string text = replaceTables(universe, (*join)->text, names);
         if (text == (*join)->text) continue;
         changes.push_back([&universe, id = join->Id(), text] {
@@ -203,59 +210,58 @@ void renameTables(Universe& universe, const std::map<ElementId, std::string>& na
         });
     }
     visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+        if (!isOwnElement(item.id)) return;
         std::string text = replaceTables(universe, sql, names);
         if (text != sql)
             changes.push_back([&universe, item, member, text] { setText(universe, item, member, text); });
     });
     for (const auto& change : changes) change();
-    for (const auto& [id, name] : names)
-        universe.Tables().Modify(id, [&](TableValues& values) { values.name = name; });
 }
 
 namespace {
 
-// A text as it was before a change, with what it refers to.
-struct ReferringText {
-    std::string sql;
+// What a text refers to, with the paths that it had before a change.
+struct KnownReferences {
     std::vector<ItemReference> references;
     std::vector<std::string> paths;
-    std::function<void(std::string)> store;
 };
 
-std::string withPresentPaths(const Universe& universe, const ReferringText& text) {
+std::string withPresentPaths(const Universe& universe, const std::string& sql, const KnownReferences& known) {
     std::string changed;
     std::size_t copied = 0;
-    for (std::size_t i = 0; i < text.references.size(); i++) {
-        const ItemReference& reference = text.references[i];
+    for (std::size_t i = 0; i < known.references.size(); i++) {
+        const ItemReference& reference = known.references[i];
         std::string path = pathOfItem(universe, reference.item);
-        if (path.empty() || path == text.paths[i]) continue;
-        changed += text.sql.substr(copied, reference.start - copied);
+        if (path.empty() || path == known.paths[i]) continue;
+        changed += sql.substr(copied, reference.start - copied);
         changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';
         copied = reference.start + reference.length;
     }
-    return changed + text.sql.substr(copied);
+    return changed + sql.substr(copied);
 }
 
 }  // namespace
 
 void keepReferences(Universe& universe, const std::function<void()>& change) {
-    std::vector<ReferringText> texts;
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+    std::map<std::pair<ElementReference, std::string>, KnownReferences> texts;
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
         std::vector<ItemReference> references = findReferences(universe, sql);
         if (references.empty()) return;
         std::vector<std::string> paths;
         for (const ItemReference& reference : references)
             paths.push_back(pathOfItem(universe, reference.item));
-        auto store = [&universe, item, member](std::string text) {
-            setText(universe, item, member, std::move(text));
-        };
-        texts.push_back({sql, std::move(references), std::move(paths), store});
+        texts[{item, sql}] = {std::move(references), std::move(paths)};
     });
     change();
-    for (const ReferringText& text : texts) {
-        std::string changed = withPresentPaths(universe, text);
-        if (changed != text.sql) text.store(std::move(changed));
-    }
+    std::vector<std::function<void()>> changes;  // made at the end, as they replace what is visited
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+        auto known = texts.find({item, sql});
+        if (known == texts.end() || !isOwnElement(item.id)) return;
+        std::string text = withPresentPaths(universe, sql, known->second);
+        if (text != sql)
+            changes.push_back([&universe, item, member, text] { setText(universe, item, member, text); });
+    });
+    for (const auto& store : changes) store();
 }
 
 Selection itemsInUse(const Universe& universe) {

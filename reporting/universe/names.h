@@ -34,9 +34,11 @@ void renameElement(Universe& universe, ElementReference element, std::string_vie
 
 // Renames many tables at once, so that two of them can also exchange their names.
 void renameTables(Universe& universe, const std::map<ElementId, std::string>& names);
+// Lets the universe's own texts follow tables that are about to get these names.
+void followTableNames(Universe& universe, const std::map<ElementId, std::string>& names);
 
 // Runs a change that may give classes, objects and conditions other names or another class, and keeps the
-// texts of others that refer to them by @Select and @Where true.
+// texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.
 void keepReferences(Universe& universe, const std::function<void()>& change);
 
 // Objects and conditions that something else needs: a detail, a hierarchy or a text that refers to them.

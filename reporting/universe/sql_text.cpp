@@ -65,7 +65,11 @@ private:
             while (continuesName(Peek()) || Peek() == '.') at++;
             return SqlPiece::Kind::literal;
         }
-        if (Peek() == '@' && isLetter(Peek(1))) return ReadReference();
+        if (Peek() == '@' && ReadReference()) return SqlPiece::Kind::reference;
+        if (Peek() == '@' && isLetter(Peek(1))) {  // the variable of a database
+            ReadWord(at + 1);
+            return SqlPiece::Kind::symbol;
+        }
         if (StartsPart() && !IsSubscript()) {
             ReadName(parts);
             return IsCall() ? SqlPiece::Kind::call : SqlPiece::Kind::name;
@@ -74,15 +78,22 @@ private:
         return SqlPiece::Kind::symbol;
     }
 
-    // @Select(Class\Object), or the variable of a database.
-    SqlPiece::Kind ReadReference() {
-        std::size_t start = ++at;
-        while (continuesName(Peek())) at++;
-        std::string_view word = sql.substr(start, at - start);
+    // @Select(Class\Object), where there may be blanks before the word and behind it. False: nothing was
+    // read.
+    bool ReadReference() {
+        const std::size_t start = at++;
+        SkipBlanks();
+        std::string_view word = ReadWord(at);
         bool isKnown = platform::equalNoCase(word, "Select") || platform::equalNoCase(word, "Where");
-        if (!isKnown || !IsCall()) return SqlPiece::Kind::symbol;
-        at = std::min(sql.find(')', at), sql.size() - 1) + 1;
-        return SqlPiece::Kind::reference;
+        bool isReference = isKnown && IsCall();
+        at = isReference ? std::min(sql.find(')', at), sql.size() - 1) + 1 : start;
+        return isReference;
+    }
+
+    std::string_view ReadWord(std::size_t start) {
+        at = start;
+        while (continuesName(Peek())) at++;
+        return sql.substr(start, at - start);
     }
 
     bool StartsPart() const { return isLetter(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
@@ -114,9 +125,7 @@ private:
     std::string ReadPart() {
         if (Peek() == '[') return ReadQuoted(']');
         if (!isLetter(Peek())) return ReadQuoted(Peek());
-        std::size_t start = at;
-        while (continuesName(Peek())) at++;
-        return std::string(sql.substr(start, at - start));
+        return std::string(ReadWord(at));
     }
 
     // A doubled closing mark stands for itself. What has no end goes to the end of the text.

@@ -62,10 +62,17 @@ OrxText ColumnObject::Name(orxContext*) {
     return column ? scriptText(column->Name()) : OrxText();
 }
 
-ORX_VARIANT ColumnObject::Item(int32_t row, orxContext*) {
+ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
-    return scriptValue(column->At(std::size_t(row) - 1));
+    reporting::Value value = column->At(std::size_t(row) - 1);
+    ORX_VARIANT result = scriptValue(value);
+    const auto* text = std::get_if<std::string>(&value);
+    if (text && !text->empty() && !result.asString)
+        ReportScriptError(context, ("A text of " + std::to_string(text->size()) + " bytes in " +
+                                    column->Name() + " is too long for scripts.")
+                                       .c_str());
+    return result;
 }
 
 void ColumnObject::CustomSort(const char* values, orxContext*) {

@@ -52,6 +52,11 @@ void addOperand(std::vector<Operand>& operands, const char* values, const char* 
         operands.push_back({known, splitValues(applicationText(values))});
 }
 
+ConditionOperator operatorNamed(const char* word) {
+    constexpr auto none = std::size_t(ConditionOperator::none);
+    return static_cast<ConditionOperator>(placeOfWord(operatorNames, word, none));
+}
+
 }  // namespace
 
 std::vector<OrxRow> ConditionsObject::Members() {
@@ -123,6 +128,11 @@ ConditionObject* ConditionsObject::AddTyped(const char* ownerName, const char* n
                                             const char* values, const char* type, orxContext* context) {
     std::vector<reporting::Operand> operands;
     addOperand(operands, values, type);
+    ConditionOperator known = operatorNamed(comparison);
+    bool isForOne = known == ConditionOperator::equalTo || known == ConditionOperator::differentFrom;
+    reporting::Application* application = reporting::Application::Current();
+    if (application && isForOne && !operands.empty())
+        operands.front().values = valuesMeant(*application, applicationText(values));
     return Add(ownerName, name, comparison, std::move(operands), context);
 }
 
@@ -147,9 +157,8 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     auto file = FindQuery(index, context) ? Universe(context) : nullptr;
     if (!file) return nullptr;
     const reporting::Universe& universe = file->Universe();
-    constexpr auto none = std::size_t(ConditionOperator::none);
     reporting::QueryCondition added;
-    added.comparison = static_cast<ConditionOperator>(placeOfWord(operatorNames, comparison, none));
+    added.comparison = operatorNamed(comparison);
     if (added.comparison != ConditionOperator::none) added.operands = std::move(operands);
     try {
         for (reporting::Operand& operand : added.operands)

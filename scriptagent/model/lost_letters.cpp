@@ -1,8 +1,11 @@
 #include "scriptagent/model/lost_letters.h"
 
+#include <algorithm>
+#include <functional>
 #include <set>
 
 #include "platform/text.h"
+#include "scriptagent/values/script_values.h"
 
 using reporting::ResultColumn;
 
@@ -12,35 +15,44 @@ bool hasLostLetters(std::string_view value) {
     return !platform::fitsEngine(value);
 }
 
-// Adds the values that scripts read as the text. False: the text itself is a value.
-bool collect(const ResultColumn& column, const std::string& text, std::set<std::string>& meant) {
-    if (column.Type() != reporting::ValueType::text) return true;
-    for (std::size_t row = 0; row < column.Count(); ++row) {
-        if (column.IsMissing(row)) continue;
-        std::string_view value = column.TextAt(row);
-        if (value == text) return false;
-        if (hasLostLetters(value) && platform::toUtf8(platform::fromUtf8(value)) == text)
-            meant.emplace(value);
-    }
-    return true;
+// Whether one of the texts in the open documents is wanted.
+bool findText(const reporting::Application& application,
+              const std::function<bool(std::string_view)>& isWanted) {
+    auto hasText = [&](const ResultColumn& column) {
+        if (column.Type() != reporting::ValueType::text) return false;
+        for (std::size_t row = 0; row < column.Count(); ++row)
+            if (!column.IsMissing(row) && isWanted(column.TextAt(row))) return true;
+        return false;
+    };
+    for (const auto& document : application.documents.All())
+        for (const auto& provider : document->DataProviders())
+            if (std::ranges::any_of(provider->Rows().columns, hasText)) return true;
+    return false;
 }
 
 }  // namespace
 
 std::string valueMeant(const reporting::Application& application, const std::string& text) {
     if (text.find('?') == text.npos) return text;
-    std::set<std::string> meant;
-    for (const auto& document : application.documents.All()) {
-        for (const auto& provider : document->DataProviders()) {
-            for (const ResultColumn& column : provider->Rows().columns) {
-                if (!collect(column, text, meant)) return text;
-            }
-        }
-    }
+    std::set<std::string> meant;  // what scripts read as the text
+    bool isValue = findText(application, [&](std::string_view value) {
+        if (hasLostLetters(value) && platform::toUtf8(platform::fromUtf8(value)) == text)
+            meant.emplace(value);
+        return value == text;
+    });
+    if (isValue) return text;
     if (meant.size() > 1)
         throw AmbiguousValue("Scripts can't tell " + *meant.begin() + " from " + *meant.rbegin() +
                              ": both are \"" + text + "\" to them.");
     return meant.empty() ? text : *meant.begin();
+}
+
+std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text) {
+    std::vector<std::string> values = splitValues(text);
+    auto isWhole = [&](std::string_view value) {
+        return platform::toUtf8(platform::fromUtf8(value)) == text;
+    };
+    return values.size() > 1 && findText(application, isWhole) ? std::vector{text} : values;
 }
 
 std::string formulaMeant(const reporting::Application& application, const std::string& formula) {

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "reporting/application/application.h"
 
@@ -15,5 +16,8 @@ public:
 };
 
 std::string valueMeant(const reporting::Application& application, const std::string& text);
+// Of a condition for a single value: ";" and "|" stand between values, unless an open document has the whole
+// text.
+std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text);
 std::string formulaMeant(const reporting::Application& application,
                          const std::string& formula);  // with its texts

@@ -100,6 +100,11 @@ TEST_F(Compile, ReadsIncludedFiles) {
     EXPECT_EQ(lastText, "Includes too deeply nested.  Limit is 8");
 }
 
+TEST_F(Compile, SourcesInUtf16AreRefusedOnce) {
+    EXPECT_EQ(Errors(std::string("\xff\xfeS\0u\0b\0", 8)), "1 E-2091 = -2091");
+    EXPECT_EQ(lastText, "Unknown character 'U+FEFF': the file is in UTF-16, save it in UTF-8");
+}
+
 TEST_F(Compile, DatesGoByTheOptionMetacommand) {
     EXPECT_EQ(Errors("'$Option: dy\n"), "= 0");
     EXPECT_FALSE(instance->international->monthBeforeDay);

@@ -147,7 +147,7 @@ TEST(Heap, ServesSeveralThreadsAtOnce) {
             for (std::uintptr_t j = 0; j < 20000; j++) {
                 auto* block = static_cast<std::uintptr_t*>(holder.Heap().Alloc(j % 300 + 8));
                 *block = j;
-                std::this_thread::yield();
+                if (j % 100 == 0) std::this_thread::yield();
                 ASSERT_EQ(*block, j);
                 orxHeap::Free(block);
             }

@@ -28,6 +28,9 @@ TEST(CheckCommand, TellsItsResultByTheExitStatus) {
     file.Universe().Tables().Add({.name = "a", .columns = {{"x", reporting::ColumnType::number}}});
     file.Save(folder.Path("Test.universe"));
     EXPECT_EQ(status({"Test.universe"}, "Not checked: Structure, "), 2);
+    folder.Write("data.db", "no database");
+    EXPECT_EQ(status({"Test.universe"}, "This is no SQLite database: "), 2);
+    std::filesystem::remove("data.db");
     ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE a (x INTEGER)'"), 0);
     EXPECT_EQ(status({"Test.universe", "--thorough"}, "Structure: nothing found\n"), 0);
     ASSERT_EQ(std::system("sqlite3 data.db 'DROP TABLE a'"), 0);

@@ -11,6 +11,7 @@
 #include "designeragent/windows/connections/connection_manager_dialog.h"
 #include "platform/settings.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/installed_drivers.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
@@ -96,13 +97,37 @@ TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
     EXPECT_TRUE(test("missing.db").starts_with("There is no database file"));
     EXPECT_FALSE(std::filesystem::exists("missing.db"));
     folder.Write("text.db", std::string(2000, 'x'));
-    EXPECT_TRUE(test("text.db").ends_with("Is this the right database?"));
+    EXPECT_TRUE(test("text.db").starts_with("This is no SQLite database"));
+    folder.Write("empty.db");
+    EXPECT_TRUE(test("empty.db").ends_with("Is this the right database?"));
     EXPECT_NE(test("shop.db").find("8 tables"), std::string::npos);
     dialog.accept();
     EXPECT_TRUE(ConnectionList().Find("Shop"));
     EXPECT_EQ(faultsAtAllFontSizes(
                   [&] { return std::make_unique<ConnectionDialog>(nullptr, manager.connections); }),
               "");
+}
+
+TEST_F(ConnectionsTest, AskOnlyForWhatTheirDriverUses) {
+    ConnectionManager manager;
+    ConnectionDialog dialog(nullptr, manager.connections);
+    auto& driver = findControl<QComboBox>(dialog, "driver");
+    driver.setCurrentText("PostgreSQL Unicode");
+    if (driver.currentText() != "PostgreSQL Unicode") GTEST_SKIP() << "its driver isn't installed";
+    findControl<QLineEdit>(dialog, "name").setText("Shop");
+    findControl<QLineEdit>(dialog, "server").setText("127.0.0.1");
+    dialog.show();
+    findControl<QPushButton>(dialog, "test").click();
+    EXPECT_TRUE(findControl<QLabel>(dialog, "problem").isVisible());
+    EXPECT_FALSE(findControl<QLineEdit>(dialog, "file").isEnabled());
+
+    dialog.TakeFile(QString::fromStdString(folder.Path("shop.db")));
+    EXPECT_EQ(driver.currentText(), "SQLite3");
+    EXPECT_FALSE(findControl<QLabel>(dialog, "problem").isVisible());
+    EXPECT_FALSE(findControl<QLineEdit>(dialog, "server").isEnabled());
+    dialog.accept();  // the server is left out
+    ASSERT_TRUE(manager.connections.Find("Shop"));
+    EXPECT_EQ(manager.connections.Find("Shop")->text, Shop());
 }
 
 // Many data sources leave the login to their user.

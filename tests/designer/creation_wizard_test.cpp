@@ -176,7 +176,8 @@ TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {
     EXPECT_EQ(Made().Objects().Count(), 4u);
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();  // there is no page for measures
-    EXPECT_EQ(Summary(), "The universe has\n\n    2 classes\n    4 objects\n    0 joins");
+    EXPECT_TRUE(
+        Summary().starts_with("The universe has\n\n    2 classes\n    4 objects\n    0 joins\n\nWithout "));
     wizard->back();
     wizard->back();
     Find<QComboBox>().setCurrentText("None");
@@ -229,7 +230,7 @@ TEST_F(CreationWizardTest, KnowsTheDatabaseAfterAnotherThatFailed) {
 }
 
 TEST_F(CreationWizardTest, TellsWhenADatabaseHasNoTables) {
-    std::ofstream("shop.db") << "no database";  // its driver reports an empty one
+    std::ofstream("shop.db").flush();  // an empty file is a database without tables
     GoToClasses();
     EXPECT_EQ(answers->messages.join('|').toStdString(),
               "The database answers, but no tables were found. Is this the right database?");

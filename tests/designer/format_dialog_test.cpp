@@ -37,6 +37,11 @@ TEST_F(FormatDialogTest, ChangesWhatTheUserHasChosenAlone) {
     EXPECT_TRUE(Format() == ObjectFormat{.isBold = true});
 }
 
+TEST_F(FormatDialogTest, OpensWithTheKeyboardInItsFirstField) {
+    Press("0 . 0 0 Return");
+    EXPECT_EQ(Format().numberFormat, "0.00");
+}
+
 TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
     auto isOffered = [&] { return frame->StateOf(DesignerCommand::formatObjects).isEnabled; };
     EXPECT_FALSE(isOffered());

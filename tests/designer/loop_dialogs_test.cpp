@@ -152,6 +152,13 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_FALSE(Shop().Selected().empty());  // the joins of the first
     proposed.selectAll();
     findControl<QPushButton>(dialog, "want").click();
+    auto& wanted = findControl<QListWidget>(dialog, "wanted");
+    wanted.setCurrentRow(0);
+    const QString refused(40, 'x');
+    answers->names = {refused, "Sales"};
+    findControl<QPushButton>(dialog, "rename").click();
+    EXPECT_EQ(wanted.item(0)->text(), "Sales");
+    EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
     dialog.accept();
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);

@@ -2,8 +2,11 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QDialogButtonBox>
 #include <QLineEdit>
+#include <QMdiSubWindow>
 #include <QListWidget>
+#include <QScreen>
 #include <QSpinBox>
 #include <QTabWidget>
 
@@ -74,12 +77,16 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
     EXPECT_FALSE(frame->OpenUniverse(QString::fromStdString(shopPath))->Document().isReadOnly);
     frame->Execute(DesignerCommand::closeUniverse);
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (read-only)");
+    for (DesignerCommand command :
+         {DesignerCommand::newClass, DesignerCommand::clear, DesignerCommand::renameItem,
+          DesignerCommand::universeParameters, DesignerCommand::editHierarchies})
+        EXPECT_FALSE(frame->StateOf(command).isEnabled) << int(command);
+    EXPECT_TRUE(frame->StateOf(DesignerCommand::editItem).isEnabled);
     answers->messages.clear();
-    frame->Execute(DesignerCommand::newClass);
     answers->files = {QString::fromStdString(shopPath)};
     frame->Execute(DesignerCommand::save);
-    EXPECT_EQ(answers->messages, QStringList({"Shop is open for reading only.",
-                                              "Shop is open for reading only. Save it under another name."}));
+    EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only. Save it under another name."));
 }
 
 TEST_F(OptionsSheetTest, ThePageOfTheUniverseIsLeftOnceItIsRight) {
@@ -116,6 +123,17 @@ TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
     EXPECT_EQ(stored.buttons[0].front(), DesignerCommand::open);
     EXPECT_EQ(stored.buttons[1], ToolBarLook::Usual().buttons[1]);
     EXPECT_TRUE(stored.hasTexts);
+}
+
+TEST_F(OptionsSheetTest, FitsOnItsScreenWithLargeFonts) {
+    QFont usual = QApplication::font(), large = usual;
+    large.setPointSize(3 * usual.pointSize());
+    QApplication::setFont(large);
+    auto sheet = MakeSheet();
+    sheet->show();
+    EXPECT_LE(sheet->height(), sheet->screen()->availableSize().height());
+    EXPECT_TRUE(findControl<QDialogButtonBox>(*sheet, "buttons").geometry().bottom() < sheet->height());
+    QApplication::setFont(usual);
 }
 
 TEST_F(OptionsSheetTest, EveryPageIsInOrder) {

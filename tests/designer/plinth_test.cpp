@@ -3,13 +3,16 @@
 #include <QTest>
 
 #include "designeragent/windows/check/integrity_run.h"
+#include "reporting/files/universe_file.h"
 
 using namespace reporting;
 
 PlinthTest::PlinthTest() {
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
     setenv("XDG_DATA_HOME", folder.Path("data").c_str(), 1);
-    std::filesystem::copy_file(root / "examples/shop/Shop.universe", shopPath);
+    UniverseFile example(root / "examples/shop/Shop.universe");
+    example.Universe().view.clear();  // it opens with its drawing
+    example.Save(shopPath);
     StartProgram();
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
 }

@@ -51,7 +51,8 @@ struct TestAnswers : DesignerQuestions {
     }
     std::optional<QString> AskForName(const QString& question, const QString& present) override {
         questions << question;
-        return names.isEmpty() ? present : names.takeFirst();
+        proposedNames << present;
+        return names.isEmpty() ? std::nullopt : std::optional(names.takeFirst());
     }
     std::optional<QString> AskForPassword(const QString& question) override {
         questions << question;
@@ -59,7 +60,7 @@ struct TestAnswers : DesignerQuestions {
     }
 
     const QWidget* focusAtMessage = nullptr;  // which a real message would give back
-    QStringList messages, results, questions, files, names, passwords;
+    QStringList messages, results, questions, files, names, proposedNames, passwords;
     AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;

@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QProcess>
 #include <QProgressBar>
+#include <QTest>
 #include <filesystem>
 #include <set>
 
@@ -10,20 +11,22 @@
 #include "tests/designer/plinth_test.h"
 
 using enum DesignerCommand;
+using reporting::ElementReference;
 
 class ProgramTest : public PlinthTest {
 protected:
-    // Killed: the recovery copies stay, and nobody holds their locks.
-    void KillAndStartProgram() {
-        const std::filesystem::path copies = folder.Path("data/plinth/recovery");
+    // Without the questions of its usual end, as after a fault.
+    void BreakOffAndStartProgram() {
         frame->Universes().KeepRecoveryCopies();
-        std::filesystem::copy(copies, folder.Path("kept"));
-        StartProgram();
-        std::filesystem::remove_all(copies);
-        std::filesystem::rename(folder.Path("kept"), copies);
+        using enum std::filesystem::perms;
+        const std::filesystem::path copies = folder.Path("data/plinth/recovery");
+        EXPECT_EQ(std::filesystem::status(copies).permissions(), owner_all);
         for (const auto& file : std::filesystem::directory_iterator(copies)) {
-            if (file.path().extension() == ".lock") std::filesystem::remove(file);
+            if (file.path().extension() == ".universe") {
+                EXPECT_EQ(file.status().permissions(), owner_read | owner_write);
+            }
         }
+        StartProgram();
     }
 };
 
@@ -52,10 +55,10 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     EXPECT_EQ(recentFiles().size(), 1);
 }
 
-TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
+TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {
     frame->Execute(newClass);
     std::string changed = Text();
-    KillAndStartProgram();
+    BreakOffAndStartProgram();
 
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop"));
@@ -68,16 +71,41 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     EXPECT_TRUE(Document().IsModified());
     frame->Execute(save);
     EXPECT_TRUE(findLostChanges().empty());
+
+    frame->Execute(newClass);
+    frame->Universes().KeepRecoveryCopies();
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->close();
+    StartProgram();
+    EXPECT_TRUE(findLostChanges().empty());
 }
 
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
-    KillAndStartProgram();
+    BreakOffAndStartProgram();
     UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
     frame->Execute(undo);
     EXPECT_FALSE(frame->ActiveUniverse()->Document().IsModified());
+}
+
+TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
+    const std::string path = folder.Path("user.universe");
+    UniverseDocument(shopPath).Save(path);
+    UniverseWindows& user = *frame->OpenUniverse(QString::fromStdString(path));
+    user.Document().Link(shopPath);
+    frame->Execute(save);
+    ElementReference geography = Class("Geography");
+    Tree().Rename(geography, "Places");
+    shop->Show();
+    frame->Execute(save);
+    const reporting::Universe& universe = user.Document().Universe();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Places"); }));
+    EXPECT_FALSE(user.Document().IsModified());
+    Tree().Rename(geography, "World");  // in the file that has replaced the first one
+    frame->Execute(save);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("World"); }));
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {

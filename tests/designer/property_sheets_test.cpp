@@ -128,6 +128,65 @@ TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     EXPECT_EQ(frame->Universes().All().size(), 0u);
 }
 
+TEST_F(PropertySheetsTest, AreNotClosedByTheirWindowWithoutAQuestion) {
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    Sheet()->close();
+    EXPECT_TRUE(Sheet());
+    answers->applyAnswer = ApplyAnswer::apply;
+    Sheet()->close();
+    EXPECT_FALSE(Sheet());
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
+}
+
+TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
+    Tree().Rename(Class("Geography"), "Places");
+    Open(Object("Places", "Region"));
+    Description().setPlainText("typed");
+    answers->applyAnswer = ApplyAnswer::apply;
+    frame->Execute(undo);
+    EXPECT_EQ((*Document().Universe().FindObject("Places", "Region"))->description, "typed");
+    frame->Execute(undo);
+    EXPECT_EQ(Document().UndoName(), "Rename");
+}
+
+TEST_F(PropertySheetsTest, OneQuestionLeadsToTheItemThatWasDoubleClicked) {
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    answers->applyAnswer = ApplyAnswer::apply;
+    QTreeView& view = shop->Classes().View();
+    // Both clicks come before the program gets to the question.
+    view.setCurrentIndex(view.currentIndex().siblingAtRow(view.currentIndex().row() + 1));
+    Q_EMIT view.activated(view.currentIndex());
+    QCoreApplication::processEvents();
+    EXPECT_EQ(answers->questions, QStringList("Region"));
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
+    ASSERT_TRUE(Sheet());
+    EXPECT_EQ(Sheet()->Item(), Object("Geography", "Country"));
+}
+
+TEST_F(PropertySheetsTest, WhoAsksDuringAQuestionHearsNo) {
+    struct BusyAnswers : TestAnswers {
+        using TestAnswers::TestAnswers;
+        ApplyAnswer AskToApply(const QString& element) override {
+            questions << element;
+            isSettledMeanwhile = ask();
+            return ApplyAnswer::discard;
+        }
+        std::function<bool()> ask;
+        bool isSettledMeanwhile = true;
+    };
+    auto busyAnswers = std::make_unique<BusyAnswers>(*frame);
+    BusyAnswers& busy = *busyAnswers;
+    busy.ask = [this] { return shop->AreSheetsSettled(); };
+    frame->AnswerWith(std::move(busyAnswers));
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    EXPECT_TRUE(shop->AreSheetsSettled());
+    EXPECT_FALSE(busy.isSettledMeanwhile);
+    EXPECT_EQ(busy.questions.size(), 1);
+}
+
 TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {
     std::string before = Text();
     Tree().Select(Class("Geography"));
@@ -297,9 +356,11 @@ TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
     Open(Object("Orders", "Order date"));
     InDialogOf("periods", [](QDialog& dialog) {
         EXPECT_EQ(faultsOf(dialog), "");
-        EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());  // SQLite has no YEAR
+        EXPECT_TRUE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());
     });
-    ObjectNamesDialog dialog(nullptr, {true, false, true}, {{{false, "Year"}, {true, "Quarter"}, {}}}, "Day");
+    ObjectNamesDialog dialog(nullptr, {true, false, false}, {{{false, "Year"}, {true, "Quarter"}, {}}},
+                             "Day");
+    EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn2").isEnabled());
     findControl<QCheckBox>(dialog, "isOn0").click();
     findControl<QCheckBox>(dialog, "isOn1").click();
     EXPECT_EQ(dialog.Names(), (ObjectEdit::PeriodNames{{{true, "Year"}, {false, "Quarter"}, {}}}));

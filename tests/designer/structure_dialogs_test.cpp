@@ -1,9 +1,11 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QDialog>
+#include <QDropEvent>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
+#include <QMimeData>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -11,8 +13,8 @@
 #include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
-#include <fstream>
 
+#include "designeragent/catalogue/table_records.h"
 #include "designeragent/windows/catalogue/database_tree.h"
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
 #include "designeragent/windows/catalogue/table_data.h"
@@ -194,8 +196,30 @@ TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
     EXPECT_EQ((*Shop().FindObject("region2", "region_name"))->select, "region2.region_name");
 }
 
+TEST_F(StructureDialogsTest, TakeTablesOutOfAnotherDesigner) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    auto drop = [&](const std::string& table) {
+        QMimeData dragged;  // as it comes from another program
+        dragged.setData(TableData::type, QByteArray::fromStdString(writeTableRecords({{"", "", table}})));
+        QPointF place = canvas.PlaceOf({24, canvas.Drawing().Bounds().bottom + 60});
+        QDragEnterEvent enter(place.toPoint(), Qt::CopyAction, &dragged, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(canvas.viewport(), &enter);
+        EXPECT_TRUE(enter.isAccepted());
+        QDropEvent dropped(place, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(canvas.viewport(), &dropped);
+    };
+    drop("region");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Tables"; }));
+    EXPECT_TRUE(Shop().FindTable("region2"));  // the structure has the table already
+    drop("nowhere");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !answers->messages.isEmpty(); }));
+    EXPECT_EQ(answers->messages.front(), "The database of this universe has no table nowhere.");
+}
+
 TEST_F(StructureDialogsTest, TellWhenADatabaseHasNoTables) {
-    std::ofstream(folder.Path("shop.db")) << "no database";  // its driver reports an empty one
+    folder.Write("shop.db");  // an empty file is a database without tables
     TableBrowserDialog browser(*shop);
     ASSERT_TRUE(browser.Load());
     EXPECT_EQ(answers->messages.join('|').toStdString(), textAboutNoTables);

@@ -363,9 +363,13 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     Document().Select({{ElementKind::join, join.Id()}});
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 
+    // A refused text stays, and so does the selection.
     Document().formula.Type("custmer.city=country.country_name");
     EXPECT_THROW(Document().formula.Accept(), reporting::UniverseError);
-    EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+    EXPECT_THROW(Document().Select({}), reporting::UniverseError);
+    EXPECT_EQ(Document().formula.Text(), "custmer.city=country.country_name");
+    EXPECT_NE(Document().formula.Refusal(), "");
+    EXPECT_EQ(join->text, "customer.country_code=country.country_code");
 
     Document().formula.Type("customer.city=country.country_name");
     Document().formula.Accept();
@@ -376,7 +380,7 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 }
 
-TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
+TEST_F(StructureWindowTest, AWrongFormulaIsToldOfAndStaysWhenItIsLeft) {
     frame->Execute(showStructure);
     frame->Execute(showStructureLists);
     const reporting::Join& join = Document().Universe().Joins()[1];
@@ -386,13 +390,44 @@ TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
         frame->Execute(showStructure);
         Document().Select({{ElementKind::join, join.Id()}});
         frame->Execute(editFormula);
+        pressKeys("End");
         typeText("x");
-        ASSERT_NE(Document().formula.Text(), join->text);
+        const std::string typed = join->text + "x";
         answers->messages.clear();
         place->setFocus();
         EXPECT_EQ(answers->messages.size(), 1) << place->metaObject()->className();
+        // The click that led away does nothing else, and the user is back in the formula bar.
+        QTest::mouseClick(frame->findChild<StructureCanvas*>()->viewport(), Qt::LeftButton, {}, {3, 3});
+        QCoreApplication::processEvents();
+        EXPECT_EQ(answers->messages.size(), 1);
+        FormulaEdit& edit = frame->findChild<FormulaBar*>()->Edit();
+        EXPECT_TRUE(edit.hasFocus());
+        EXPECT_EQ(edit.text().toStdString(), typed);
         EXPECT_EQ(join->text, "customer.country_code=country.country_code");
+        frame->Execute(editItem);  // opens no dialog in front of it
+        EXPECT_EQ(answers->messages.size(), 2);
+        pressKeys("Escape");
+        EXPECT_EQ(edit.text().toStdString(), join->text);
     }
+}
+
+TEST_F(StructureWindowTest, AJoinChosenInTheListIsInTheFormulaBarWhateverElseIsSelected) {
+    Tree().Select(Class("Geography"));
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    QListView& joins = shop->Structure()->Views().Lists()->ViewOf(ElementKind::join);
+    joins.setFocus();
+    joins.setCurrentIndex(joins.model()->index(1, 0));
+    EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+    EXPECT_TRUE(frame->StateOf(editFormula).isEnabled);
+
+    // What can't be left is chosen again, and told of once.
+    Document().formula.Type("wrong");
+    joins.setCurrentIndex(joins.model()->index(2, 0));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(joins.selectionModel()->selectedIndexes(), QModelIndexList{joins.model()->index(1, 0)});
+    EXPECT_EQ(answers->messages.size(), 1);
+    Document().formula.Cancel();
 }
 
 TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {

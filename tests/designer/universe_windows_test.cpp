@@ -61,6 +61,22 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     EXPECT_EQ(Document().UndoName(), "");
 }
 
+TEST_F(UniverseWindowsTest, WhatIsSavedFromTheFormulaBarIsUndoneStepByStep) {
+    Tree().Select(Object("Geography", "Region"));
+    Tree().Rename(Class("Geography"), "Places");
+    std::string renamed = Text();
+    frame->Execute(editFormula);
+    pressKeys("Home Delete Ctrl+S");
+    EXPECT_EQ(Document().UndoName(), "Edit Text");
+    QCoreApplication::processEvents();  // commands follow what has changed
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Text(), renamed);
+    QCoreApplication::processEvents();
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Document().UndoName(), "");
+    EXPECT_EQ(Document().RedoName(), "Rename");
+}
+
 TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
     Tree().Select(Object("Geography", "Region"));
     frame->Execute(renameItem);
@@ -74,6 +90,23 @@ TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
     typeText(QString(40, 'x'));
     pressKeys("Enter");
     EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));
+}
+
+TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
+    // F2 right after a click, which would open the name itself a little later.
+    QTreeView& view = shop->Classes().View();
+    Tree().Select(Class("Geography"));
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
+    QCoreApplication::processEvents();
+    frame->Execute(renameItem);
+    typeText("Places");
+    frame->Execute(save);
+    EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().Classes().FindByName("Places"));
+
+    frame->Execute(renameItem);
+    typeText("World");
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
 }
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
@@ -158,12 +191,33 @@ TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
     EXPECT_EQ(Document().Path(), folder.Path("other.universe"));
 }
 
+TEST_F(UniverseWindowsTest, TheFileOfAnotherOpenUniverseStaysItsOwn) {
+    const std::string saved = folder.Read("Shop.universe");
+    UniverseWindows& other = frame->NewUniverse();
+    answers->files = {QString::fromStdString(folder.Path("Shop"))};
+    frame->Execute(saveAs);
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(other.Document().Path(), "");
+    EXPECT_EQ(folder.Read("Shop.universe"), saved);
+    shop->Show();
+    frame->Execute(saveAs);  // its own one
+    EXPECT_EQ(answers->messages.size(), 1);
+}
+
 TEST_F(UniverseWindowsTest, TheActiveUniverseMayEndByItsOwnWindow) {
     frame->NewUniverse().Windows().front()->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     shop->Windows().front()->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(frame->ActiveUniverse());
+}
+
+TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
+    UniverseWindows& other = frame->NewUniverse();
+    frame->Execute(showStructure);
+    other.Windows().back()->close();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(frame->ActiveUniverse(), &other);
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {

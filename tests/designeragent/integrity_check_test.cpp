@@ -92,6 +92,18 @@ TEST_F(Integrity, ComparesCardinalities) {
               "  manager: optional by one join and not by another\n");
 }
 
+TEST_F(Integrity, KnowsMeasuresByWhatTheyCompute) {
+    universe.Objects().Modify(shop.Object("Quantity"),
+                              [](ObjectValues& values) { values.qualification = Qualification::dimension; });
+    universe.AddObject({.name = "Rows", .select = "count(*)", .type = ColumnType::number},
+                       universe.Classes()[0].Id());
+    CheckOptions objects{.isOn = {false, true}, .isThorough = true};
+    EXPECT_EQ(textOf(Run(objects)),
+              "Objects: 2 findings\n"
+              "  Geography/Rows: It counts rows, but names no table. Choose one under Tables.\n"
+              "  Measures/Quantity: it computes totals, but isn't a measure\n");
+}
+
 TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
     universe.Joins().Add(makeJoin(universe, "supplier.country_code=country.country_code"));
     std::string path = "customer>>country>>supplier>>product>>order_line>>orders>>customer";

@@ -5,6 +5,7 @@
 #include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe_text.h"
 
 using namespace reporting;
@@ -238,7 +239,8 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     object.Apply();
     EXPECT_EQ(document.UndoName(), "Change Object");
     const Universe& universe = document.Universe();
-    EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select, "{fn YEAR(@Select(Orders\\Ordered))}");
+    EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select,
+              "CAST(strftime('%Y', @Select(Orders\\Ordered)) AS INTEGER)");
     ClassTree tree(document);
     EXPECT_EQ(tree.Items().ChildrenOf(date),
               (TreeItems::Items{Object("Orders", "Year"), Object("Orders", "Order date month")}));
@@ -281,6 +283,15 @@ TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
         EXPECT_EQ(withShownReferences(document.Universe(), text), shown);
 }
 
+TEST_F(ItemEditTest, AFormatOfDatesNamesWholeDays) {
+    object.Open(Object("Orders", "Order date"));
+    object.values.databaseFormat = "mm/yyyy";
+    EXPECT_THROW(object.Apply(), UniverseError);
+    object.values.databaseFormat = "yyyymmdd hh:mm";
+    object.Apply();
+    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date"))->databaseFormat, "yyyymmdd hh:mm");
+}
+
 TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
     Connection database("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
     auto check = [&](const char* select, ColumnType type) {
@@ -306,4 +317,31 @@ TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
     });
     std::string fault = check("@Select(Geography\\Region)", ColumnType::text);
     for (const char* name : {"Unit price", "Region"}) EXPECT_NE(fault.find(name), std::string::npos) << fault;
+}
+
+TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
+    ElementReference date = Object("Orders", "Order date");
+    auto make = [&](bool isOn) {
+        object.Open(date);
+        for (ObjectEdit::PeriodName& period : object.periods) period.isOn = isOn;
+        object.Apply();
+    };
+    make(true);
+    auto connection = document.Connect();
+    for (auto [name, value] : {std::pair("Order date year", "2019"), std::pair("Order date quarter", "3"),
+                               std::pair("Order date month", "8")}) {
+        std::string sql = sqlOf(document.Universe(), **document.Universe().FindObject("Orders", name)).select;
+        std::string query = "SELECT " + sql + " FROM (SELECT '2019-08-31' AS order_date) orders";
+        EXPECT_EQ(toText(connection->Read(query).columns[0].At(0)), value) << sql;
+    }
+    make(false);
+    document.Run("Connect", [](Universe& universe) {
+        universe.ModifyDefinition([](UniverseDefinition& definition) {
+            definition.connectionText = "DRIVER=PostgreSQL Unicode;SERVER=here";
+        });
+        return true;
+    });
+    make(true);
+    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
+              "{fn MONTH(@Select(Orders\\Order date))}");
 }

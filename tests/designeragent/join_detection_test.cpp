@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "designeragent/joins/join_proposals.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/shop.h"
 #include "reporting/universe/join_text.h"
@@ -24,6 +25,14 @@ protected:
             texts += join.text +
                      (search.asksForCardinalities ? " " + std::to_string(int(join.cardinality)) : "") + '\n';
         return texts;
+    }
+
+    void AddFromDatabase(const std::vector<const char*>& tables) {
+        for (const char* name : tables) {
+            CatalogueTable table;
+            table.name = name;
+            Add(name, Catalogue(connection).Columns(table));
+        }
     }
 
     Shop shop;
@@ -66,11 +75,7 @@ TEST_F(JoinDetection, LeavesOutWhatClosesACircle) {
 }
 
 TEST_F(JoinDetection, FindsTheJoinsOfTheShopInItsDatabase) {
-    for (const char* name : {"customer", "orders", "order_line", "product"}) {
-        CatalogueTable table;
-        table.name = name;
-        Add(name, Catalogue(connection).Columns(table));
-    }
+    AddFromDatabase({"customer", "orders", "order_line", "product"});
     // 2: one to many, 3: many to one
     EXPECT_EQ(Found({.strategy = JoinStrategy::sameNames, .asksForCardinalities = true}),
               "customer.customer_id=orders.customer_id 2\norders.order_id=order_line.order_id 2\n"
@@ -78,4 +83,39 @@ TEST_F(JoinDetection, FindsTheJoinsOfTheShopInItsDatabase) {
     EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true}),
               "orders.customer_id=customer.customer_id 3\norder_line.product_id=product.product_id 3\n"
               "order_line.order_id=orders.order_id 3\n");
+}
+
+TEST_F(JoinDetection, GoesByDeclaredKeysWhereThereAreAny) {
+    const char* tables =
+        "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss INT REFERENCES person(id));"
+        "CREATE TABLE bill (id INT PRIMARY KEY, payer INT REFERENCES person(id), name TEXT);"
+        "CREATE TABLE good (good_no INT PRIMARY KEY, label TEXT);"
+        "CREATE TABLE stock (id INT PRIMARY KEY, good_no INT)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"person", "bill"});
+    EXPECT_EQ(Found({.strategy = JoinStrategy::sameNames}), "");
+    JoinSearch search{.strategy = JoinStrategy::keysElseNames, .asksForCardinalities = true};
+    const std::string declared = "person.boss=person.id 3\nbill.payer=person.id 3\n";
+    EXPECT_EQ(Found(search), declared);
+    AddFromDatabase({"good", "stock"});
+    EXPECT_TRUE(Found(search).starts_with(declared + "good.good_no=stock.good_no 2\n")) << Found(search);
+}
+
+TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
+    const char* person = "CREATE TABLE person (id INTEGER PRIMARY KEY, boss INT REFERENCES person)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(person) + "'").c_str()), 0);
+    AddFromDatabase({"person"});
+    EXPECT_TRUE(proposeJoins(universe, connection, {1}).empty());
+    EXPECT_EQ(countOverlookedKeys(universe, connection, {1}, {}), 1u);
+
+    universe.ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.joinStrategy = "Foreign keys"; });
+    std::vector<JoinValues> proposals = proposeJoins(universe, connection, {1});
+    ASSERT_EQ(proposals.size(), 1u);
+    addJoins(universe, proposals);
+    EXPECT_EQ((**universe.Joins().begin())->text, "person.boss=person2.id");
+    EXPECT_TRUE((*universe.FindTable("person2"))->IsAlias());
+    removeOutdatedProposals(universe, proposals);
+    EXPECT_TRUE(proposals.empty());
+    EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys}), "");
 }

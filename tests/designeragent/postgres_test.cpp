@@ -14,6 +14,7 @@
 #include "designeragent/tables/row_counts.h"
 #include "postgres_server.h"
 #include "reporting/databases/capabilities.h"
+#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/sql_tables.h"
 

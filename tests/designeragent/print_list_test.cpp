@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "designeragent/print/drawn_parts.h"
 #include "designeragent/print/page_setup.h"
+#include "reporting/universe/join_text.h"
 
 namespace {
 
@@ -30,6 +32,13 @@ TEST(PrintList, BreaksLinesAndPages) {
     EXPECT_EQ(textsOn(list.Pages()[0]), (std::vector<std::string>{"sixsix", "sevens", "7"}));
     EXPECT_EQ(textsOn(list.Pages()[1]), (std::vector<std::string>{"one", "two"}));
     EXPECT_EQ(list.Pages()[1][0].top, 0);
+}
+
+TEST(PrintList, BreaksLinesBetweenWords) {
+    TenByTwenty measure;
+    PrintList list(measure, 20 + 60, 1000);
+    list.AddText({.text = "one two three  fourteen x"});
+    EXPECT_EQ(textsOn(list.Pages()[0]), (std::vector<std::string>{"one", "two", "three ", "fourte", "en x"}));
 }
 
 TEST(PrintList, PutsAValueBesideItsLabel) {
@@ -60,6 +69,34 @@ TEST(PrintList, KeepsTitlesWithWhatFollows) {
     list.AddText({.text = "two"});
     list.AddText({.text = "Title", .style = PrintStyle::title, .size = 10});
     EXPECT_EQ(textsOn(list.Pages().back()), (std::vector<std::string>{"Title"}));
+
+    PrintList entries(measure, 10000, 3 * 30);
+    entries.AddText({.text = "one"});
+    entries.AddText({.text = "two"});
+    entries.AddText({.text = "Entry", .linesBelow = 1});
+    entries.AddText({.text = "its first line"});
+    EXPECT_EQ(textsOn(entries.Pages().back()), (std::vector<std::string>{"Entry", "its first line"}));
+}
+
+TEST(DrawnParts, LeaveOutEmptyPages) {
+    reporting::Universe universe;
+    DesignerSettings settings;
+    auto add = [&](const char* name, reporting::GridPoint place) {
+        universe.Tables().Add({.name = name, .columns = {{"id"}}, .place = place});
+    };
+    PageSetup paper;
+    const int across = paper.ContentWidth() / DrawingPages::unitLength / int(settings.gridUnit);
+    const int down = paper.ContentHeight() / DrawingPages::unitLength / int(settings.gridUnit);
+    add("one", {1, 1});
+    add("far", {3 * across + 5, 2 * down + 5});
+    auto count = [&] {
+        auto width = [](std::string_view text) { return int(text.size()) * 6; };
+        return drawnParts(StructureDrawing(universe, settings, width), paper).size();
+    };
+    EXPECT_EQ(count(), 2u);
+    universe.Joins().Add(reporting::makeJoin(universe, "one.id=far.id"));
+    EXPECT_GT(count(), 3u);  // the line leads over others
+    EXPECT_LT(count(), 12u);
 }
 
 TEST(PageSetup, IsKeptAsTextAndNeverTooSmall) {

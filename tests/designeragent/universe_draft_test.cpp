@@ -43,7 +43,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
         region.insert({ElementKind::object, object});
     draft.Change([&](Universe& universe) { universe.Remove(region); });
 
-    draft.Finish(UniverseDraft::FindJoins(made, connection));
+    draft.Finish(UniverseDraft::FindJoins(made, connection, JoinStrategy::sameNames));
     EXPECT_EQ(made.Objects().Count(), 20u);
     EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
     EXPECT_EQ(made.Joins().Count(), 3u);

@@ -45,6 +45,26 @@ protected:
     platform::Patience patience{std::chrono::seconds(10), [] { QTest::qWait(1); }};
 };
 
+TEST_F(ContentsServerTest, ATrialOutlivesTheMacroEditor) {
+    std::unique_ptr<Conversation> editor = Edit(written);
+    ASSERT_TRUE(editor);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return window.windowTitle().startsWith("A"); }));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    bool wasFree = true, wasVisible = false;
+    QTimer::singleShot(0, [&] {
+        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+        editor.reset();
+        QTest::qWait(20);
+        wasFree = Conversation::Connect("Orx Dialog Editor", "Contents", patience) != nullptr;
+        wasVisible = window.isVisible();
+        pressKeys("Return");
+    });
+    pressKeys("F5");
+    EXPECT_FALSE(wasFree);
+    EXPECT_TRUE(wasVisible);
+    EXPECT_FALSE(window.isVisible());
+}
+
 TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
     std::unique_ptr<Conversation> editor = Edit(written);
     ASSERT_TRUE(editor);

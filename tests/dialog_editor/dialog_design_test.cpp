@@ -177,7 +177,7 @@ TEST_F(DesignTrials, NewControlsAreNamedAfterWhatTheirCaptionsSay) {
         design.Add(kind(keyword));
         design.SetText(text);
     };
-    add("CheckBox", "Gift &wrap");
+    add("CheckBox", "Gift' &wrap");
     add("Text", "&Gift wrap:");
     add("ListBox", "a\nb");
     add("Text",

@@ -5,6 +5,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QStatusBar>
 #include <QTest>
 #include <QTimer>
 
@@ -90,6 +91,22 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     pressKeys("Return");
     EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"&Name:\"\r\n");
     EXPECT_FALSE(findControl<QWidget>(window, "width").isEnabled());
+}
+
+TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
+    pressKeys("Tab");
+    auto& name = findControl<QLineEdit>(window, "name");
+    for (const char* entered : {"fine", "1st"}) {
+        name.setFocus();
+        name.selectAll();
+        typeText(entered);
+        pressKeys("Return");
+        EXPECT_EQ(name.text(), "fine");
+        EXPECT_TRUE(window.statusBar()->currentMessage().contains(*entered == 'f' ? "fine" : "letter"));
+    }
+    pressKeys("Right");
+    EXPECT_EQ(window.statusBar()->currentMessage(), "");
+    window.Update();
 }
 
 TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {

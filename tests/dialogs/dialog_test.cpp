@@ -85,6 +85,7 @@ TEST_F(Dialogs, GiveTheButtonsNumber) {
 TEST_F(Dialogs, RefuseWhatCantBeShown) {
     EXPECT_EQ(Show("OKButton 5, 5, 10, 10\nText 150, 5, 60, 10, \"wide\"", "Dialog d"), "E5");
     EXPECT_EQ(Show("OKButton 5, 5, 10, 10\nComboBox 5, 90, 60, 40, \"a\", .a", "Print 1;"), " 1 ");
+    EXPECT_EQ(Show("OKButton 5, 5, 10, 10", "Dialog d", "20000, 10000"), "E5");
     EXPECT_EQ(Show("OKButton 5, 5, 10, 10\nStaticComboBox 5, 90, 60, 40, \"a\", .a", "Print 1;"), "E5");
     EXPECT_EQ(Show("Text 5, 5, 10, 10, \"a\"", "Dialog d"), "E907");
     EXPECT_EQ(

@@ -43,6 +43,9 @@ TEST_F(Boxes, AreAsLargeAsTheirTextsNeed) {
 
     EXPECT_EQ(Show("MsgBox \"a\" & Chr$(13) & Chr$(10) & \"b\" & Chr$(13) & Chr$(10) & \"c\"").height, 62);
     EXPECT_EQ(Show("MsgBox String$(72, \"a\") & \" \" & String$(72, \"b\")").height, 54) << "two lines";
+    FalseWindows::Dialog titled = Show("MsgBox \"Hi\", 0, String$(60, \"t\")");
+    EXPECT_GE(titled.width, 60 * 4 + 32) << "the title, and the window's buttons beside it";
+    EXPECT_GE(titled["OK"].x, titled.width / 2 - 20) << "in the middle";
     EXPECT_EQ(Show("MsgBox \"Fish & chips\"")["#1"].flags, ORX_CONTROL_PLAIN_TEXT);
 }
 

@@ -37,10 +37,14 @@ protected:
 
 TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
     std::string longLine(16383, 'x');
-    const std::string contents[] = {
-        longLine + "\r\nend\r\n", std::string("a\0b\r\nc\r\n", 8), "",
-        "\xe9t\xe9\r\n",          "\u00e9t\u00e9 \u20ac\r\n",      "\ufeffSub Main\r\n",
-        "\xc3\xa9 \xe9\r\n"};
+    const std::string contents[] = {longLine + "\r\nend\r\n",
+                                    std::string("a\0b\r\nc\r\n", 8),
+                                    "",
+                                    "\xe9t\xe9\r\n",
+                                    "\u00e9t\u00e9 \u20ac\r\n",
+                                    "\ufeffSub Main\r\n",
+                                    "\xc3\xa9 \xe9\r\n",
+                                    "Sub Main\nEnd Sub\n"};
     for (const std::string& before : contents) {
         folder.Write("v.orx", before);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));

@@ -40,7 +40,7 @@ TEST_F(HostTest, CountsWhatACompileFound) {
     };
     FileEditor& editor = Edit("v.orx", "Sub Main\nEnd Sub\n");
     for (const auto& [kinds, summary] : cases) {
-        host.answer = [&](HostNotice& notice) {
+        host.answer = [&, &kinds = kinds](HostNotice& notice) {
             if (notice.event != HostEvent::beforeCompile) return 0;
             for (int16_t kind : kinds)
                 host.errors.AddCompileMessage(kind, kind == 30 ? 7 : -9002, 4, "f", "t");

@@ -118,7 +118,7 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     ASSERT_TRUE(frame.ActiveWindow());
     user.saveAnswer = SaveAnswer::save;
     EXPECT_TRUE(frame.close());
-    EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\r\nEnd Sub\r\n");
+    EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\nEnd Sub\n");
 }
 
 TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "reporting/databases/catalogue.h"
+#include "reporting/databases/installed_drivers.h"
 #include "temporary_folder.h"
 
 using namespace reporting;
@@ -17,7 +18,10 @@ protected:
         folder = std::make_unique<TemporaryFolder>();
         std::filesystem::path programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::string library = programs.parent_path() / "lib/libfaulty_driver.so";
-        folder->Write("odbcinst.ini", "[Faulty]\nDriver=" + library + "\n");
+        folder->Write("odbcinst.ini",
+                      "[Gone]\nDescription=Driver\nDriver=libgone.so\n[Faulty]\nDriver=" + library +
+                          "\n[Moved]\nDriver=/gone/driver.so\n"
+                          "[SQLite3]\nDescription=SQLite\nDriver=libsqlite3odbc.so\n");
         setenv("ODBCSYSINI", folder->Path("").c_str(), 1);
     }
     static void TearDownTestSuite() { folder.reset(); }
@@ -28,6 +32,10 @@ protected:
 
     static inline std::unique_ptr<TemporaryFolder> folder;
 };
+
+TEST_F(FaultyDriver, IsNotOfferedWithoutItsLibrary) {
+    EXPECT_EQ(installedDrivers(), (std::vector<std::string>{"Faulty", "SQLite3"}));
+}
 
 TEST_F(FaultyDriver, IsToldOfWhenItsAnswersCannotBe) {
     for (const char* fault : {"columns", "rows", "length"}) {

@@ -177,7 +177,7 @@ TEST_F(Automation, GivesMacrosTheErrorsOfObjects) {
     };
     const char* statements = "On Error Resume Next\no.Draw\nPrint Err; Error$";
     for (auto [answer, expected] : cases) {
-        recorder->answer = [answer](const ORX_MEMBER_CALL&) { return answer; };
+        recorder->answer = [answer = answer](const ORX_MEMBER_CALL&) { return answer; };
         EXPECT_EQ(Use(statements).substr(0, std::string_view(expected).size()), expected);
     }
     auto fail = [&](const char* source, const char* text) {
@@ -409,7 +409,7 @@ TEST_F(Automation, CallsMembersThatTheCompilerKnows) {
         {"Child", variant(ORX_VT_LONG, 5), " 13 "},
     };
     for (const auto& [member, value, expected] : results) {
-        recorder->answer = [&value](const ORX_MEMBER_CALL& call) {
+        recorder->answer = [&value = value](const ORX_MEMBER_CALL& call) {
             return *call.result = value, ORX_MEMBER_DONE;
         };
         bool isObject = std::string_view(member) == "Child";

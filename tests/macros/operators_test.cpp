@@ -57,7 +57,7 @@ TEST_F(Macros, KeepValuesOfEveryTypeInEveryPlace) {
     for (auto [type, value, shown] : cases) {
         std::string source = "Type Pack\n first As Integer\n part As " + std::string(type) + "\nEnd Type\n";
         std::string parameterType = std::string(type).starts_with("String") ? "String" : type;
-        auto declare = [&](const std::string& keyword, const std::string& name) {
+        auto declare = [&, type = type](const std::string& keyword, const std::string& name) {
             source += keyword + " " + name + " As " + type + ", " + name + "List(1 To 3) As " + type + ", " +
                       name + "Grid(1, 1) As " + type + ", " + name + "Pack As Pack, " + name +
                       "Packs() As Pack\n";

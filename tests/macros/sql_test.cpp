@@ -240,8 +240,11 @@ TEST_F(SqlMacros, TellWhyOpeningFailed) {
         Print InStr(e(1, 3), "NoSuchDriver") > 0;
         Print SQLOpen("DSN=NoSuchSource");
         SQLError e
+        Print e(1, 1);
+        Print SQLOpen("DRIVER=SQLite3;DATABASE=shop.db", t$, 1);
+        SQLError e
         Print e(1, 1))"),
-              "-1 -1 -1 IM002");
+              "-1 -1 -1 IM002-1 S1C00");
 }
 
 TEST_F(SqlMacros, CanTrapThatOdbcIsMissing) {

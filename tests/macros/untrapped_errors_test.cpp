@@ -7,13 +7,21 @@ TEST_F(Macros, SayWhatFailedWhenNothingTrapsIt) {
         const char* text;
     };
     const Case cases[] = {
-        {"Print Chr$(-5)", "Illegal function call: Chr"},
+        {"Print Chr$(-5)", "Illegal function call: Chr; characters have the numbers 0 to 255"},
+        {"Dim s As String\nMid$(s, 0) = s",
+         "Illegal function call: Mid; positions count from 1, and a length is 0 or more"},
         {"On Error Resume Next\nPrint Chr$(-5)\nOn Error GoTo 0\nError 5", "Illegal function call"},
-        {"Open \"\" For Input As #1", "Bad file name or number: Open"},
+        {"Open \"\" For Input As #1",
+         "Bad file name or number: Open; it needs a name, and a number from 1 to 255"},
         {"Print #3, 1", "Bad file name or number: no file is open under that number"},
         {"Dim a(3) As Integer, i As Integer\ni = 4\na(i) = 1",
          "Subscript out of range: an index or bound doesn't fit the array"},
-        {"Dim a(3) As Integer\nPrint LBound(a, 3)", "Subscript out of range: LBound"},
+        {"Dim v\nv = \"abc\"\nPrint CInt(v)",
+         "Type mismatch: the value can't be converted; Val gives the number of a text"},
+        {"Dim v\nOpen \"/dev/null\" For Binary As #1\nPut #1, , v",
+         "Internal error: the Variant has no value that Put can write"},
+        {"Dim a(3) As Integer\nPrint LBound(a, 3)",
+         "Subscript out of range: LBound; an index or bound doesn't fit the array"},
     };
     for (const Case& each : cases) {
         Compile("main", std::string("Sub Main\n") + each.statements + "\nEnd Sub\n");

@@ -119,6 +119,21 @@ TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
     EXPECT_EQ(reply->data, "SoupSoup");
 }
 
+TEST_F(Conversations, EndWithAPartnerThatNeverReads) {
+    auto silent = Conversation::Connect("Café Menu", "Soups", Serving());
+    auto other = Conversation::Connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(silent && other);
+    std::string large(Conversation::largestMessage / 4, 'x');
+    for (int i = 0; i < 10; i++) {
+        silent->Send(Kind::request, large);
+        server.HandleWaiting();
+    }
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(other->WaitForReply(other->Send(Kind::request, "Soup"), Serving()));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+    EXPECT_EQ(std::ranges::count(server.log, "ended"), 1);
+}
+
 TEST_F(Conversations, NoticeThatThePartnerWentBeforeTheyAsk) {
     auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
     ASSERT_TRUE(conversation);

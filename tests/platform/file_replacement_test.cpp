@@ -26,6 +26,19 @@ TEST(FileReplacement, KeepsLinksAndPermissions) {
     EXPECT_EQ(fs::status("real.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
+TEST(FileReplacement, TakesAwayWhatAKilledProgramLeft) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "old");
+    for (const char* name : {"a.txt.~123", "a.txt.~123-journal", "a.txt.2024", "a.txt.~1~", "b.txt.~5"})
+        folder.Write(name);
+    platform::FileReplacement other("a.txt");  // still at work
+    EXPECT_FALSE(platform::replaceFile("a.txt", "new"));
+    EXPECT_TRUE(fs::exists(other.PathToWrite()));
+    EXPECT_FALSE(fs::exists("a.txt.~123"));
+    EXPECT_FALSE(fs::exists("a.txt.~123-journal"));
+    for (const char* name : {"a.txt.2024", "a.txt.~1~", "b.txt.~5"}) EXPECT_TRUE(fs::exists(name)) << name;
+}
+
 TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
     TemporaryFolder folder;
     folder.Write("a.txt", "old");

@@ -90,13 +90,7 @@ TEST_F(ReplacedValues, LastAsLongAsTheStatementThatHasThem) {
 // What is written into elements that have just gone is lost, but nobody finds half a text or runs out of
 // memory.
 TEST_F(ReplacedValues, AreElementsOfSharedArrays) {
-    OrxSetUserIOCallBackEx(
-        instance,
-        [](const ORX_DESCR* text, ORX_DESCR*, orxContext*) {
-            ADD_FAILURE() << text->data.Get();
-            return ORX_ERROR{0};
-        },
-        1);
+    FailWhenItPrints();
     ASSERT_EQ(Compile("main", R"(
         Type Pair
             name As String

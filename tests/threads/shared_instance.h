@@ -48,6 +48,17 @@ protected:
     }
     void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
 
+    // For macros that print what is wrong.
+    void FailWhenItPrints() {
+        OrxSetUserIOCallBackEx(
+            instance,
+            [](const ORX_DESCR* text, ORX_DESCR*, orxContext*) {
+                ADD_FAILURE() << text->data.Get();
+                return ORX_ERROR{0};
+            },
+            1);
+    }
+
     int16_t Compile(const std::string& name, const char* text) {
         folder.Write(name + ".orx", text);
         return Compile(name);

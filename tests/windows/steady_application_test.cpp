@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QLabel>
+#include <QMessageBox>
 #include <QTimer>
+#include <QToolTip>
 #include <QWidget>
 #include <stdexcept>
 
@@ -31,6 +34,28 @@ int outliveTwoFaults() {
     return kept * 10 + messages;
 }
 
+// How many of a label, a message and a tool tip show signs as they are written.
+int countTextsAsWritten() {
+    delete qApp;
+    int count = 1;
+    char name[] = "program";
+    char* arguments[] = {name, nullptr};
+    SteadyApplication application(count, arguments);
+    const QString text = "<img src=\"picture.png\">";
+    QWidget window;
+    QLabel label(text, &window);
+    QMessageBox message(QMessageBox::NoIcon, "", text, QMessageBox::Ok, &window);
+    window.show();
+    message.show();
+    QToolTip::showText({1, 1}, text, &window);
+    int shown = 0;
+    for (QWidget* widget : QApplication::allWidgets()) {
+        auto* one = qobject_cast<QLabel*>(widget);
+        if (one && one->text() == text) shown += one->textFormat() == Qt::PlainText;
+    }
+    return shown;
+}
+
 }  // namespace
 
 class SteadyApplicationTest : public WindowTest {};
@@ -38,4 +63,9 @@ class SteadyApplicationTest : public WindowTest {};
 TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(outliveTwoFaults()), testing::ExitedWithCode(22), "program: fault: first");
+}
+
+TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(countTextsAsWritten()), testing::ExitedWithCode(3), "");
 }

@@ -91,7 +91,9 @@ private:
         if (isWhole(widget)) return;
         const QList<const QWidget*> children = ShownChildren(widget);
         for (const QWidget* child : children) LookAt(child);
-        if (!isOneOf<QTabWidget, QSplitter, QScrollArea>(widget)) LookForOverlaps(widget, children);
+        bool isScrolled = widget->parentWidget() && isOneOf<QScrollArea>(widget->parentWidget());
+        if (!isScrolled && !isOneOf<QTabWidget, QSplitter, QScrollArea>(widget))
+            LookForOverlaps(widget, children);
     }
 
     static QList<const QWidget*> ShownChildren(const QWidget* parent) {

@@ -7,6 +7,7 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure/structure_pane.h"
@@ -98,4 +99,23 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
         });
         if (pane) pane->Canvas().ShowSelection();
     });
+}
+
+void insertDroppedTables(UniverseWindows& universe, const DroppedTables& dropped, const TablePlace& place) {
+    if (dropped.contents) return insertCatalogueTables(universe, *dropped.contents, dropped.tables, place);
+    DatabaseContents contents;
+    bool isKnown = false;
+    universe.Frame().Attempt([&] {
+        auto read = [&](const Universe& copy, Connection& connection) {
+            contents = DatabaseContents(copy, connection);
+        };
+        if (!askDatabase(universe, "Reading the tables of the database...", read)) return;
+        for (const CatalogueTable& table : dropped.tables) {
+            if (std::ranges::find(contents.tables, table) == contents.tables.end())
+                throw UniverseError("The database of this universe has no table " + contents.NameOf(table) +
+                                    '.');
+        }
+        isKnown = true;
+    });
+    if (isKnown) insertCatalogueTables(universe, contents, dropped.tables, place);
 }

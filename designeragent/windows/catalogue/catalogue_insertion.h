@@ -7,6 +7,7 @@
 #include "reporting/universe/paste.h"
 
 class UniverseWindows;
+struct DroppedTables;
 
 // Where tables of the database go.
 struct TablePlace {
@@ -19,3 +20,6 @@ struct TablePlace {
 // selected, or below the others when there is no room.
 void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& contents,
                            const std::vector<reporting::CatalogueTable>& tables, const TablePlace& place);
+
+// The same for tables that may come from another designer, whose database may be another one.
+void insertDroppedTables(UniverseWindows& universe, const DroppedTables& dropped, const TablePlace& place);

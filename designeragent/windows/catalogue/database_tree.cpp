@@ -39,7 +39,8 @@ void DatabaseTree::Show(DatabaseContents shown) {
     }
     // What the connection uses, or all there is, lies open.
     for (const auto& [names, item] : groups) {
-        bool isUsed = names.second.empty() || names.second == contents.owner;
+        bool isUsed = (names.first.empty() || names.first == contents.qualifier) &&
+                      (names.second.empty() || names.second == contents.owner);
         item->setExpanded(isUsed || groups.size() < 3);
     }
 }

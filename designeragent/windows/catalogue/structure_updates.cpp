@@ -17,17 +17,14 @@ StructureUpdates::StructureUpdates(UniverseWindows& ofUniverse) : universe(ofUni
     using enum DesignerCommand;
     const UniverseDocument& document = universe.Document();
     universe.commands.AddWhen(
-        refreshStructure, [&] { return !document.isReadOnly && document.Universe().Tables().Count() > 0; },
-        [this] { Refresh(); });
+        refreshStructure, [&] { return document.Universe().Tables().Count() > 0; }, [this] { Refresh(); });
     universe.commands.AddWhen(
         detectCardinalities,
         [this, &document] {
-            return !document.isReadOnly && document.Universe().Joins().Count() > 0 &&
-                   !universe.Dialogs().AreLoopsShown();
+            return document.Universe().Joins().Count() > 0 && !universe.Dialogs().AreLoopsShown();
         },
         [this] { DetectCardinalities(); });
-    universe.commands.AddWhen(
-        linkUniverse, [&] { return !document.isReadOnly; }, [this] { LinkUniverse(); });
+    universe.commands.Add(linkUniverse, [this] { LinkUniverse(); });
 }
 
 static Selection selectionOf(ElementKind kind, const std::vector<ElementId>& ids) {
@@ -154,7 +151,8 @@ void StructureUpdates::DetectCardinalities() {
         std::erase_if(found, isOther);
     document.Run("Detect Cardinalities", [&](Universe& changed) {
         for (auto [join, cardinality] : found)
-            changed.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
+            changed.Joins().Modify(
+                join, [cardinality = cardinality](JoinValues& values) { values.cardinality = cardinality; });
         return true;
     });
 }

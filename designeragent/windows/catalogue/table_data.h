@@ -1,11 +1,18 @@
 #pragma once
 
 #include <QMimeData>
+#include <optional>
 #include <vector>
 
 #include "designeragent/catalogue/database_contents.h"
 
-// Tables of the database on their way by drag and drop, within this program. Others see their names.
+struct DroppedTables {
+    std::vector<reporting::CatalogueTable> tables{};
+    std::optional<DatabaseContents> contents{};  // nothing: they come from another program
+};
+
+// Tables of the database on their way by drag and drop, also to other designers. Other programs see their
+// names.
 class TableData : public QMimeData {
     Q_OBJECT
 
@@ -13,8 +20,8 @@ public:
     TableData(DatabaseContents ofDatabase, std::vector<reporting::CatalogueTable> chosen);
 
     static const QString type;
-    static const TableData* In(const QMimeData* data);  // null: there are none
+    static DroppedTables In(const QMimeData& data);
 
-    const DatabaseContents contents;
-    const std::vector<reporting::CatalogueTable> tables;
+private:
+    const DroppedTables dragged;
 };

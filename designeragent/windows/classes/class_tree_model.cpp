@@ -75,7 +75,7 @@ static DropPlace placeOf(ElementReference parent, int row) {
 
 bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                      const QModelIndex& parent) const {
-    if (CandidateData::In(data) || TableData::In(data)) return true;
+    if (CandidateData::In(data) || data->hasFormat(TableData::type)) return true;
     if (data->hasFormat(ColumnData::type)) return ItemAt(parent) != TreeItems::root;
     if (!data->hasFormat(ElementData::type)) return false;
     return !IsOwnMove(data, action) || tree.CanMoveTo(placeOf(ItemAt(parent), row));
@@ -88,8 +88,8 @@ bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, 
         Q_EMIT candidatesDropped(*candidates, place.item);
         return true;
     }
-    if (const TableData* tables = TableData::In(data)) {
-        Q_EMIT tablesDropped(*tables, tree.TargetAt(place).classes);
+    if (data->hasFormat(TableData::type)) {
+        Q_EMIT tablesDropped(TableData::In(*data), tree.TargetAt(place).classes);
         return true;
     }
     return frame.Attempt([&] {

@@ -7,7 +7,7 @@
 
 class CandidateData;
 class DesignerFrame;
-class TableData;
+struct DroppedTables;
 
 // The class tree, whose items can be renamed and dragged.
 class ClassTreeModel : public ItemTreeModel {
@@ -32,7 +32,7 @@ public:
 
 Q_SIGNALS:
     void candidatesDropped(const CandidateData& dropped, reporting::ElementReference item);
-    void tablesDropped(const TableData& dropped, reporting::TreePlace place);
+    void tablesDropped(const DroppedTables& dropped, reporting::TreePlace place);
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

@@ -1,5 +1,6 @@
 #include "designeragent/windows/classes/class_tree_pane.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QHBoxLayout>
 #include <QMainWindow>
@@ -29,13 +30,26 @@
 
 using namespace reporting;
 
+namespace {
+
+class ClassTreeView : public QTreeView {
+public:
+    void OpenName(const QModelIndex& index) {
+        // After a click on a selected name, Qt waits for a second click and opens nothing else meanwhile.
+        edit(index, CurrentChanged, nullptr);
+        QTreeView::edit(index);
+    }
+};
+
+}  // namespace
+
 ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
       tree(document),
       search(tree, document.Universe()),
       model(tree, document.Universe(), ofUniverse.Frame()),
-      view(new QTreeView),
+      view(new ClassTreeView),
       sheets(ofUniverse, tree, *this),
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) TreeChanged();
@@ -46,14 +60,15 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     view->setHeaderHidden(true);
     view->setUniformRowHeights(true);
     view->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    view->setEditTriggers(QAbstractItemView::SelectedClicked);
+    view->setEditTriggers(document.isReadOnly ? QAbstractItemView::NoEditTriggers
+                                              : QAbstractItemView::SelectedClicked);
     view->setExpandsOnDoubleClick(false);  // that opens the item's sheet
     view->setDragDropMode(QAbstractItemView::DragDrop);
     view->setDefaultDropAction(Qt::MoveAction);
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
-    connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
+    connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
     view->setItemDelegate(new NameDelegate(view));
     TakeDrops();
 
@@ -83,11 +98,12 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
 
 // What asks the database or the user waits until the drag has ended.
 void ClassTreePane::TakeDrops() {
-    connect(&model, &ClassTreeModel::tablesDropped, this, [this](const TableData& dropped, TreePlace place) {
-        QTimer::singleShot(0, this, [this, place, contents = dropped.contents, tables = dropped.tables] {
-            insertCatalogueTables(universe, contents, tables, {.inTree = place});
-        });
-    });
+    connect(&model, &ClassTreeModel::tablesDropped, this,
+            [this](const DroppedTables& dropped, TreePlace place) {
+                QTimer::singleShot(0, this, [this, place, dropped] {
+                    insertDroppedTables(universe, dropped, {.inTree = place});
+                });
+            });
     connect(&model, &ClassTreeModel::candidatesDropped, this,
             [this](const CandidateData& dropped, ElementReference item) {
                 QTimer::singleShot(0, this, [this, item, candidates = dropped.candidates] {
@@ -170,8 +186,8 @@ void ClassTreePane::AddEditCommands() {
     for (auto [command, step] : {std::pair(moveUp, TreeStep::up), std::pair(moveDown, TreeStep::down),
                                  std::pair(moveIn, TreeStep::in), std::pair(moveOut, TreeStep::out)}) {
         commands.AddWhen(
-            command, [this, step] { return tree.PlaceOfStep(step).has_value(); },
-            [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
+            command, [this, step = step] { return tree.PlaceOfStep(step).has_value(); },
+            [this, step = step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
     }
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
@@ -188,9 +204,7 @@ void ClassTreePane::AddItemCommands() {
     universe.commands.AddWhen(
         aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
         [this] { AggregateNavigationDialog(universe).exec(); });
-    auto mayFormat = [this] {
-        return !document.isReadOnly && std::ranges::any_of(SelectedObjects(), isOwnElement);
-    };
+    auto mayFormat = [this] { return std::ranges::any_of(SelectedObjects(), isOwnElement); };
     universe.commands.AddWhen(formatObjects, mayFormat, [this] { FormatObjects(); });
     universe.commands.AddWhen(clearFormat, mayFormat, [this] {
         if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
@@ -265,7 +279,12 @@ void ClassTreePane::OpenName() {
     if (!index.isValid()) return;
     view->setFocus();
     view->scrollTo(index);
-    view->edit(index);
+    static_cast<ClassTreeView*>(view)->OpenName(index);
+}
+
+void ClassTreePane::StoreTypedName() {
+    const QWidget* focused = QApplication::focusWidget();
+    if (focused != view && view->isAncestorOf(focused)) view->setFocus();
 }
 
 void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
@@ -325,8 +344,10 @@ void ClassTreePane::TakeSelection() {
     QMetaObject::invokeMethod(
         this,
         [this, selected, current] {
-            sheets.IsSettled() ? Select(selected, current) : ShowSelection();
+            bool maySelect = sheets.IsSettled();
+            maySelect ? Select(selected, current) : ShowSelection();
             isAsking = false;
+            if (std::exchange(opensNext, false) && maySelect) sheets.Open();
         },
         Qt::QueuedConnection);
 }

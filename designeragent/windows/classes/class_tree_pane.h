@@ -18,6 +18,7 @@ public:
     ClassTree& Tree() { return tree; }
     QTreeView& View() { return *view; }
     ItemSheets& Sheets() { return sheets; }
+    void StoreTypedName();  // that is still open in the tree
 
     void SetActive(bool isActive) override;
 
@@ -56,5 +57,6 @@ private:
     QRadioButton* conditions;
     bool isSelecting = false;  // one of view and universe follows the other
     bool isAsking = false;     // whether the sheet may go on to another item
+    bool opensNext = false;    // that item, once it may
     Subscription subscription;
 };

@@ -9,6 +9,7 @@
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/installed_drivers.h"
 
 namespace reporting {
 
@@ -39,10 +40,11 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
         controls->attributes->setText(QString::fromStdString(edit.attributes));
         controls->parameters->setPlainText(QString::fromStdString(edit.parameters));
     }
-    controls->problem->hide();
+    ShowFieldsOfDriver();
+    connect(controls->driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
     connect(controls->choose, &QPushButton::clicked, this, [this] {
         QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls->file->text());
-        if (!chosen.isEmpty()) controls->file->setText(chosen);
+        if (!chosen.isEmpty()) TakeFile(chosen);
     });
     connect(controls->test, &QPushButton::clicked, this, &ConnectionDialog::Test);
     connect(controls->ends, &QDialogButtonBox::accepted, this, &ConnectionDialog::accept);
@@ -69,17 +71,49 @@ void ConnectionDialog::ShowDriverOf(const ConnectionEdit& edit) {
     controls->driver->setCurrentIndex(int(std::ranges::find(offered, present) - offered.begin()));
 }
 
+// Empty: a data source, or none is installed.
+std::string ConnectionDialog::Driver() const {
+    int choice = controls->driver->currentIndex();
+    return choice < 0 ? "" : offered[std::size_t(choice)].first;
+}
+
+void ConnectionDialog::ShowFieldsOfDriver() {
+    DataPlace place = dataPlaceOf(Driver());
+    for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
+        field->setEnabled(place != DataPlace::server);
+    for (QWidget* field : std::initializer_list<QWidget*>{
+             controls->serverLabel, controls->server, controls->portLabel, controls->port,
+             controls->databaseLabel, controls->database, controls->userLabel, controls->user,
+             controls->passwordLabel, controls->password, controls->keepsPassword})
+        field->setEnabled(place != DataPlace::file);
+    controls->problem->hide();  // it was about another driver
+}
+
+// Together with a driver that reads it.
+void ConnectionDialog::TakeFile(const QString& path) {
+    auto suits = [file = path.toStdString()](const std::string& driver) { return suitsFile(driver, file); };
+    auto fitting = std::ranges::find_if(drivers, suits);
+    if (!suits(Driver()) && fitting != drivers.end())
+        controls->driver->setCurrentIndex(int(fitting - drivers.begin()));
+    controls->file->setText(path);
+    if (!controls->file->isEnabled()) ShowProblem("No driver on this machine reads such a file.");
+}
+
+// What the driver doesn't use is left out.
 ConnectionEdit ConnectionDialog::Edited() const {
+    auto textOf = [](const QLineEdit* field) {
+        return field->isEnabled() ? field->text().toStdString() : "";
+    };
     ConnectionEdit edit;
-    edit.name = controls->name->text().toStdString();
+    edit.name = textOf(controls->name);
     if (int choice = controls->driver->currentIndex(); choice >= 0)
         std::tie(edit.driver, edit.dataSource) = offered[std::size_t(choice)];
-    edit.file = controls->file->text().toStdString();
-    edit.server = controls->server->text().toStdString();
-    edit.port = controls->port->text().toStdString();
-    edit.database = controls->database->text().toStdString();
-    edit.user = controls->user->text().toStdString();
-    edit.password = controls->password->text().toStdString();
+    edit.file = textOf(controls->file);
+    edit.server = textOf(controls->server);
+    edit.port = textOf(controls->port);
+    edit.database = textOf(controls->database);
+    edit.user = textOf(controls->user);
+    edit.password = textOf(controls->password);
     edit.keepsPassword = controls->keepsPassword->isChecked();
     edit.attributes = controls->attributes->text().toStdString();
     edit.parameters = controls->parameters->toPlainText().toStdString();

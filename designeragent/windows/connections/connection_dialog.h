@@ -21,12 +21,15 @@ public:
     ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const QString& connectionName = "");
     ~ConnectionDialog() override;
 
-    QString Name() const;  // as it was typed
+    QString Name() const;                // as it was typed
+    void TakeFile(const QString& path);  // of a database
     void accept() override;
 
 private:
     void Offer(const std::string& driver, const std::string& dataSource = "");
     void ShowDriverOf(const ConnectionEdit& edit);
+    std::string Driver() const;
+    void ShowFieldsOfDriver();
     ConnectionEdit Edited() const;
     void Test();
     void ShowProblem(const std::string& text);

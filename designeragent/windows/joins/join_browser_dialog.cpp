@@ -4,6 +4,8 @@
 #include <QMainWindow>
 
 #include "designeragent/joins/join_proposals.h"
+#include "designeragent/joins/own_references.h"
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/joins/ui_join_browser_dialog.h"
@@ -40,16 +42,22 @@ JoinBrowserDialog::~JoinBrowserDialog() {
 
 bool JoinBrowserDialog::Load() {
     std::vector<JoinValues> found;
+    std::size_t overlooked = 0;
     bool isAnswered = false;
     std::erase_if(tables, [&](ElementId id) { return !universe.Document().Universe().Tables().Find(id); });
     bool isAllowed = universe.Frame().Attempt([&] {
         isAnswered =
             askDatabase(universe, "Looking for joins...", [&](const Universe& copy, Connection& connection) {
                 found = proposeJoins(copy, connection, tables);
+                overlooked = countOverlookedKeys(copy, connection, tables, found);
             });
     });
     if (!isAllowed || !isAnswered) return false;
     joins = std::move(found);
+    controls->overlooked->setText(QString::fromStdString(
+        "Foreign keys declare " + countText(overlooked, "further join", "further joins") +
+        ". To find them, choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
+    controls->overlooked->setVisible(overlooked > 0);
     ListJoins();
     controls->joins->selectAll();
     ShowSelected();
@@ -59,7 +67,10 @@ bool JoinBrowserDialog::Load() {
 void JoinBrowserDialog::ListJoins() {
     controls->joins->clear();
     QList<QTreeWidgetItem*> items;
-    for (const JoinValues& join : joins) items << new QTreeWidgetItem({QString::fromStdString(join.text)});
+    for (const JoinValues& join : joins) {
+        std::string text = join.text + (refersToOwnTable(join) ? ", with an alias of the table" : "");
+        items << new QTreeWidgetItem({QString::fromStdString(text)});
+    }
     controls->joins->addTopLevelItems(items);
     controls->joinsLabel->setText(joins.empty() ? "The tables suggest no further joins."
                                                 : "&Joins that the tables suggest:");
@@ -93,10 +104,7 @@ void JoinBrowserDialog::Insert() {
         if (universe.Frame().Settings().detectsCardinalities)  // without a database they are inserted as well
             universe.Frame().Attempt([&] { askDatabase(universe, "Detecting cardinalities...", detect); });
         universe.Document().Run("Insert Joins", [&](Universe& changed) {
-            Selection added;
-            for (const JoinValues& join : inserted)
-                added.insert({ElementKind::join, changed.Joins().Add(join).Id()});
-            changed.Select(std::move(added));
+            changed.Select(addJoins(changed, inserted));
             return true;
         });
     });

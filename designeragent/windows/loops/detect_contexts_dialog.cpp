@@ -79,9 +79,11 @@ void DetectContextsDialog::Move(bool isWanted) {
 
 void DetectContextsDialog::Rename() {
     std::size_t row = selectedRows(*controls->wanted).front();
-    QString present = QString::fromStdString(choice.Wanted()[row].name);
-    std::optional<QString> typed = universe.Frame().Ask().AskForName("Name of the context:", present);
-    if (!typed || !universe.Frame().Attempt([&] { choice.Rename(row, typed->toStdString()); })) return;
+    std::optional<QString> typed = QString::fromStdString(choice.Wanted()[row].name);
+    do {
+        typed = universe.Frame().Ask().AskForName("Name of the context:", *typed);
+        if (!typed) return;
+    } while (!universe.Frame().Attempt([&] { choice.Rename(row, typed->toStdString()); }));
     controls->wanted->item(int(row))->setText(QString::fromStdString(choice.Wanted()[row].name));
 }
 

@@ -103,7 +103,12 @@ SqlOptionsPage::SqlOptionsPage(SqlOptionsExchange& options) {
     leavesOutRepeated->setChecked(options.options[0]);
     connect(leavesOutRepeated, &QCheckBox::toggled, this,
             [&options](bool isOn) { options.options[0] = isOn; });
+    auto* explanation = new QLabel(
+        "A query for cities then lists each one once, however many customers live there. Measures count all "
+        "rows in any case.");
+    explanation->setWordWrap(true);
     auto* rows = new QVBoxLayout(this);
     rows->addWidget(leavesOutRepeated);
+    rows->addWidget(explanation);
     rows->addStretch();
 }

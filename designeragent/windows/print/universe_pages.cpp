@@ -8,6 +8,7 @@
 #include <QPdfWriter>
 #include <stdexcept>
 
+#include "designeragent/print/drawn_parts.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/structure/structure_painter.h"
@@ -93,14 +94,11 @@ void UniversePages::UsePaper(const PageSetup& chosen) {
 
 void UniversePages::LayOut() {
     describe(description.emplace(*measure, paper.ContentWidth(), paper.ContentHeight()));
-    if (!drawing) return;
-    DrawingBox bounds = drawing->Bounds();
-    drawingPages.emplace(paper, bounds.right + 1, bounds.bottom + 1);
+    if (drawing) drawingPages = drawnParts(*drawing, paper);
 }
 
 int UniversePages::Count() const {
-    return (description->IsEmpty() ? 0 : int(description->Pages().size())) +
-           (drawingPages ? drawingPages->Count() : 0);
+    return (description->IsEmpty() ? 0 : int(description->Pages().size())) + int(drawingPages.size());
 }
 
 bool UniversePages::Print(QPagedPaintDevice& device, int from, int to,
@@ -123,8 +121,8 @@ void UniversePages::DrawPage(QPainter& painter, int page) const {
     painter.setPen(QPen(Qt::black, 10));
     DrawEdges(painter, page);
     painter.translate(0, PageSetup::edgeHeight);
-    int described = Count() - (drawingPages ? drawingPages->Count() : 0);
-    if (page > described) return DrawDrawing(painter, page - described - 1);
+    int described = Count() - int(drawingPages.size());
+    if (page > described) return DrawDrawing(painter, drawingPages[std::size_t(page - described - 1)]);
     for (const PrintItem& item : description->Pages()[std::size_t(page - 1)]) drawItem(painter, item);
 }
 
@@ -142,15 +140,11 @@ void UniversePages::DrawEdges(QPainter& painter, int page) const {
     painter.drawText(footer, Qt::AlignRight | Qt::AlignBottom, QString("Page %1/%2").arg(page).arg(Count()));
 }
 
-// They follow each other row by row.
-void UniversePages::DrawDrawing(QPainter& painter, int page) const {
-    int left = page % drawingPages->across * drawingPages->pageWidth;
-    int top = page / drawingPages->across * drawingPages->pageHeight;
+void UniversePages::DrawDrawing(QPainter& painter, const DrawingBox& part) const {
     painter.scale(DrawingPages::unitLength, DrawingPages::unitLength);
-    painter.setClipRect(0, 0, drawingPages->pageWidth, drawingPages->pageHeight);
-    painter.translate(-left, -top);
-    StructurePainter(painter, *drawing, settings, paperColours(), StructurePainter::Use::paper)
-        .DrawAll({left, top, left + drawingPages->pageWidth, top + drawingPages->pageHeight});
+    painter.setClipRect(0, 0, part.right - part.left, part.bottom - part.top);
+    painter.translate(-part.left, -part.top);
+    StructurePainter(painter, *drawing, settings, paperColours(), StructurePainter::Use::paper).DrawAll(part);
 }
 
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,

@@ -39,7 +39,7 @@ private:
     void LayOut();
     void DrawPage(QPainter& painter, int page) const;
     void DrawEdges(QPainter& painter, int page) const;
-    void DrawDrawing(QPainter& painter, int page) const;
+    void DrawDrawing(QPainter& painter, const DrawingBox& part) const;
 
     const reporting::Universe& universe;
     DesignerSettings settings;
@@ -48,7 +48,7 @@ private:
     std::function<void(PrintLines&)> describe;
     std::optional<PrintList> description;
     std::unique_ptr<StructureDrawing> drawing;  // null: it isn't printed
-    std::optional<DrawingPages> drawingPages;
+    std::vector<DrawingBox> drawingPages;       // the part of it that each shows
 };
 
 // What `print` prints becomes a PDF, which takes the place of an older file only when it is whole. Throws a

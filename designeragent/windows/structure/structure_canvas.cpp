@@ -345,7 +345,7 @@ void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
             mouse.Press(point, {});
             mouse.Cancel();
             if (!element) caret.ShowFree(point);
-            if (element && !drawing.IsSelected(*element)) document.Select({*element});
+            if (element && !drawing.IsSelected(*element)) Attempt([&] { document.Select({*element}); });
             CaretChanged();
         }
     }

@@ -42,10 +42,7 @@ StructureDialogs::~StructureDialogs() {
 }
 
 void StructureDialogs::AddCommands() {
-    auto hasTables = [this] {
-        const UniverseDocument& document = universe.Document();
-        return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
-    };
+    auto hasTables = [this] { return universe.Document().Universe().Tables().Count() > 0; };
     universe.commands.AddWhen(DesignerCommand::newJoin, hasTables, [this] { NewJoinDialog()->exec(); });
     universe.commands.AddWhen(DesignerCommand::showJoinBrowser, hasTables, [this] { ShowJoinBrowser(); });
 }
@@ -112,29 +109,19 @@ void StructureDialogs::ShowJoinBrowser() {
 
 void StructureDialogs::AddTableCommands() {
     using enum DesignerCommand;
-    auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
-    universe.commands.AddWhen(
-        showTableBrowser, [this] { return !universe.Document().isReadOnly; }, [this] { ShowTableBrowser(); });
+    universe.commands.Add(showTableBrowser, [this] { ShowTableBrowser(); });
     universe.commands.AddWhen(
         showCandidateBrowser,
-        [this] {
-            const UniverseDocument& document = universe.Document();
-            return !document.Universe().Definition().objectStrategy.empty() && !document.isReadOnly;
-        },
+        [this] { return !universe.Document().Universe().Definition().objectStrategy.empty(); },
         [this] { ShowCandidateBrowser(); });
-    universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
+    universe.commands.AddWhen(
+        duplicateTables, [this] { return !SelectedTables().empty(); }, [this] { InsertTablesAgain(); });
     universe.commands.AddWhen(
         renameTables,
-        [this, mayChangeThem] {
-            return mayChangeThem() && std::ranges::all_of(SelectedTables(), isOwnElement);
-        },
+        [this] { return !SelectedTables().empty() && std::ranges::all_of(SelectedTables(), isOwnElement); },
         [this] { RenameDialog()->exec(); });
     universe.commands.AddWhen(
-        countRows,
-        [this] {
-            const UniverseDocument& document = universe.Document();
-            return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
-        },
+        countRows, [this] { return universe.Document().Universe().Tables().Count() > 0; },
         [this] { CountRows(); });
     universe.commands.AddWhen(
         showValues,
@@ -224,7 +211,7 @@ void StructureDialogs::AddLoopCommands() {
     using enum DesignerCommand;
     auto hasJoins = [this] { return universe.Document().Universe().Joins().Count() > 0; };
     // The window of loops offers the same.
-    auto mayStart = [this, hasJoins] { return !loops && hasJoins() && !universe.Document().isReadOnly; };
+    auto mayStart = [this, hasJoins] { return !loops && hasJoins(); };
     universe.commands.AddWhen(newContext, mayStart, [this] { NewContextDialog()->exec(); });
     universe.commands.AddWhen(detectLoops, mayStart, [this] { DetectLoops(); });
     universe.commands.AddWhen(detectContexts, mayStart, [this] {

@@ -6,6 +6,8 @@
 #include <QPointer>
 
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/catalogue/catalogue_insertion.h"
+#include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
@@ -34,7 +36,9 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
     } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove) {
         auto& drop = static_cast<QDropEvent&>(*event);
         bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
-        drop.setAccepted(isFree && drop.mimeData()->hasFormat(ElementData::type));
+        bool isKnown =
+            drop.mimeData()->hasFormat(ElementData::type) || drop.mimeData()->hasFormat(TableData::type);
+        drop.setAccepted(isFree && isKnown);
         return true;
     } else if (event->type() == QEvent::Drop) {
         Drop(static_cast<QDropEvent&>(*event));
@@ -70,6 +74,15 @@ QMimeData* StructureDrag::Dragged() {
 // What it asks must wait until the other program is done with the drag.
 void StructureDrag::Drop(const QDropEvent& event) {
     DrawingPoint point = canvas.PointAt(event.position());
+    if (event.mimeData()->hasFormat(TableData::type)) {
+        int unit = int(universe.Frame().Settings().gridUnit);
+        auto insert = [this, dropped = TableData::In(*event.mimeData()),
+                       place = reporting::GridPoint{point.x / unit, point.y / unit}] {
+            insertDroppedTables(universe, dropped, {.inStructure = place});
+        };
+        QMetaObject::invokeMethod(this, insert, Qt::QueuedConnection);
+        return;
+    }
     // Out of this drawing or its other view.
     QPointer<StructureDrag> from = event.source() ? event.source()->findChild<StructureDrag*>() : nullptr;
     bool isOwn = from && &from->document == &document;

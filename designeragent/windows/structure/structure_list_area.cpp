@@ -122,6 +122,11 @@ void StructureListArea::Choose(const Column& column) {
     if (isFollowing) return;
     reporting::Selection chosen;
     for (std::size_t row : selectedRows(*column.view)) chosen.insert(column.rows[row].element);
-    document.Select(lists.SelectionWith(column.kind, chosen));
+    try {
+        document.Select(lists.SelectionWith(column.kind, chosen));
+    } catch (const std::exception& refusal) {
+        Q_EMIT failed(QString::fromUtf8(refusal.what()));
+        return Refresh();
+    }
     if (chosen.size() == 1) Q_EMIT elementChosen(*chosen.begin());
 }

@@ -27,6 +27,7 @@ public:
 Q_SIGNALS:
     void entered();
     void elementActivated(reporting::ElementReference element);
+    void failed(const QString& reason);
     void elementChosen(reporting::ElementReference element);  // alone
     void menuRequested(reporting::ElementKind kind, const QPoint& globalPosition);
 

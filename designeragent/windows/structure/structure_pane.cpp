@@ -7,7 +7,6 @@
 
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
-#include "designeragent/loops/context_edit.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
@@ -110,6 +109,10 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
 }
 
 void StructurePane::AddLists(StructureListArea* lists) {
+    // Once the list has come to rest.
+    connect(
+        lists, &StructureListArea::failed, this,
+        [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); }, Qt::QueuedConnection);
     connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
     connect(lists, &StructureListArea::elementChosen, this, [this](ElementReference element) {
         if (std::optional<DrawingBox> box = Canvas().Drawing().BoxAround({element})) Canvas().Show(*box);
@@ -276,25 +279,12 @@ void StructurePane::AddViewCommands() {
     addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
 }
 
-// A single join, or a context, which is selected with its joins.
-std::optional<ElementReference> StructurePane::ElementToEdit() const {
-    const reporting::Selection& selected = document.Universe().Selected();
-    std::vector<ElementReference> joins;
-    for (ElementReference element : selected) {
-        if (element.kind == ElementKind::join) joins.push_back(element);
-        if (element.kind == ElementKind::context &&
-            selected == selectionOfContext(document.Universe(), element.id))
-            return element;
-    }
-    return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
-}
-
 void StructurePane::AddListCommands() {
     using enum DesignerCommand;
     commands.Add(
-        editItem, [this] { Open(*ElementToEdit()); },
+        editItem, [this] { Open(*elementToEdit(document.Universe())); },
         [this] {
-            std::optional<ElementReference> element = ElementToEdit();
+            std::optional<ElementReference> element = elementToEdit(document.Universe());
             if (!element) return CommandState{.isEnabled = false};
             return CommandState{.menuText = element->kind == ElementKind::join ? "Edit J&oin..."
                                                                                : "Edit C&ontext..."};

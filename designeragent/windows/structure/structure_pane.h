@@ -27,7 +27,6 @@ private:
     void AddCommands();
     void AddViewCommands();
     void AddListCommands();
-    std::optional<reporting::ElementReference> ElementToEdit() const;  // a join or a context
     void Open(reporting::ElementReference element);
     reporting::Cardinality CardinalityOf(const reporting::JoinValues& join);
     void JoinColumns(const DrawnLink& link);

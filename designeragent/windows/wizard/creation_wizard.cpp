@@ -63,12 +63,14 @@ bool CreationWizard::validateCurrentPage() {
 
 // Without an answer the universe has no joins yet, and nothing else is lost.
 void CreationWizard::JoinTables() {
+    JoinStrategy strategy =
+        offersStrategies ? joinStrategyOf(draft->Universe().Definition()) : JoinStrategy::keysElseNames;
     std::vector<JoinValues> joins;
     hasSearchedJoins = false;
     frame.Attempt([&] {
         hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
                                        [&](const Universe& universe, Connection& connection) {
-                                           joins = UniverseDraft::FindJoins(universe, connection);
+                                           joins = UniverseDraft::FindJoins(universe, connection, strategy);
                                        });
     });
     if (!hasSearchedJoins) joins.clear();

@@ -10,12 +10,14 @@ using namespace reporting;
 MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
     setTitle("Measures");
     setSubTitle(
-        "Measures are numbers that are computed for whatever a query asks: a sum, a count, an extreme.");
+        "Measures are numbers that are computed for whatever a query asks. Open a table, choose a column, "
+        "and say "
+        "what to compute of it.");
     made->setAccessibleName("Measures");
     for (auto [text, measure] :
          {std::pair("&Count >", Measure::count), std::pair("&Sum >", Measure::sum),
           std::pair("S&mallest >", Measure::smallest), std::pair("&Largest >", Measure::largest)})
-        measures.push_back(AddButton(text, [this, measure] { AddMeasures(measure); }));
+        measures.push_back(AddButton(text, [this, measure = measure] { AddMeasures(measure); }));
     Place(*database);
 }
 

@@ -117,5 +117,7 @@ void ForLoops::EmitNext(const char* name) {
 }
 
 void ForLoops::CheckSameBlock(int32_t idAtStart) {
-    if (idAtStart != CurrentBlockId()) compiler.errors.RaiseError(Message::ForAndNextInDifferentBlocks);
+    // What a procedure ends too early is reported as unclosed.
+    if (idAtStart != CurrentBlockId() && !compiler.advice.IsAtProcedureEnd())
+        compiler.errors.RaiseError(Message::ForAndNextInDifferentBlocks);
 }

@@ -99,20 +99,24 @@ TableParser::Outcome TableParser::HandleSyntaxError() {
     return Outcome::Continues;
 }
 
-bool TableParser::LeaveInnerConstructs() {
-    const int last = tokenStack[top].token;
-    for (int place = 1; place < top; ++place) {
+int TableParser::LeaveInnerConstructs(int first, int second) {
+    for (int place = 1; place <= top; ++place) {
         const int state = stateStack[place];
         if (state >= reducingState || states[state].row < 0) continue;
-        const int next = findEntry(actions, states[state].row, last, 0);
+        const int next = findEntry(actions, states[state].row, first, 0);
         if (next <= 0 || next >= reducingState || states[next].row < 0) continue;
-        if (findEntry(actions, states[next].row, lookahead, 0) <= 0) continue;
-        const OpenToken token = tokenStack[top];
-        const Operand value = valueStack[top];
+        if (findEntry(actions, states[next].row, second, 0) <= 0) continue;
         top = place;
-        return Push(next, value, token) == Outcome::Continues;
+        return next;
     }
-    return false;
+    return 0;
+}
+
+bool TableParser::LeaveInnerConstructs() {
+    const OpenToken token = tokenStack[top];
+    const Operand value = valueStack[top];
+    const int next = LeaveInnerConstructs(token.token, lookahead);
+    return next && Push(next, value, token) == Outcome::Continues;
 }
 
 // Goes back to the nearest place where the grammar expects an error.

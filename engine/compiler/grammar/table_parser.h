@@ -55,11 +55,14 @@ protected:
 
     // Gives up the constructs within the outermost one that can go on with the last token and the lookahead.
     bool LeaveInnerConstructs();
+    // The same with the lookahead and the token that will follow it.
+    bool LeaveInnerConstructsBefore(int following) { return LeaveInnerConstructs(lookahead, following); }
 
 private:
     enum class Outcome { Continues, Recover, Accepted, Abandoned };
 
     Outcome Push(int state, const Operand& value, OpenToken first = {});
+    int LeaveInnerConstructs(int first, int second);  // the state behind the first token; 0: none goes on
     int FindAction();
     int NextState(const GrammarRule& rule) const;
     Outcome Reduce(const GrammarRule& rule, int number);

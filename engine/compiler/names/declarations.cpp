@@ -112,12 +112,14 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 }
 
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
-    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
-        compiler.errors.With(compiler.advice.AboutUnknownName(name, "declare it with Dim"))
-            .RaiseError(Message::UndefinedVariable, name);
-    else if (compiler.options.warningLevel)
-        compiler.errors.With(ErrorAdvice::AboutUndeclared(name))
-            .RaiseError(Message::VariableWithoutDim, name);
+    std::string advice = ErrorAdvice::AboutForeignConstant(name);
+    bool isMissed = !advice.empty() && !ErrorAdvice::IsSparedConstant(name) && !compiler.source.Assigns(name);
+    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
+        if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
+        compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
+    } else if (compiler.options.warningLevel) {
+        compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
+    }
     return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 
@@ -220,7 +222,7 @@ ORX_DATATYPE Declarations::DefaultType(const char* name) {
     int letter = letterIndex(name[0] ? name[0] : 'A');
     if (letter < 0) {
         if (name[0] == '_') return ORX_DATATYPE_VARIANT;
-        compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
+        compiler.errors.With("a name begins with a letter").RaiseError(Message::DefaultTypeSyntaxError);
         return ORX_DATATYPE_SINGLE;
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];

@@ -90,6 +90,11 @@ void SourceReader::ReadText(File& file) {
     while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size())))
         file.text.append(block.data(), count);
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
+    if (file.text.starts_with("\xff\xfe") || file.text.starts_with("\xfe\xff")) {
+        compiler.errors.With("the file is in UTF-16, save it in UTF-8")
+            .RaiseError(Message::UnknownCharacter, "U+FEFF");
+        compiler.errors.Stop(Message::UnknownCharacter);
+    }
     platform::TextEncoding encoding = platform::encodingOf(file.text);
     file.isUtf8 = encoding != platform::TextEncoding::codePage1252;
     if (encoding == platform::TextEncoding::markedUtf8) file.position = platform::utf8Mark.size();
@@ -160,4 +165,16 @@ uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     return 0;
+}
+
+bool SourceReader::Assigns(std::string_view name) const {
+    std::string_view rest = files.back().text;
+    auto isSame = [](char left, char right) { return platform::toLower(left) == platform::toLower(right); };
+    while (true) {
+        auto found = std::search(rest.begin(), rest.end(), name.begin(), name.end(), isSame);
+        if (found == rest.end()) return false;
+        rest.remove_prefix(size_t(found - rest.begin()) + name.size());
+        size_t next = rest.find_first_not_of(" \t");
+        if (next != rest.npos && rest[next] == '=') return true;
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "core/errors/message_names.h"
@@ -46,9 +47,9 @@ constexpr int16_t firstResources[] = {200, 210, 282, 283, 284, 250, 251, 220, 22
 constexpr auto resources = [] {
     std::array<uint16_t, 545> ids{};
     size_t count = 0;
+    std::array<bool, 0x10000> isThere{};
     auto add = [&](int number) {
-        if (std::find(ids.begin(), ids.begin() + count, uint16_t(number)) == ids.begin() + count)
-            ids[count++] = uint16_t(number);
+        if (!std::exchange(isThere[uint16_t(number)], true)) ids[count++] = uint16_t(number);
     };
     for (int number : firstResources) add(number);
     for (const StoredMessage& message : messages) add(message.id);

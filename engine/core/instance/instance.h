@@ -118,6 +118,8 @@ public:
     std::array<Module*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<FileSlot, fileSlotCount> fileSlots;
+    std::atomic<bool> holdsFiles{false};    // held_files.h tells what that is
+    std::atomic<int64_t> heldTextSince{0};  // the moment when the first text that waits was written; 0: none
 
     // Whoever needs several of these enters them in this order. A macro may have the first one while it calls
     // the host. A compile has the names, and lets others have them while it asks the host.

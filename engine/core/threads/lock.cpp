@@ -1,5 +1,7 @@
 #include "core/threads/lock.h"
 
+#include "platform/threads.h"
+
 // Its address names the calling thread. Statements of macros lock often, so it is where no call has to find
 // it.
 [[gnu::tls_model("initial-exec")]] static thread_local char callingThread;
@@ -13,9 +15,30 @@ bool ReentrantLock::IsOthers() const {
     return holder && holder != &callingThread;
 }
 
+// In a process with one thread nobody waits, and then the state needs no expensive exchange.
+bool ReentrantLock::TryTake() {
+    if (platform::hasOneThread()) {
+        if (state.load(std::memory_order_relaxed) != Free) return false;
+        state.store(Taken, std::memory_order_relaxed);
+        return true;
+    }
+    int expected = Free;
+    return state.compare_exchange_strong(expected, Taken, std::memory_order_acquire);
+}
+
+void ReentrantLock::Take() {
+    if (TryTake()) return;
+    while (state.exchange(Awaited, std::memory_order_acquire) != Free) state.wait(Awaited);
+}
+
+void ReentrantLock::GiveBack() {
+    if (platform::hasOneThread()) return state.store(Free, std::memory_order_release);
+    if (state.exchange(Free, std::memory_order_release) == Awaited) state.notify_one();
+}
+
 void ReentrantLock::Enter() {
     if (!IsMine()) {
-        mutex.lock();
+        Take();
         owner.store(&callingThread, std::memory_order_relaxed);
     }
     nesting++;
@@ -23,7 +46,7 @@ void ReentrantLock::Enter() {
 
 bool ReentrantLock::TryEnter() {
     if (!IsMine()) {
-        if (!mutex.try_lock()) return false;
+        if (!TryTake()) return false;
         owner.store(&callingThread, std::memory_order_relaxed);
     }
     nesting++;
@@ -40,5 +63,5 @@ int ReentrantLock::LeaveAll() {
 void ReentrantLock::Leave() {
     if (--nesting > 0) return;
     owner.store(nullptr, std::memory_order_relaxed);
-    mutex.unlock();
+    GiveBack();
 }

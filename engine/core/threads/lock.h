@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <mutex>
 
 #include "core/memory/heap_object.h"
 
@@ -18,7 +17,13 @@ public:
     int LeaveAll();         // gives how often the calling thread had entered it
 
 private:
-    std::mutex mutex;
+    enum State { Free, Taken, Awaited };  // awaited: whoever leaves wakes another thread
+
+    bool TryTake();
+    void Take();
+    void GiveBack();
+
+    std::atomic<int> state{Free};
     std::atomic<const void*> owner{nullptr};
     int nesting = 0;
 };

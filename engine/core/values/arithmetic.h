@@ -124,9 +124,16 @@ T negate(T value) {
 
 // The remainder has the sign of the dividend.
 template <typename T>
+int16_t modulo(T left, T right, T& result) {
+    if (right == 0) return Message::DivisionByZero;
+    result = right == -1 ? T{0} : T(left % right);
+    return 0;
+}
+template <typename T>
 T modulo(T left, T right) {
-    if (right == 0) fail(Message::DivisionByZero);
-    return right == -1 ? T{0} : T(left % right);
+    T result;
+    require(modulo(left, right, result));
+    return result;
 }
 
 // 0 to the power of 0 is 1. What has no real result raises IllegalFunctionCall.

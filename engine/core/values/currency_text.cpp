@@ -138,9 +138,8 @@ std::int16_t parse(std::string_view text, const International& settings, bool mi
 }
 
 // The text without the thousands separators that stand between digits before the point.
-std::string withoutGrouping(std::string_view text, char separator) {
+std::string withoutGrouping(std::string_view text, char separator, std::size_t point) {
     std::string plain;
-    std::size_t point = std::min(text.find('.'), text.size());
     for (std::size_t at = 0; at < text.size(); ++at) {
         bool groups = text[at] == separator && at > 0 && at + 1 < point && isDigit(text[at - 1]) &&
                       isDigit(text[at + 1]);
@@ -179,7 +178,19 @@ std::int16_t parseCurrencyField(std::string_view text, const International& sett
 
 std::int16_t textToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value) {
     value = 0;
-    std::string plain = withoutGrouping(text, settings.thousandsSeparator);
+    std::string plain =
+        withoutGrouping(text, settings.thousandsSeparator, std::min(text.find('.'), text.size()));
     if (plain.find(',') != std::string::npos) return Message::IllegalNumber;
+    return parse(plain, settings, true, value);
+}
+
+std::int16_t shownTextToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value) {
+    std::size_t point = text.find(settings.decimalSeparator);
+    if (settings.decimalSeparator == '.' || point == text.npos) return textToCurrency(text, settings, value);
+    value = 0;
+    std::string plain(text.substr(point + 1));
+    if (plain.find(settings.decimalSeparator) != plain.npos) return Message::IllegalNumber;
+    text = text.substr(0, point);
+    plain.insert(0, withoutGrouping(text, settings.thousandsSeparator, text.size()) + '.');
     return parse(plain, settings, true, value);
 }

@@ -22,3 +22,5 @@ std::int16_t parseCurrencyField(std::string_view text, const International& sett
 // What the conversions of a String to Currency read: as a field, with thousands separators between the digits
 // before the point, and nothing behind the amount.
 std::int16_t textToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value);
+// Likewise, of a text that may have the decimal separator of the settings in place of the point.
+std::int16_t shownTextToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value);

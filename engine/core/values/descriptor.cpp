@@ -56,6 +56,22 @@ void concatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, 
     string = joined;
 }
 
+void appendDescr(orxContext& context, ORX_DESCR& string, std::string_view text) {
+    if (text.empty()) return;
+    std::size_t before = string.length, length = before + text.size();
+    char* place = string.data;
+    std::size_t usable = string.flags ? 0 : orxHeap::SizeOf(place);
+    if (usable == 0 || length > TextBuffer::longestText)
+        return concatDescr(context, string, textOf(string), text);
+    bool isOwn = text.data() == place;
+    if (length >= usable) place = static_cast<char*>(orxHeap::Resize(place, length + 1));
+    if (!place) throw orxError(Message::OutOfMemory);
+    std::memcpy(place + before, isOwn ? place : text.data(), text.size());
+    place[length] = '\0';
+    string.data = place;
+    string.length = static_cast<uint16_t>(length);
+}
+
 void freeStringDescr(ORX_DESCR& string) {
     if (string.flags == 0) {
         orxHeap::Free(string.data);

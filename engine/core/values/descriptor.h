@@ -28,6 +28,8 @@ ORX_DESCR newStringDescr(orxContext& context, std::string_view text);
 // Give a String a copy of the text, which may be a part of its own or of the same String.
 void setStringDescrCtx(orxContext& context, ORX_DESCR& string, std::string_view text);
 void concatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, std::string_view right);
+// Puts the text behind that of the String, which keeps its place in memory where it can.
+void appendDescr(orxContext& context, ORX_DESCR& string, std::string_view text);
 
 void freeStringDescr(ORX_DESCR& string);
 

@@ -56,6 +56,19 @@ ORX_BSTR concatStrings(const char* left, const char* right) {
     return string;
 }
 
+bool appendString(ORX_BSTR& string, std::string_view text) {
+    std::size_t before = OrxStringLen(string), length = before + text.size();
+    if (!string || length > longestString) return false;
+    bool isOwn = text.data() == string;
+    auto* block = static_cast<char*>(orxHeap::Resize(string - lengthSize, lengthSize + length + 1));
+    if (!block) return false;
+    string = block + lengthSize;
+    writeAt<uint32_t>(block, static_cast<uint32_t>(length));
+    std::memcpy(string + before, isOwn ? string : text.data(), text.size());
+    string[length] = '\0';
+    return true;
+}
+
 int compareStringsText(std::string_view left, std::string_view right) {
     return platform::compareNoCase(left, right);
 }

@@ -15,6 +15,8 @@ std::string_view textOf(const char* string);
 ORX_BSTR makeString(std::string_view text);
 ORX_BSTR dupString(const char* string);
 ORX_BSTR concatStrings(const char* left, const char* right);
+// Puts the text behind that of the string, which may move. False, and nothing changed, when it can't be had.
+bool appendString(ORX_BSTR& string, std::string_view text);
 
 // -1, 0 or 1, by Option Compare Text and Option Compare Binary.
 int compareStringsText(std::string_view left, std::string_view right);

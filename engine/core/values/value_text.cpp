@@ -43,10 +43,7 @@ double textToNumber(std::string_view text, orxInstance& instance) {
 
 ORX_CURRENCY textToAmount(std::string_view text, orxInstance& instance) {
     ORX_CURRENCY value = 0;
-    const International& settings = *instance.international;
-    std::string changed;
-    if (textToCurrency(withPoint(text, settings.decimalSeparator, changed), settings, value))
-        throw orxError(Message::TypeMismatch);
+    if (shownTextToCurrency(text, *instance.international, value)) throw orxError(Message::TypeMismatch);
     return value;
 }
 

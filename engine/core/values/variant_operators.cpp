@@ -126,6 +126,18 @@ bool computeNumbers(orxContext& context, const Operator& operation, ORX_VARIANT&
     return false;
 }
 
+// Joins and compares texts where they stand. False when the operator does something else with them.
+bool computeTexts(orxContext& context, const Operator& operation, ORX_VARIANT& result,
+                  const ORX_VARIANT& left, const ORX_VARIANT& right, ORX_ERROR& error) {
+    if (operation.ComputingType(ORX_VT_STRING, ORX_VT_STRING) != ORX_VT_STRING) return false;
+    const OperatorRow& row = operation.Row(ORX_VT_STRING);
+    if (!row.evaluate) return false;
+    ORX_VARIANT computed{};
+    error = compute(context, row, computed, valueOf(left), valueOf(right));
+    result = computed;
+    return true;
+}
+
 // The old value may be an operand's, so it goes last.
 void Store(orxContext& context, ORX_VARIANT& result, const ORX_VARIANT& computed) {
     ORX_VARIANT old = result;
@@ -141,6 +153,9 @@ ORX_ERROR applyBinaryOperator(orxContext& context, const Operator& operation, OR
         computeNumbers(context, operation, result, left, right)) {
         return 0;
     }
+    bool areTexts = left.type == ORX_VT_STRING && right.type == ORX_VT_STRING && result.type < ORX_VT_STRING;
+    if (ORX_ERROR error = 0; areTexts && computeTexts(context, operation, result, left, right, error))
+        return error;
     Operand leftOperand(context, left), rightOperand(context, right);
     ORX_VARIANT computed{};
     ORX_ERROR error = leftOperand.Resolve();

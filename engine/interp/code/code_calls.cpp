@@ -16,8 +16,12 @@ bool CodePreparer::PrepareCall(Opcode opcode) {
         case PUSH_CON8:
         case UNASSIGNED_325: return true;
         case ENTER: throw orxError(Message::BadModuleFormat);  // it stands only at the start
-        case STATEMENT: Emit(Operation::STATEMENT, Word()); return true;
-        case BREAKPT: Emit(Operation::BREAKPOINT, Word()); return true;
+        case STATEMENT:
+        case BREAKPT:
+            Emit(opcode == STATEMENT ? Operation::STATEMENT : Operation::BREAKPOINT, Word());
+            statement = next;
+            appends = false;
+            return true;
         case BREAKPT_B: Emit(Operation::BREAKPOINT); return true;
         case CALL: {
             if (Word() >= code.module.procedures.size()) throw orxError(Message::BadModuleFormat);
@@ -112,21 +116,36 @@ void CodePreparer::PrepareBuiltin(uint16_t id) {
     if (producer >= 0 && operations.back() == Operation::CONTEXT) TakeBack();
     if (PrepareSearch(BuiltinId(id))) return;
     PassTexts(BuiltinId(id), entry.argumentBytes);
+    Entry result{};  // a Variant's place
+    for (const Entry& each : stack)
+        if (each.position == Top() - entry.argumentBytes - cellSize) result = each;
     SettleAll();
     EmitBuiltin(BuiltinId(id));
     Pop(entry.argumentBytes / cellSize);
-    if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(Operation::KEEP_RESULT, Top() - cellSize);
+    if (entry.resultType == ORX_DATATYPE_VARIANT) {
+        Emit(Operation::KEEP_RESULT, Top() - cellSize);
+        if (result.kind == Kind::FrameAddress) stack.back() = result;
+        stack.back().isResult = result.kind == Kind::FrameAddress;
+    }
     if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
 }
 
-// Routines that only read their Strings get the variables themselves, not copies.
+// Routines that only read their texts, and let nobody change variables meanwhile, get the variables
+// themselves, not copies.
 void CodePreparer::PassTexts(BuiltinId id, int argumentBytes) {
     using enum BuiltinId;
-    static constexpr BuiltinId readers[] = {Asc, Left, Len, LTrim, Mid, MidToEnd, Right, RTrim, Trim};
+    static constexpr BuiltinId readers[] = {
+        Asc,   GetField,     InStrText, InStrTextFrom, LCase, LCaseVariant, Left,       LeftVariant,
+        Len,   LenVariant,   LTrim,     LTrimVariant,  Mid,   MidToEnd,     MidVariant, MidToEndVariant,
+        Right, RightVariant, RTrim,     RTrimVariant,  Trim,  TrimVariant,  UCase,      UCaseVariant,
+        Val,   VarType,      IsEmpty,   IsNull};
     if (std::ranges::find(readers, id) == std::end(readers)) return;
     int32_t arguments = Top() - argumentBytes;
-    for (Entry& entry : stack)
-        if (entry.kind == Kind::TextCopy && entry.position >= arguments) entry.kind = Kind::FrameAddress;
+    for (Entry& entry : stack) {
+        if (entry.position < arguments) continue;
+        if (entry.kind == Kind::TextCopy) LeaveText(entry);
+        if (entry.kind == Kind::VariantReference) entry.kind = Kind::FrameAddress;
+    }
 }
 
 // InStr takes Variants. With two Strings and no wish for a comparison it is the routine that takes Strings.
@@ -141,7 +160,8 @@ bool CodePreparer::PrepareSearch(BuiltinId id) {
     if (!hasOneCellEach || entries[0].kind != Kind::FrameAddress || entries[1].kind != Kind::Constant ||
         entries[1].value || entries[2].kind != Kind::TextReference || entries[3].kind != Kind::TextReference)
         return false;
-    entries[2].kind = entries[3].kind = Kind::FrameAddress;
+    LeaveText(entries[2]);
+    LeaveText(entries[3]);
     for (size_t i = 2; i < count - 1; i++) Settle(entries[i]);
     EmitBuiltin(hasStart ? BuiltinId::InStrTextFrom : BuiltinId::InStrText);
     int32_t found = entries[1].position;
@@ -187,13 +207,14 @@ constexpr ElementAccess elementAccesses[] = {{Opcode::DEREF2, 2, Operation::LOAD
 
 }  // namespace
 
-// Of an array with one dimension.
 bool CodePreparer::PrepareElement(Opcode opcode) {
     constexpr int ofLong = int(Operation::FRAME_ELEMENT_L) - int(Operation::FRAME_ELEMENT);
     constexpr int ofConstant = int(Operation::STORE_FRAME_ELEMENT2_K) - int(Operation::STORE_FRAME_ELEMENT2);
 
-    bool isFixed = opcode == Opcode::ARRAY_INDEX && !stack.empty() && Dimensions(stack.back()) == 1;
-    if (!isFixed && !(opcode == Opcode::DYNARRAY_INDEX && Word() == 1)) return false;
+    bool isFixed = opcode == Opcode::ARRAY_INDEX && !stack.empty();
+    int dimensions = isFixed ? Dimensions(stack.back()) : opcode == Opcode::DYNARRAY_INDEX ? Word() : 0;
+    if (dimensions == 2) PrepareTableElement();
+    if (dimensions != 1) return dimensions == 2;
     Entry array = Pop(1);
     Entry subscript = Pop(1);
     bool isLong = TakeLongSubscript(subscript);
@@ -212,6 +233,7 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
     if (!access.isStore) {
         EmitResult(Operation(operation), access.bytes, arrayPlace, PlaceOf(subscript));
         EmitData(0, shift);
+        BeginAppending();
         return true;
     }
     Entry value = Pop(cellsOf(access.bytes));
@@ -222,6 +244,29 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
          isConstant ? int32_t(value.value) : PlaceOf(value), subscriptPlace);
     EmitData(value.value, shift);
     return true;
+}
+
+// Of an array with two dimensions.
+void CodePreparer::PrepareTableElement() {
+    Entry array = Pop(1);
+    Entry second = Pop(1);
+    Entry first = Pop(1);
+    bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
+    Operation operation = isInFrame    ? Operation::FRAME_TABLE_ELEMENT
+                          : isInModule ? Operation::MODULE_TABLE_ELEMENT
+                                       : Operation::POINTER_TABLE_ELEMENT;
+    int bytes = cellSize;
+    Opcode access = Following();
+    if (access == Opcode::DEREF2 || access == Opcode::DEREF4 || access == Opcode::DEREF8) {
+        int width = access == Opcode::DEREF2 ? 1 : access == Opcode::DEREF4 ? 2 : 3;
+        operation = Operation(int(operation) + width);
+        bytes = 1 << width;
+        next += 2;
+    }
+    int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
+    int32_t secondPlace = PlaceOf(second);
+    EmitResult(operation, bytes, arrayPlace, PlaceOf(first));
+    EmitData(0, uint32_t(secondPlace));
 }
 
 // Drops the conversion of an element's number that was made just before, and takes the Long itself.

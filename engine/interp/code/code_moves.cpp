@@ -66,8 +66,9 @@ static Operation forWidth(Operation narrowest, int bytes) {
 }
 
 bool CodePreparer::PrepareMove(Opcode opcode) {
-    return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareObject(opcode) || PrepareStore(opcode) ||
-           PrepareText(opcode) || PrepareReference(opcode) || PrepareAddress(opcode);
+    return PrepareAppending(opcode) || PrepareConstant(opcode) || PrepareLoad(opcode) ||
+           PrepareObject(opcode) || PrepareStore(opcode) || PrepareText(opcode) || PrepareReference(opcode) ||
+           PrepareAddress(opcode);
 }
 
 bool CodePreparer::PrepareConstant(Opcode opcode) {
@@ -103,6 +104,7 @@ void CodePreparer::PushText(uint32_t poolOffset) {
     SettleReads(descriptor, descriptorSize);
     Emit(Operation::SET8, descriptor, readAt<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
     Push(Kind::FrameAddress, 1, descriptor);
+    stack.back().literal = length;
 }
 
 // Offsets above 0 are locals, those below are arguments and the result.
@@ -150,15 +152,21 @@ void* CodePreparer::GlobalStorage(uint16_t number) const {
     return code.module.globals[number - 1].storage;
 }
 
+bool CodePreparer::IsLoad(Opcode opcode) {
+    return uint16_t(opcode) < opcodeCount && loadRules[uint16_t(opcode)].area != OperandArea::None;
+}
+
 bool CodePreparer::PrepareLoad(Opcode opcode) {
-    if (uint16_t(opcode) >= opcodeCount) return false;
+    if (!IsLoad(opcode)) return false;
     auto [area, bytes] = loadRules[uint16_t(opcode)];
-    if (area == OperandArea::None) return false;
     Entry address = AddressIn(area, bytes);
     if (bytes)
         Load(address, bytes);
     else
         Push(address);
+    // Who stores it can take over what a routine has made.
+    if (bytes == variantSize && stack.back().kind == Kind::Frame) stack.back().isResult = address.isResult;
+    BeginAppending();
     return true;
 }
 
@@ -280,7 +288,8 @@ bool CodePreparer::PrepareText(Opcode opcode) {
             return true;
         }
         case GENREF_DESCR:
-            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), descriptorSize));
+            PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), descriptorSize));
+            return true;
         default: return false;
     }
 }
@@ -385,7 +394,13 @@ bool CodePreparer::PrepareReference(Opcode opcode) {
                 text.reference = offset;
                 return true;
             }
-            StoreVariant({Kind::FrameAddress, 1, 0, offset}, Pop(4));
+            Entry value = Pop(4);
+            if (value.kind == Kind::Frame && !value.isResult) {
+                Push(Kind::VariantReference, 1, value.offset);
+                stack.back().reference = offset;
+                return true;
+            }
+            StoreVariant({Kind::FrameAddress, 1, 0, offset}, value);
             Emit(Operation::KEEP_VARIANT, offset);
             Push(Kind::FrameAddress, 1, offset);
             return true;
@@ -436,6 +451,7 @@ bool CodePreparer::PrepareAddress(Opcode opcode) {
             bool hasValue = address.kind == Kind::Constant || address.kind == Kind::Pointer;
             Push(address.kind, 1, address.offset + (hasValue ? 0 : Word()),
                  address.value + (hasValue ? Word() : 0));
+            BeginAppending();
             return true;
         }
         default: return false;

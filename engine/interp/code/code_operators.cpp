@@ -1,7 +1,9 @@
 #include <array>
 
 #include "core/codes/types.h"
+#include "core/errors/error.h"
 #include "core/memory/layout.h"
+#include "core/values/string.h"
 #include "interp/code/code_preparer.h"
 #include "interp/ops/routines.h"
 
@@ -79,6 +81,12 @@ bool CodePreparer::PrepareOperator(Opcode opcode) {
 // The form of an operation that has its right operand in the code stands behind the one that reads it.
 static Operation withConstant(Operation operation) {
     return Operation(int(operation) + 1);
+}
+
+bool CodePreparer::IsNumeric(Opcode opcode) {
+    if (uint16_t(opcode) >= opcodeCount) return false;
+    const TypedRule& rule = typedRules[uint16_t(opcode)];
+    return (rule.form == TypedForm::Binary || rule.form == TypedForm::Unary) && rule.bytes < variantSize;
 }
 
 bool CodePreparer::PrepareTyped(Opcode opcode) {
@@ -236,6 +244,18 @@ bool CodePreparer::PrepareVariantJump(Operation operation) {
     return true;
 }
 
+// A constant text as a Variant that stands in the code. Routines get Strings instead, where they can.
+bool CodePreparer::PrepareLiteral() {
+    const uint8_t* literal = stack.empty() ? nullptr : stack.back().literal;
+    if (!literal || Following() == Opcode::GENREF_V) return false;
+    Pop(1);
+    std::string_view text(reinterpret_cast<const char*>(literal + 2), readAt<uint16_t>(literal));
+    code.literals.push_back(makeString(text));
+    if (!code.literals.back()) throw orxError(Message::OutOfMemory);
+    Push(Kind::VariantValue, 4, ORX_VT_STRING, orxCellOf(code.literals.back()));
+    return true;
+}
+
 // Results that the frame owns, and numbers that become Variants.
 bool CodePreparer::PrepareVariant(Opcode opcode) {
     using enum Opcode;
@@ -265,7 +285,9 @@ bool CodePreparer::PrepareVariant(Opcode opcode) {
         case CVT_BYREF_V:
             if (Word() == ORX_VT_STRING) return false;
             return tag(Operation::TAG4, Word() | ORX_VT_BYREF, 1);
-        case CVT_STR_V: return PutOff(Kind::TextVariant, 4, FrameOffset(SignedWord(), variantSize));
+        case CVT_STR_V:
+            if (!PrepareLiteral()) PutOff(Kind::TextVariant, 4, FrameOffset(SignedWord(), variantSize));
+            return true;
         case CLEARV: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t variant = stack.back().offset;

@@ -190,14 +190,23 @@ static Operation loadFrame(int cells) {
                         : Operation::LOAD_FRAME16;
 }
 
-// True when the instruction in hand, which copies a String, waits for someone who needs the copy. Only the
-// running procedure reaches the Strings of its frame.
-bool CodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
-    if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
-    int32_t string = Pop(1).offset;
-    Push(kind, cells, string, uint64_t(operands - code.pcode));
+// Lets the instruction in hand, which copies a String, wait for someone who needs the copy. Only the running
+// procedure reaches the Strings of its frame. Others are lent.
+void CodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
+    Entry string = Pop(1);
+    bool isInCell = string.kind != Kind::FrameAddress;
+    if (isInCell) {
+        Settle(string);
+        Emit(Operation::LEND_TEXT, string.position);
+    }
+    Push(kind, cells, isInCell ? string.position : string.offset, uint64_t(operands - code.pcode));
     stack.back().copy = copy;
-    return true;
+    stack.back().isInCell = isInCell;
+}
+
+void CodePreparer::LeaveText(Entry& entry) {
+    entry.kind = entry.isInCell ? Kind::Stack : Kind::FrameAddress;
+    entry.isInCell = false;
 }
 
 // Of the Strings from a place on the stack on. What an argument does before a call can still change a String
@@ -214,9 +223,15 @@ void CodePreparer::FindCharacters(int32_t firstPosition) {
 
 void CodePreparer::CopyText(Entry& entry) {
     Kind kind = entry.kind;
+    if (kind == Kind::VariantReference) {
+        Emit(Operation::ASSIGN_FRAME, entry.reference, entry.offset);
+        Emit(Operation::KEEP_VARIANT, entry.reference);
+        entry.kind = Kind::FrameAddress;
+        entry.offset = entry.reference;
+    }
     if (kind != Kind::TextCopy && kind != Kind::TextVariant && kind != Kind::TextReference) return;
     Opcode opcode = kind == Kind::TextCopy ? Opcode::GENREF_DESCR : Opcode::CVT_STR_V;
-    Emit(Operation::ADDRESS_FRAME, entry.position, entry.offset);
+    if (!entry.isInCell) Emit(Operation::ADDRESS_FRAME, entry.position, entry.offset);
     Emit(Operation::ROUTINE, int32_t(opcode), entry.position + cellSize, int32_t(entry.value));
     if (kind == Kind::TextReference) {
         Emit(Operation::MOVE_FRAME, entry.reference, entry.copy);
@@ -225,6 +240,7 @@ void CodePreparer::CopyText(Entry& entry) {
     entry.kind = kind == Kind::TextVariant ? Kind::Frame : Kind::FrameAddress;
     entry.offset = kind == Kind::TextReference ? entry.reference : entry.copy;
     entry.value = 0;
+    entry.isInCell = false;
     entry.isResult = kind != Kind::TextReference;
 }
 
@@ -271,6 +287,7 @@ int CodePreparer::ReadBytes(const Entry& entry) {
         case Kind::TextCopy:
         case Kind::TextVariant:
         case Kind::TextReference: return descriptorSize;
+        case Kind::VariantReference: return variantSize;
         default: return 0;
     }
 }

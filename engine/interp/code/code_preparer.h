@@ -47,11 +47,13 @@ private:
         FrameAddress,   // the address of `offset` in the frame
         ModuleAddress,  // of `offset` in the module's data
         Pointer,        // the address that stands in the frame at `offset`, plus `value`
-        // Copies of the String at `offset` in the frame, which are made only for those who can't do without.
-        // They are to stand at `copy`, and `value` is where the operands of their instruction are.
-        TextCopy,       // the address of a copy
-        TextVariant,    // a copy as a Variant
-        TextReference,  // the address of that Variant, which then moves to `reference`
+        // Copies of the String at `offset` in the frame, or of the one whose address stands in the entry's
+        // own cell. They are made only for those who can't do without, and are to stand at `copy`; `value` is
+        // where the operands of their instruction are.
+        TextCopy,          // the address of a copy
+        TextVariant,       // a copy as a Variant
+        TextReference,     // the address of that Variant, which then moves to `reference`
+        VariantReference,  // the address of a copy, at `reference`, of the Variant at `offset` in the frame
     };
     struct Entry {
         Kind kind;
@@ -61,9 +63,12 @@ private:
         uint64_t value = 0;
         int32_t copy = 0;
         int32_t reference = 0;
-        bool isProtected = false;  // a Variant whose String no one else can change
-        bool isResult = false;     // a String or Variant in a place of its own, which is read only here
-        bool isText = false;       // stands for the characters of the String whose address it is
+        const uint8_t* literal = nullptr;  // of an address: the constant text with its length
+        bool isInCell = false;             // of a put-off copy: its own cell has the String's address
+        bool isProtected = false;          // a Variant whose String no one else can change
+        bool isResult = false;   // a String or Variant in a place of its own, which is read only here
+        bool isText = false;     // stands for the characters of the String whose address it is
+        bool isLeftOut = false;  // the empty text in place of a String that the statement appends to
     };
     // code_preparer.cpp: blocks, jumps and the stack
     void PrepareInstruction(Opcode opcode);
@@ -88,8 +93,9 @@ private:
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
     void Settle(Entry& entry);      // moves the value to its own place
-    bool PutOff(Kind kind, int cells, int32_t copy);
-    void CopyText(Entry& entry);  // does what was put off
+    void PutOff(Kind kind, int cells, int32_t copy);
+    void CopyText(Entry& entry);          // does what was put off
+    static void LeaveText(Entry& entry);  // nobody needs the copy
     void FindCharacters(int32_t firstPosition = 0);
     void SettleAll();
     static int ReadBytes(const Entry& entry);
@@ -100,6 +106,7 @@ private:
     bool PrepareMove(Opcode opcode);
     bool PrepareConstant(Opcode opcode);
     bool PrepareLoad(Opcode opcode);
+    static bool IsLoad(Opcode opcode);
     bool PrepareObject(Opcode opcode);
     bool PrepareStore(Opcode opcode);
     bool PrepareText(Opcode opcode);
@@ -117,10 +124,20 @@ private:
     void KeepInFrame(int bytes);
     void SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary = 0);
 
+    // code_appending.cpp: texts that get longer
+    void BeginAppending();
+    bool PrepareAppending(Opcode opcode);
+    bool AppendsToFirst();
+    bool AppendsToFirstVariant() const;
+    int DimensionsFoundAt(uint32_t offset);
+    static bool KeepsTexts(const uint8_t* instruction);
+
     // code_operators.cpp: typed operators, conversions, jumps and loops
     bool PrepareOperator(Opcode opcode);
     bool PrepareTyped(Opcode opcode);
+    static bool IsNumeric(Opcode opcode);  // computes a number of numbers
     bool PrepareVariant(Opcode opcode);
+    bool PrepareLiteral();
     void PrepareVariants(Operation operation);
     bool PrepareVariantJump(Operation operation);
     void PrepareBinary(Operation operation, int bytes, bool commutes);
@@ -140,6 +157,7 @@ private:
     bool PrepareSearch(BuiltinId id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     bool PrepareElement(Opcode opcode);
+    void PrepareTableElement();
     bool TakeLongSubscript(Entry& subscript);
     int32_t TakeShift(Entry& subscript, bool isLong);
     bool PrepareLock(Opcode opcode);
@@ -164,8 +182,10 @@ private:
     std::vector<Entry> stack;
     bool hasTexts = false;  // some of its entries may stand for characters
 
-    uint32_t current = 0;  // offset of the instruction in hand
-    uint32_t next = 0;     // of the one behind it
+    uint32_t statement = 0;  // offset behind the instruction that began it
+    bool appends = false;    // to the String that it gives its result
+    uint32_t current = 0;    // offset of the instruction in hand
+    uint32_t next = 0;       // of the one behind it
     const uint8_t* operands = nullptr;
     bool locksShared = false;           // the statement may hold the lock of something else than a parameter
     const uint8_t* lockList = nullptr;  // operands of the MAKE_LOCKLIST before the call in hand

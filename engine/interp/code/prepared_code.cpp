@@ -38,7 +38,9 @@ PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t proce
     before.instructions[0] = {handlerOf(Operation::JUMP), 0, 0, int32_t(orxCellOf(entry))};
 }
 
-PreparedCode::~PreparedCode() = default;
+PreparedCode::~PreparedCode() {
+    for (ORX_BSTR literal : literals) OrxFreeString(literal);
+}
 
 void PreparedCode::VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure) {
     std::lock_guard guard(mutex);

@@ -78,6 +78,7 @@ private:
     int32_t workingBytes = frameReserve;
     std::deque<Block> blocks;
     std::deque<NativeCall> nativeCalls;  // instructions point at them
+    std::vector<ORX_BSTR> literals;      // as Variants have them
     std::vector<OpenJump> openJumps;
     std::vector<Instruction*> byOffset;
     std::vector<uint8_t> marks;

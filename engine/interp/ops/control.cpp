@@ -18,9 +18,9 @@ static void stop(Stack& stack) {
     stack.interpreter.Yield(ORX_INTERRUPTED);
 }
 
-static void raise(Stack& stack) {
+static const Instruction* raise(Stack& stack) {
     int16_t code = stack.Pop<int16_t>();
-    throw orxError(code > 0 ? code : Message::IllegalFunctionCall);
+    return stack.interpreter.Raise(code > 0 ? code : int16_t{Message::IllegalFunctionCall});
 }
 
 static void assertTrue(Stack& stack) {
@@ -127,7 +127,7 @@ static constexpr Routine going(Opcode opcode, const Instruction* (*control)(Stac
 static const Routines family{
     going(Opcode::HALT, halt),
     {Opcode::STOP, 0, 0, stop},
-    {Opcode::ERROR, 1, 0, raise},
+    {Opcode::ERROR, 1, 0, nullptr, raise},
     {Opcode::ASSERT, 1, 0, assertTrue},
     {Opcode::ON_ERROR, 0, 0, onError},
     going(Opcode::RESUME, resume),

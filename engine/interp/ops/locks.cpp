@@ -37,19 +37,26 @@ StatementLock::~StatementLock() {
     if (lock) ThreadBlock::Current().ReleaseStatementLocks();
 }
 
+// Nobody else is there to wait for them, nor to be kept waiting.
+static bool needsLocks() {
+    return Interpreter::HasCompany();
+}
+
 template <LockSelector selector>
 static void lockShared(Stack& stack) {
+    if (!needsLocks()) return;
     ReentrantLock* lock = selectedLock(stack.interpreter, uint16_t(selector));
     if (lock) ThreadBlock::Current().TakeStatementLocks(lock);
 }
 
 static void lockParameter(Stack& stack) {
-    if (stack.Word() >= locksInList) return;
+    if (stack.Word() >= locksInList || !needsLocks()) return;
     ReentrantLock* lock = selectedLock(stack.interpreter, stack.Word());
     if (lock) ThreadBlock::Current().TakeStatementLocks(lock);
 }
 
 static void lockTwo(Stack& stack) {
+    if (!needsLocks()) return;
     ReentrantLock* first = selectedLock(stack.interpreter, stack.Byte(0));
     ReentrantLock* second = selectedLock(stack.interpreter, stack.Byte(1));
     if (!first) std::swap(first, second);

@@ -38,6 +38,18 @@ void restoreText(orxContext& context, ORX_DESCR& text) {
     OrxFreeString(string);
 }
 
+// The descriptor stands before the characters.
+const ORX_DESCR* keepText(Interpreter& interpreter, const ORX_DESCR& text) {
+    ORX_BSTR block = OrxAllocStringLen(nullptr, uint16_t(sizeof(ORX_DESCR) + text.length));
+    if (!block) throw orxError(Message::OutOfMemory);
+    interpreter.AddTemporary(Temporary::String, block);
+    char* characters = block + sizeof(ORX_DESCR);
+    textOf(text).copy(characters, text.length);
+    auto* copy = reinterpret_cast<ORX_DESCR*>(block);
+    *copy = {0, text.length, characters};
+    return copy;
+}
+
 // The old text goes when the other String gets a new one.
 void moveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from) {
     if (to.flags || from.flags)

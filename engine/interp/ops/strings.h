@@ -4,11 +4,16 @@
 
 #include "core/orx.h"
 
+class Interpreter;
+
 // The one descriptor of an empty String in code. It points at an empty text; nobody writes to it.
 ORX_DESCR* emptyText();
 
 // Text of fixed length has blanks behind it and no NUL.
 void storeFixed(char* to, size_t length, std::string_view text);
+
+// A copy that lasts as long as the statement.
+const ORX_DESCR* keepText(Interpreter& interpreter, const ORX_DESCR& text);
 
 // Gives a String the text of another, which holds no value for anyone afterwards.
 void moveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from);

@@ -13,21 +13,30 @@
 #include "interp/ops/routines.h"
 #include "interp/ops/statement_lock.h"
 
+// Objects run code of the host. What concerns none of them needs no call outside.
+template <typename Work>
+static ORX_ERROR callFor(Interpreter& interpreter, const ORX_VARIANT& one, const ORX_VARIANT& other,
+                         Work&& work) {
+    auto isPlain = [](const ORX_VARIANT& variant) { return variant.type <= ORX_VT_STRING; };
+    return isPlain(one) && isPlain(other) ? work() : interpreter.CallOut(work);
+}
+
 // The new value is taken before the old one goes, so that a Variant can be assigned to itself.
 void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
     ORX_VARIANT old = to;
     ORX_VARIANT copy{};
-    ORX_ERROR error = interpreter.CallOut([&] { return copyVariant(interpreter.thread, copy, from); });
+    ORX_ERROR error =
+        callFor(interpreter, from, from, [&] { return copyVariant(interpreter.thread, copy, from); });
     if (error) throw orxError(error);
     to = copy;
-    error = interpreter.CallOut([&] { return clearVariant(interpreter.thread, old); });
+    error = callFor(interpreter, old, old, [&] { return clearVariant(interpreter.thread, old); });
     if (error) throw orxError(error);
 }
 
 void moveOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
     ORX_VARIANT old = std::exchange(to, std::exchange(from, {}));
     if (ownsNothing(old)) return;
-    ORX_ERROR error = interpreter.CallOut([&] { return clearVariant(interpreter.thread, old); });
+    ORX_ERROR error = callFor(interpreter, old, old, [&] { return clearVariant(interpreter.thread, old); });
     if (error) throw orxError(error);
 }
 
@@ -43,14 +52,24 @@ void protectString(Interpreter& interpreter, ORX_VARIANT& variant) {
 void computeVariants(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                      const ORX_VARIANT& left, const ORX_VARIANT& right) {
     ORX_VARIANT result{};
-    ORX_ERROR error = interpreter.CallOut(
-        [&] { return applyBinaryOperator(interpreter.thread, operation, result, left, right); });
+    ORX_ERROR error = callFor(interpreter, left, right, [&] {
+        return applyBinaryOperator(interpreter.thread, operation, result, left, right);
+    });
     if (error) throw orxError(macroErrorCode(error));
     to = result;
 }
 
 void computeAnyVariable(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                         const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    // v = v & text: a long text stays where it is.
+    bool joinsTexts = (&operation == &operators::concatenation || &operation == &operators::plus) &&
+                      left.type == ORX_VT_STRING && right.type == ORX_VT_STRING;
+    if (joinsTexts && &to == &left) {
+        char* string = to.asString;
+        bool isAppended = appendString(string, textOf(right.asString));
+        to.asString = string;
+        if (isAppended) return;
+    }
     ORX_VARIANT result;
     computeVariants(interpreter, operation, result, left, right);
     moveVariant(interpreter, to, result);
@@ -65,8 +84,9 @@ bool comparisonHolds(Interpreter& interpreter, const Operator& comparison, const
 
 ORX_VARIANT convertVariant(Interpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type) {
     ORX_VARIANT converted{};
-    ORX_ERROR error =
-        interpreter.CallOut([&] { return changeVariantType(interpreter.thread, converted, variant, type); });
+    ORX_ERROR error = callFor(interpreter, variant, variant, [&] {
+        return changeVariantType(interpreter.thread, converted, variant, type);
+    });
     if (error) throw orxError(macroErrorCode(error));
     return converted;
 }
@@ -81,8 +101,9 @@ template <const Operator& operation>
 static void computeOne(Stack& stack) {
     ORX_VARIANT operand = stack.Pop<ORX_VARIANT>();
     ORX_VARIANT result{};
-    ORX_ERROR error = stack.interpreter.CallOut(
-        [&] { return applyUnaryOperator(stack.interpreter.thread, operation, result, operand); });
+    ORX_ERROR error = callFor(stack.interpreter, operand, operand, [&] {
+        return applyUnaryOperator(stack.interpreter.thread, operation, result, operand);
+    });
     if (error) throw orxError(macroErrorCode(error));
     stack.Push<ORX_VARIANT>(result);
 }
@@ -96,7 +117,7 @@ static void like(Stack& stack) {
     result.type = ORX_VT_NULL;
     if (text.type != ORX_VT_NULL && pattern.type != ORX_VT_NULL) {
         ScopedVariant ownText(context), ownPattern(context);
-        ORX_ERROR answer = stack.interpreter.CallOut([&] {
+        ORX_ERROR answer = callFor(stack.interpreter, text, pattern, [&] {
             ORX_ERROR error = copyVariant(context, ownText.variant, text);
             if (!error) error = copyVariant(context, ownPattern.variant, pattern);
             return error ? error : match(context, ownText.variant, ownPattern.variant);

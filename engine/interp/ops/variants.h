@@ -42,11 +42,10 @@ inline void moveVariant(Interpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& 
         moveOwningVariant(interpreter, to, from);
 }
 
-// Clears a Variant when the statement has ended.
+// Clears a Variant of the frame when the statement has ended. A String can wait there for the next value.
 inline void keepVariant(Interpreter& interpreter, void* variant) {
-    if (!ownsNothing(*static_cast<ORX_VARIANT*>(variant))) {
+    if (static_cast<ORX_VARIANT*>(variant)->type > ORX_VT_STRING)
         interpreter.AddTemporary(Temporary::Variant, variant);
-    }
 }
 
 // Replaces a String that belongs to a variable by a copy that lasts as long as the statement.

@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "core/errors/error.h"
+#include "core/files/held_files.h"
 #include "core/values/descriptor.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/files/file_names.h"
@@ -79,12 +80,12 @@ void open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int1
 void close(orxContext& context, int16_t number) {
     if (!isFileNumber(number)) return;
     orxInstance& instance = *context.Instance();
-    if (!closeFile(instance, instance.fileSlots[static_cast<std::size_t>(number)]))
-        throw orxError(Message::BadFileNameOrNumber);
+    if (int16_t error = closeFile(instance, instance.fileSlots[static_cast<std::size_t>(number)]))
+        throw orxError(error);
 }
 
 void reset(orxContext& context) {
-    if (!closeAllFiles(*context.Instance())) throw orxError(Message::BadFileNameOrNumber);
+    if (int16_t error = closeAllFiles(*context.Instance())) throw orxError(error);
 }
 
 int16_t freeFile(orxContext& context) {
@@ -103,6 +104,7 @@ int16_t eof(orxContext& context, int16_t number) {
     {
         OpenFile file(instance, number);
         if (file->WritesText()) throw orxError(Message::BadFileMode);
+        if (!file->file.IsStream()) return file->IsAtEnd() ? -1 : 0;
         position = file->position;
     }
     waitForInput(instance, number, position);
@@ -111,7 +113,7 @@ int16_t eof(orxContext& context, int16_t number) {
 
 // -1 when no Long holds the length.
 int32_t lof(orxContext& context, int16_t number) {
-    int64_t size = OpenFile(*context.Instance(), number)->file.Size();
+    int64_t size = OpenFile(*context.Instance(), number)->Size();
     return size > greatestLong ? -1 : static_cast<int32_t>(size);
 }
 
@@ -164,6 +166,7 @@ void width(orxContext& context, int16_t width, int16_t number) {
 
 void lockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t firstUnit, int16_t number) {
     constexpr int noFirst = 1, noLast = 2, locks = 4;
+    settleFiles(*context.Instance());
     OpenFile file(*context.Instance(), number);
     int64_t first = flags & noFirst ? 0 : (firstUnit - int64_t{1}) * file->UnitSize();
     int64_t last = !(flags & noLast)   ? lastUnit * file->UnitSize()

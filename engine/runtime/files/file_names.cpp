@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
 #include "core/files/file_name.h"
+#include "core/files/held_files.h"
 #include "core/files/paths.h"
 #include "core/instance/context.h"
 #include "platform/text.h"
@@ -12,6 +13,7 @@ void raiseNotFound(orxContext& context, std::string_view name) {
 }
 
 std::string checkedPath(std::string_view name) {
+    if (orxInstance* instance = orxInstance::Current()) settleFiles(*instance);
     FileName parts;
     if (splitPath(name, parts)) throw orxError(Message::BadFileName);
     std::optional<std::string> path = nativePath(name);

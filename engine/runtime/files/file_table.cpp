@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "core/files/held_files.h"
 #include "core/instance/instance_step.h"
 
 bool isOpen(orxInstance& instance, const std::string& path) {
@@ -13,14 +14,30 @@ bool isOpen(orxInstance& instance, const std::string& path) {
     });
 }
 
-bool closeFile(orxInstance& instance, FileSlot& slot) {
+void settleHeldFiles(orxInstance& instance) {
+    bool areSettled = true;
+    for (FileSlot& slot : instance.fileSlots) {
+        if (!slot.file) continue;
+        if (!slot.lock.TryEnter()) {
+            areSettled = false;
+            continue;
+        }
+        if (ScriptFile* file = slot.file) file->Settle();
+        slot.lock.Leave();
+    }
+    if (!areSettled) return;
+    instance.holdsFiles = false;
+    instance.heldTextSince = 0;
+}
+
+int16_t closeFile(orxInstance& instance, FileSlot& slot) {
     LockGuard guard(slot.lock);
     std::unique_ptr<ScriptFile> file;
     {
         LockGuard tableGuard(instance.fileTableLock);
         file.reset(slot.file.exchange(nullptr));
     }
-    return !file || file->file.Close();
+    return file ? file->Close() : int16_t{0};
 }
 
 // Others can have the file while it has nothing to read.
@@ -36,10 +53,11 @@ void waitForInput(orxInstance& instance, int number, int64_t offset) {
     }
 }
 
-bool closeAllFiles(orxInstance& instance) {
-    bool allClosed = true;
-    for (FileSlot& slot : instance.fileSlots) allClosed &= closeFile(instance, slot);
-    return allClosed;
+int16_t closeAllFiles(orxInstance& instance) {
+    int16_t firstError = 0;
+    for (FileSlot& slot : instance.fileSlots)
+        if (int16_t error = closeFile(instance, slot); !firstError) firstError = error;
+    return firstError;
 }
 
 static ORX_ERROR closeAtEnd(orxInstance& instance) {

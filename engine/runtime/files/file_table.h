@@ -38,6 +38,6 @@ bool isOpen(orxInstance& instance, const std::string& path);
 // Other files are ready at once. Halting the thread raises.
 void waitForInput(orxInstance& instance, int number, int64_t offset);
 
-// False when a file could not be closed well. The number is free in any case.
-bool closeFile(orxInstance& instance, FileSlot& slot);
-bool closeAllFiles(orxInstance& instance);
+// Gives the error of a file that could not be closed well, 0 for none. The number is free in any case.
+int16_t closeFile(orxInstance& instance, FileSlot& slot);
+int16_t closeAllFiles(orxInstance& instance);  // the first error

@@ -60,7 +60,7 @@ void getVariant(orxContext& context, ORX_VARIANT& variant, int16_t fileNumber) {
         read.asString = makeString(text);
         if (!read.asString && !text.empty()) file->DropRecord(7);
     } else {
-        file->DropRecord(51);
+        file->DropRecord(51, "Internal error: no Variant was written there");
     }
     clearVariant(context, variant);
     variant = read;
@@ -93,7 +93,8 @@ void putString(orxContext& context, uint16_t flags, const ORX_DESCR& string, int
 void putVariant(orxContext& context, const ORX_VARIANT& variant, int16_t fileNumber) {
     OpenFile file(*context.Instance(), fileNumber);
     uint16_t size = fixedSizeOf(variant.type);
-    if (size == 0 && variant.type != ORX_VT_STRING) file->DropRecord(51);
+    if (size == 0 && variant.type != ORX_VT_STRING)
+        file->DropRecord(51, "Internal error: the Variant has no value that Put can write");
     file->PutBytes(&variant.type, sizeof variant.type);
     if (size)
         file->PutBytes(valueOf(variant), size);

@@ -1,22 +1,31 @@
 #include "runtime/files/script_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
 #include "interp/interpreter.h"
+#include "platform/clock.h"
 
 using platform::FileAccess;
 using platform::FileCreation;
 
 // A file with LF at the ends of its lines, and nowhere CR LF. One that can't be read counts as a macro's own.
 static bool endsLinesPlainly(const platform::SharedFile& file) {
-    constexpr std::size_t examined = 64 * 1024;
-    std::string text(examined, '\0');
-    text.resize(file.Read(0, text.data(), examined).count);
-    return text.find('\n') != text.npos && text.find("\r\n") == text.npos;
+    constexpr int64_t examined = 64 * 1024;
+    char block[4096];
+    bool hasLineFeed = false, endsWithReturn = false;
+    for (int64_t offset = 0; offset < examined; offset += sizeof block) {
+        std::string_view text(block, file.Read(offset, block, sizeof block).count);
+        if (text.find("\r\n") != text.npos || (endsWithReturn && text.starts_with('\n'))) return false;
+        hasLineFeed |= text.find('\n') != text.npos;
+        endsWithReturn = text.ends_with('\r');
+        if (text.size() < sizeof block) break;
+    }
+    return hasLineFeed;
 }
 
 // Before it is opened for Append, which may not let it be read.
@@ -101,17 +110,88 @@ void ScriptFile::WriteNext(const char* bytes, std::size_t count) {
     }
 }
 
+// ---- What waits in memory
+
+static constexpr std::size_t blockSize = 4096;
+static constexpr std::size_t mostHeld = 4 * blockSize;
+
+// The run on whose behalf something can wait. None where other threads could look at the file meanwhile.
+Interpreter* ScriptFile::Holder() const {
+    bool isAlone = !file.IsStream() && !isMadeUp && !file.HasCompany() && !Interpreter::HasCompany();
+    return isAlone ? ThreadBlock::Current().run : nullptr;
+}
+
+bool ScriptFile::HasAhead(int64_t offset) const {
+    return offset >= aheadStart && offset < aheadStart + static_cast<int64_t>(ahead.size()) &&
+           aheadTick == platform::currentTick();
+}
+
+void ScriptFile::WriteNow(int64_t offset, const char* bytes, std::size_t count) {
+    platform::SharedFile::Transfer written = file.Write(offset, bytes, count);
+    if (written.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
+    if (written.count < count) throw orxError(Message::DiskFull);
+}
+
+// It is worth it for a file that is written again and again.
+bool ScriptFile::BeginToHold(std::size_t count) {
+    Interpreter* run = Holder();
+    int64_t now = platform::currentTick();
+    bool wasJustWritten = std::exchange(writtenAt, now) == now;
+    if (!run || !wasJustWritten || count > blockSize || !file.HasRoomUntil(position + int64_t{mostHeld}))
+        return false;
+    heldStart = position;
+    run->instance.holdsFiles = true;
+    if (!run->instance.heldTextSince) run->instance.heldTextSince = now;
+    run->attention = true;
+    return true;
+}
+
+void ScriptFile::WriteHeld() {
+    if (int16_t error = std::exchange(heldError, 0)) throw orxError(error);
+    if (held.empty()) return;
+    std::string text = std::exchange(held, {});
+    WriteNow(heldStart, text.data(), text.size());
+    text.clear();
+    held = std::move(text);  // keeps its memory
+}
+
+void ScriptFile::Settle() noexcept {
+    if (file.IsStream()) return;
+    ahead.clear();
+    try {
+        WriteHeld();
+    } catch (const orxError& error) {
+        heldError = error.code;
+    }
+}
+
+int16_t ScriptFile::Close() {
+    Settle();
+    if (!file.Close()) return Message::BadFileNameOrNumber;
+    return std::exchange(heldError, 0);
+}
+
+int64_t ScriptFile::Size() {
+    WriteHeld();
+    return file.Size();
+}
+
 // ---- Bytes
 
 void ScriptFile::Write(const void* bytes, std::size_t count) {
+    auto* text = static_cast<const char*>(bytes);
     if (file.IsStream()) {
-        WriteNext(static_cast<const char*>(bytes), count);
+        WriteNext(text, count);
         position += static_cast<int64_t>(count);
         return;
     }
-    platform::SharedFile::Transfer written = file.Write(position, bytes, count);
-    if (written.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
-    if (written.count < count) throw orxError(Message::DiskFull);
+    ahead.clear();
+    bool goesOn = heldStart + static_cast<int64_t>(held.size()) == position;
+    if (!Holder() || heldError || !goesOn || held.size() + count > mostHeld) WriteHeld();
+    if (held.empty() && !BeginToHold(count))
+        WriteNow(position, text, count);
+    else
+        held.append(text, count);
     position += static_cast<int64_t>(count);
 }
 
@@ -130,6 +210,19 @@ std::size_t ScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) 
         bool isThere = start >= 0 && start < static_cast<int64_t>(ahead.size());
         return isThere ? ahead.copy(static_cast<char*>(buffer), count, static_cast<std::size_t>(start)) : 0;
     }
+    auto* to = static_cast<char*>(buffer);
+    if (HasAhead(offset)) return ahead.copy(to, count, static_cast<std::size_t>(offset - aheadStart));
+    WriteHeld();
+    Interpreter* run = count < blockSize ? Holder() : nullptr;
+    if (run) {
+        ahead.resize(blockSize);
+        platform::SharedFile::Transfer block = file.Read(offset, ahead.data(), blockSize);
+        ahead.resize(block.error == std::errc{} ? block.count : 0);
+        aheadStart = offset;
+        aheadTick = platform::currentTick();
+        run->instance.holdsFiles = true;
+        if (!ahead.empty()) return ahead.copy(to, count);
+    }
     platform::SharedFile::Transfer read = file.Read(offset, buffer, count);
     if (read.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
     if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
@@ -138,7 +231,9 @@ std::size_t ScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) 
 
 bool ScriptFile::IsAtEnd() {
     bool hasSize = !file.IsStream() && !isMadeUp, readsText = mode == FileMode::Input;
-    if (hasSize && position >= file.Size()) return true;
+    if (hasSize && HasAhead(position))
+        return readsText && ahead[static_cast<std::size_t>(position - aheadStart)] == endOfText;
+    if (hasSize && position >= Size()) return true;
     if (hasSize && !readsText) return false;
     char next = 0;
     return ReadAt(position, &next, 1) == 0 || (readsText && next == endOfText);
@@ -146,9 +241,9 @@ bool ScriptFile::IsAtEnd() {
 
 // ---- Records
 
-void ScriptFile::DropRecord(int16_t error) {
+void ScriptFile::DropRecord(int16_t error, const char* text) {
     hasRecord = false;
-    throw orxError(error);
+    throw orxError(error, text);
 }
 
 void ScriptFile::CheckAccess(FileAccess forbidden) {

@@ -8,6 +8,8 @@
 
 enum class FileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
 
+class Interpreter;
+
 // Ends the text of a file that is open for Input, whatever stands behind it.
 inline constexpr char endOfText = 26;
 
@@ -27,11 +29,19 @@ public:
     // Gives std::errc{} when the file is open.
     std::errc Open(const std::string& path, Opening opening);
 
+    ~ScriptFile() { Close(); }
+    // The error that the macro has to hear of; 0 for none.
+    int16_t Close();
+
     // At the position, which moves on. At the end of the file fewer bytes are read.
     void Write(const void* bytes, std::size_t count);
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count);
     bool IsAtEnd();
+    int64_t Size();
+
+    // Others may see the file and change it from now on. An error is raised by what works with the file next.
+    void Settle() noexcept;
 
     // What a pipe or terminal gave is kept until the position has passed it. False when more may come.
     bool HasInputAt(int64_t offset);
@@ -42,7 +52,7 @@ public:
     void PutBytes(const void* from, std::size_t count);
     void EndGet() { hasRecord = false; }
     void EndPut();
-    [[noreturn]] void DropRecord(int16_t error);
+    [[noreturn]] void DropRecord(int16_t error, const char* text = "");
 
     bool WritesText() const { return mode == FileMode::Output || mode == FileMode::Append; }
     // What positions count: records of a Random file, bytes of others.
@@ -64,10 +74,20 @@ private:
     uint8_t* RecordPart(std::size_t count);
 
     void WriteNext(const char* bytes, std::size_t count);
+    void WriteNow(int64_t offset, const char* bytes, std::size_t count);
+    bool BeginToHold(std::size_t count);
+    void WriteHeld();
+    Interpreter* Holder() const;
+    bool HasAhead(int64_t offset) const;
 
     bool isMadeUp = false;   // has no size, as those of /proc
-    std::string ahead;       // of a stream
+    std::string ahead;       // has been read, of a stream or for a while
     int64_t aheadStart = 0;  // its offset
+    int64_t aheadTick = 0;   // when that was; a stream's lasts
+    std::string held;        // is still to be written
+    int64_t heldStart = 0;   // its offset
+    int16_t heldError = 0;   // of writing it
+    int64_t writtenAt = 0;   // the moment of the last write
     bool streamEnded = false;
     std::vector<uint8_t> record;  // keeps its bytes when the next one begins
     std::size_t recordPosition = 0;

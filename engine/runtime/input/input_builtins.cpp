@@ -1,5 +1,6 @@
 #include <cmath>
 #include <limits>
+#include <typeinfo>
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -36,10 +37,10 @@ std::unique_ptr<PendingStatement>& placeOfStatement(orxContext& context) {
 }
 
 InputText& running(orxContext& context) {
-    auto* statement = dynamic_cast<InputStatement*>(placeOfStatement(context).get());
-    if (!statement)
+    PendingStatement* pending = placeOfStatement(context).get();
+    if (!pending || typeid(*pending) != typeid(InputStatement))
         throw orxError(Message::InternalError, "This routine works inside an Input statement only");
-    return statement->text;
+    return static_cast<InputStatement&>(*pending).text;
 }
 
 void beginFileInput(orxContext& context, int16_t number) {

@@ -34,6 +34,8 @@ bool InputText::ReadMore() {
 // Of a pipe or terminal it reads what is there.
 std::size_t InputText::ReadAt(std::size_t place, std::size_t count) {
     int64_t offset = start + static_cast<int64_t>(place);
+    if (OpenFile file(*instance, fileNumber); !file->file.IsStream())
+        return file->ReadAt(offset, text.data() + place, count);
     waitForInput(*instance, fileNumber, offset);
     return OpenFile(*instance, fileNumber)->ReadAt(offset, text.data() + place, count);
 }
@@ -89,6 +91,19 @@ std::string InputText::TakeUntil(std::string_view delimiters) {
     return TextFrom(begin);
 }
 
+// Moves on to the next line end.
+void InputText::SkipLine() {
+    std::size_t begin = position;
+    while (!IsAtEnd()) {
+        position = std::min(text.find(lineEnd[1], position), text.size());
+        if (position == text.size()) continue;
+        bool hasBoth = position > begin && text[position - 1] == lineEnd[0];
+        if (hasBoth) position--;
+        if (hasBoth || hasPlainLines) return;
+        position++;
+    }
+}
+
 std::string InputText::TakeThrough(char delimiter) {
     std::size_t begin = position;
     while (!IsAtEnd() && text[position] != delimiter) position++;
@@ -99,7 +114,9 @@ std::string InputText::TakeThrough(char delimiter) {
 
 std::string InputText::TakeLine() {
     if (IsAtEnd()) throw orxError(Message::InputPastEndOfFile);
-    std::string line = TakeUntil("");
+    std::size_t begin = position;
+    SkipLine();
+    std::string line = TextFrom(begin);
     SkipLineEnd();
     return line;
 }

@@ -44,6 +44,7 @@ private:
     std::size_t LineEndLength();
     std::string TextFrom(std::size_t begin) const;
     void SkipBlanks();
+    void SkipLine();
 
     orxInstance* instance = nullptr;
     int fileNumber = 0;  // 0: a reply

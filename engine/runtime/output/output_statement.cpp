@@ -1,6 +1,7 @@
 #include "runtime/output/output_statement.h"
 
 #include <cmath>
+#include <typeinfo>
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -39,10 +40,9 @@ void OutputStatement::Begin(orxContext& context, int destination) {
 OutputStatement& OutputStatement::Running(orxContext& context) {
     orxThread* thread = context.Thread();
     PendingStatement* pending = thread ? thread->interpreter->activation->pending.get() : nullptr;
-    auto* statement = dynamic_cast<OutputStatement*>(pending);
-    if (!statement)
+    if (!pending || typeid(*pending) != typeid(OutputStatement))
         throw orxError(Message::InternalError, "This routine works inside a Print or Write statement only");
-    return *statement;
+    return static_cast<OutputStatement&>(*pending);
 }
 
 void OutputStatement::End(orxContext&) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "core/errors/error.h"
 #include "core/values/descriptor.h"
@@ -14,15 +15,51 @@ struct Field {
     size_t missing = 0;  // separators that would have to be added to reach it
 };
 
+// The text's size when there is none.
+size_t findSeparator(std::string_view text, std::string_view separators, size_t start) {
+    size_t found =
+        separators.size() == 1 ? text.find(separators[0], start) : text.find_first_of(separators, start);
+    return std::min(found, text.size());
+}
+
+// Macros ask for one field after the other, so the separators of a long text are kept. Comparing the text
+// with the one that they belong to is much faster than finding them again.
+class KnownSeparators {
+public:
+    const std::vector<size_t>& Of(std::string_view wantedText, std::string_view wantedSeparators) {
+        if (text == wantedText && separators == wantedSeparators) return places;
+        text = wantedText;
+        separators = wantedSeparators;
+        places.clear();
+        for (size_t place = 0; (place = findSeparator(text, separators, place)) < text.size(); place++)
+            places.push_back(place);
+        return places;
+    }
+
+private:
+    std::string text, separators;
+    std::vector<size_t> places;
+};
+
+Field findInLongText(std::string_view text, size_t number, std::string_view separators) {
+    thread_local KnownSeparators known;
+    const std::vector<size_t>& places = known.Of(text, separators);
+    if (number - 1 > places.size()) return {text.size(), text.size(), number - 1 - places.size()};
+    return {number == 1 ? 0 : places[number - 2] + 1,
+            number - 1 == places.size() ? text.size() : places[number - 1]};
+}
+
 Field findField(std::string_view text, int16_t number, std::string_view separators) {
+    constexpr size_t longText = 256;
     if (separators.empty() || number < 1) throw orxError(Message::IllegalFunctionCall);
+    if (text.size() >= longText) return findInLongText(text, size_t(number), separators);
     Field field;
     for (int passed = 1; passed < number; passed++) {
-        size_t separator = text.find_first_of(separators, field.start);
-        if (separator == std::string_view::npos) return {text.size(), text.size(), size_t(number - passed)};
+        size_t separator = findSeparator(text, separators, field.start);
+        if (separator == text.size()) return {text.size(), text.size(), size_t(number - passed)};
         field.start = separator + 1;
     }
-    field.end = std::min(text.find_first_of(separators, field.start), text.size());
+    field.end = findSeparator(text, separators, field.start);
     return field;
 }
 

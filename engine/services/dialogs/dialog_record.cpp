@@ -28,7 +28,9 @@ static bool liesInside(const DialogRecord& dialog, const ControlRecord& control)
 }
 
 void DialogRecord::Add(ControlRecord control) {
-    if (!liesInside(*this, control)) throw orxError(Message::IllegalFunctionCall);
+    if (!liesInside(*this, control))
+        throw orxError(Message::IllegalFunctionCall,
+                       "Illegal function call: a control lies outside the dialog");
     if (control.text.size() > longestText) control.text.resize(longestText);
     control.id =
         control.kind == ORX_CANCEL_BUTTON ? ControlRecord::cancelId : uint16_t(10 + controls.size() + 1);
@@ -97,6 +99,10 @@ void beginDialogRecord(orxContext& context, int16_t procedure, int16_t x, int16_
     record->y = units.Y(y);
     record->width = units.X(width);
     record->height = units.Y(height);
+    constexpr int largest = 2500;  // units, for which any screen is too small
+    if (record->width > largest || record->height > largest)
+        throw orxError(Message::IllegalFunctionCall,
+                       "Illegal function call: the dialog is larger than any screen");
 
     context.GetModule(record->module);
     record->procedure = procedure;

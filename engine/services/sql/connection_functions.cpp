@@ -8,7 +8,8 @@ ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t
                     orxContext* context) {
     return sqlCall(*context, [&](SqlConnectionTable& connections) -> int32_t {
         constexpr int16_t alwaysPrompt = 1;  // in a window, which drivers don't get here
-        if (prompt == alwaysPrompt) return SQL_ERROR;
+        if (prompt == alwaysPrompt)
+            return connections.Refuse("S1C00", "No window can ask for the database: leave out the 1");
         std::string completed;
         int32_t number = connections.Open(std::string(textOf(*connectionText)), completed);
         if (number > SQL_NO_DATA && completedText) setStringDescrCtx(*context, *completedText, completed);

@@ -37,7 +37,8 @@ int32_t SqlConnectionTable::Open(const std::string& text, std::string& completed
     auto isFull = [this] { return connections.size() >= capacity; };
     {
         LockGuard guard(lock);
-        if (!shared || isFull()) return SQL_ERROR;
+        if (!shared) return SQL_ERROR;
+        if (isFull()) return RefuseAnother();
     }
     struct Outcome {
         std::string completedText;
@@ -57,10 +58,22 @@ int32_t SqlConnectionTable::Open(const std::string& text, std::string& completed
     }
     completedText = outcome->completedText;
     LockGuard guard(lock);
-    if (isFull()) return SQL_ERROR;
+    if (isFull()) return RefuseAnother();
     current = ++lastNumber;
     connections[current] = std::move(connection);
     return current;
+}
+
+int32_t SqlConnectionTable::Refuse(const std::string& state, const std::string& reason) {
+    LockGuard guard(lock);
+    current = 0;
+    refused = std::make_shared<SqlConnection>(*odbc);
+    refused->errors.push_back({state, 0, reason});
+    return SQL_ERROR;
+}
+
+int32_t SqlConnectionTable::RefuseAnother() {
+    return Refuse("S1000", std::to_string(capacity) + " databases are open already: SQLClose closes one");
 }
 
 std::shared_ptr<SqlConnection> SqlConnectionTable::Find(int32_t number) {

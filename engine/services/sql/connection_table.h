@@ -23,6 +23,7 @@ public:
 
     // The number of the new connection, or what ODBC returned: never more than SQL_NO_DATA.
     int32_t Open(const std::string& text, std::string& completedText);
+    int32_t Refuse(const std::string& state, const std::string& reason);  // to open one; SQLError tells why
     // Null: no open connection has the number. Work with one through a SqlUse.
     std::shared_ptr<SqlConnection> Find(int32_t number);
     std::shared_ptr<SqlConnection> Choose(int32_t number);  // and makes it the current one
@@ -34,6 +35,8 @@ public:
     std::shared_ptr<SqlConnection> Current();  // that SQLError reports on; null: it is closed or never was
 
 private:
+    int32_t RefuseAnother();
+
     ReentrantLock lock;  // never held while a database is waited for
     orxInstance& instance;
     bool hasSoughtOdbc = false;

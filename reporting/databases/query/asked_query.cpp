@@ -4,7 +4,6 @@
 
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/incompatibilities.h"
-#include "reporting/universe/totals.h"
 
 namespace reporting {
 
@@ -39,9 +38,7 @@ bool AskedQuery::ComparesTotals(const ConditionNode& node) const {
     if (node.kind != ConditionNode::Kind::condition)
         return std::ranges::any_of(node.children,
                                    [&](const ConditionNode& child) { return ComparesTotals(child); });
-    const QueryCondition& condition = query.conditions.At(node.condition);
-    return condition.isPredefined ? !findTotals(queriedCondition(universe, condition.element).where).empty()
-                                  : queriedObject(universe, condition.element).isTotal;
+    return comparesTotals(universe, query.conditions.At(node.condition));
 }
 
 void AskedQuery::ReadResults() {

@@ -20,36 +20,75 @@ std::optional<std::size_t> findCompared(const QueryConditions& conditions) {
     return std::nullopt;
 }
 
-bool hasExcept(const QueryConditions& conditions, const ConditionNode& node) {
-    if (node.kind == Kind::condition)
-        return conditions.At(node.condition).comparison == ConditionOperator::except;
-    return std::ranges::any_of(node.children,
-                               [&](const ConditionNode& child) { return hasExcept(conditions, child); });
-}
-
-// The uppermost alternatives with an "Except" among them; null: there are none.
-const ConditionNode* findAlternatives(const QueryConditions& conditions, const ConditionNode& node) {
-    if (!hasExcept(conditions, node)) return nullptr;
-    if (node.kind == Kind::any && node.children.size() > 1) return &node;
-    for (const ConditionNode& child : node.children) {
-        if (const ConditionNode* found = findAlternatives(conditions, child)) return found;
+// Finds alternatives that one SELECT can't have: "Except", and a total beside values that aren't shown.
+class ApartAlternatives {
+public:
+    ApartAlternatives(const Universe& usedUniverse, const Query& usedQuery)
+        : universe(usedUniverse), query(usedQuery) {
+        isListed = std::ranges::all_of(query.results, [&](ElementId id) {
+            QueriedObject object = queriedObject(universe, id);
+            return !object.isTotal && !object.isEachRow;
+        });
     }
-    return nullptr;
-}
 
-// Each "Except" by itself, and all others together.
-void separate(const QueryConditions& conditions, const ConditionNode& alternatives,
-              std::vector<ConditionNode>& separated, ConditionNode& others) {
-    for (const ConditionNode& child : alternatives.children) {
-        if (!hasExcept(conditions, child)) {
-            others.children.push_back(child);
-        } else if (child.kind == Kind::any) {
-            separate(conditions, child, separated, others);
-        } else {
-            separated.push_back(child);
+    // The uppermost ones; null: there are none.
+    const ConditionNode* Find(const ConditionNode& node) const {
+        if (!HasExcept(node) && !MixesTotals(node)) return nullptr;
+        if (node.kind == Kind::any && node.children.size() > 1) return &node;
+        for (const ConditionNode& child : node.children) {
+            if (const ConditionNode* found = Find(child)) return found;
+        }
+        return nullptr;
+    }
+
+    // Each one that stands apart by itself, and all others together.
+    std::vector<ConditionNode> Separate(const ConditionNode& alternatives) const {
+        std::vector<ConditionNode> separated;
+        ConditionNode others{Kind::any, 0, {}};
+        Separate(alternatives, separated, others);
+        if (!others.children.empty()) separated.push_back(others);
+        return separated;
+    }
+
+private:
+    template <class Test>
+    bool Has(const ConditionNode& node, Test test) const {
+        if (node.kind == Kind::condition) return test(query.conditions.At(node.condition));
+        return std::ranges::any_of(node.children,
+                                   [&](const ConditionNode& child) { return Has(child, test); });
+    }
+    bool HasExcept(const ConditionNode& node) const {
+        return Has(node,
+                   [](const auto& condition) { return condition.comparison == ConditionOperator::except; });
+    }
+    bool HasTotal(const ConditionNode& node) const {
+        return Has(node, [&](const auto& condition) { return comparesTotals(universe, condition); });
+    }
+    // Totals in the results would differ between the alternatives.
+    bool MixesTotals(const ConditionNode& node) const {
+        return isListed && HasTotal(node) && Has(node, [&](const auto& condition) {
+                   bool isShown = !condition.isPredefined &&
+                                  std::ranges::find(query.results, condition.element) != query.results.end();
+                   return !isShown && !comparesTotals(universe, condition);
+               });
+    }
+    void Separate(const ConditionNode& alternatives, std::vector<ConditionNode>& separated,
+                  ConditionNode& others) const {
+        for (const ConditionNode& child : alternatives.children) {
+            if (!HasExcept(child) && !(isListed && HasTotal(child))) {
+                others.children.push_back(child);
+            } else if (child.kind == Kind::any) {
+                Separate(child, separated, others);
+            } else {
+                separated.push_back(child);
+            }
         }
     }
-}
+
+    const Universe& universe;
+    const Query& query;
+    bool isListed;  // the results are values alone, so that rows of several SELECTs can be united
+};
 
 // The tree with one of the alternatives in their place, and the conditions that are left in it.
 ConditionNode withOne(const QueryConditions& conditions, const ConditionNode& node,
@@ -69,19 +108,20 @@ public:
         : universe(usedUniverse), surroundings(usedSurroundings), columns(selectedColumns) {}
 
     RowSet Of(const Query& query) const {
+        if (query.conditions.Count() > 0) {
+            ApartAlternatives apart(universe, query);
+            if (const ConditionNode* alternatives = apart.Find(query.conditions.Root()))
+                return ForEach(query, *alternatives, apart.Separate(*alternatives));
+        }
         std::optional<std::size_t> compared = findCompared(query.conditions);
-        if (!compared) return selectStatement(universe, query, surroundings, columns);
-        const ConditionNode* alternatives = findAlternatives(query.conditions, query.conditions.Root());
-        return alternatives ? ForEach(query, *alternatives) : Compared(query, *compared);
+        return compared ? Compared(query, *compared)
+                        : selectStatement(universe, query, surroundings, columns);
     }
 
 private:
     // "A or Except" has the rows for A, whatever the second list takes away from the others.
-    RowSet ForEach(const Query& query, const ConditionNode& alternatives) const {
-        std::vector<ConditionNode> separated;
-        ConditionNode others{Kind::any, 0, {}};
-        separate(query.conditions, alternatives, separated, others);
-        if (!others.children.empty()) separated.push_back(others);
+    RowSet ForEach(const Query& query, const ConditionNode& alternatives,
+                   const std::vector<ConditionNode>& separated) const {
         RowSet rows;
         for (const ConditionNode& one : separated) {
             Query part = query;
@@ -121,7 +161,7 @@ private:
 // lists, those for "Except" the first one.
 RowSet rowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
                       SelectedColumns columns) {
-    if (findAlternatives(query.conditions, query.conditions.Root())) {
+    if (ApartAlternatives(universe, query).Find(query.conditions.Root())) {
         throw QueryError(
             "With a measure, \"Except\" can't be an alternative to other conditions. Ask for the "
             "measure in a query of its own.");

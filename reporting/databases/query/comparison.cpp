@@ -48,6 +48,12 @@ public:
 
 private:
     std::string With(const char* sign, const std::string& literal) const {
+        bool isOrder = sign[0] == '<' || sign[0] == '>' || std::string_view(sign).ends_with("BETWEEN");
+        if (isOrder && std::string_view(sign) != "<>" && object.dates && !object.dates->IsSortable()) {
+            throw QueryError('"' + object.name +
+                             "\" can only be compared for equal dates, as the database keeps them as " +
+                             object.dates->Text() + ", which has another order.");
+        }
         return object.expression + ' ' + sign + ' ' + literal;
     }
     std::string Range() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
@@ -62,11 +68,11 @@ private:
         return '(' + With("<", Literal(value)) + " OR " + Above(value) + ')';
     }
     std::string UpTo(const std::string& value) const {
-        return IsDay(value) ? With("<", dateLiteral(dayBehind(*MomentOf(value))))
+        return IsDay(value) ? With("<", DateLiteral(dayBehind(*MomentOf(value))))
                             : With("<=", Literal(value));
     }
     std::string Above(const std::string& value) const {
-        return IsDay(value) ? With(">=", dateLiteral(dayBehind(*MomentOf(value))))
+        return IsDay(value) ? With(">=", DateLiteral(dayBehind(*MomentOf(value))))
                             : With(">", Literal(value));
     }
 
@@ -103,9 +109,14 @@ private:
         if (object.type == ValueType::date) {
             std::optional<DateTime> moment = MomentOf(text);
             if (!moment) FailWith(text, "is no date");
-            return dateLiteral(*moment);
+            if (object.dates && object.dates->Read(object.dates->Write(*moment)) != moment)
+                FailWith(text, "is more exact than the dates in the database");
+            return DateLiteral(*moment);
         }
         return TextLiteral(text);
+    }
+    std::string DateLiteral(const DateTime& moment) const {
+        return object.dates ? TextLiteral(object.dates->Write(moment)) : dateLiteral(moment);
     }
 
     std::optional<DateTime> MomentOf(const std::string& text) const {
@@ -113,7 +124,7 @@ private:
         return moment || !readDate ? moment : readDate(text);
     }
     bool IsDay(const std::string& text) const {
-        if (object.type != ValueType::date) return false;
+        if (object.type != ValueType::date || (object.dates && !object.dates->HasTime())) return false;
         std::optional<DateTime> moment = MomentOf(text);
         return moment && !moment->HasTime() && *moment < DateTime{9999, 12, 31};  // behind which none is
     }

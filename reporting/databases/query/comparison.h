@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/databases/date_pattern.h"
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
 
@@ -19,7 +20,8 @@ struct ComparedObject {
     std::string name;
     std::string expression;
     ValueType type = ValueType::text;
-    bool isEscaping = false;  // its database has escapes, such as \n, in texts
+    bool isEscaping = false;             // its database has escapes, such as \n, in texts
+    std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
 };
 
 // The comparison in SQL. The values come from outside: each is checked by the object's type and written so

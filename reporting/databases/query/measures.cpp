@@ -73,7 +73,7 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) cons
 
 TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
     return Add(measure.sql.select, {measure.name, measure.sql.where, measure.sql.tables, object},
-               measure.type);
+               measure.dates ? ValueType::text : measure.type);
 }
 
 TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
@@ -87,7 +87,7 @@ TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
     addMissing(group.named, named.empty() ? measure.sql.tables : named);
     addMissing(group.tables, measure.sql.tables);
     group.counted = countedOf(universe, group.named);
-    totals.push_back({measure.sql.select, 0, measure.type, false, false});
+    totals.push_back({measure.sql.select, 0, measure.dates ? ValueType::text : measure.type, false, false});
     return {{"", ""}, {totals.size() - 1}};
 }
 

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "reporting/databases/date_pattern.h"
+#include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
 #include "reporting/universe/item_sql.h"
 
@@ -16,6 +19,7 @@ struct QueriedObject {
     ItemSql sql;
     bool isTotal;    // it makes one value of many rows, as sum(order_line.quantity) does
     bool isEachRow;  // a measure without a total, which has a value in each row, also in equal ones
+    std::optional<DatePattern> dates{};  // how the database keeps them; nothing: by its own type for dates
 };
 
 // Throws a QueryError when the object is gone or its SQL names something that is.
@@ -23,5 +27,8 @@ QueriedObject queriedObject(const Universe& universe, ElementId id);
 
 // The WHERE text of a predefined condition, likewise.
 ItemSql queriedCondition(const Universe& universe, ElementId id);
+
+// Whether the condition restricts groups of rows, as it looks at their totals.
+bool comparesTotals(const Universe& universe, const QueryCondition& condition);
 
 }  // namespace reporting

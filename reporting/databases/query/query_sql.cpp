@@ -28,6 +28,14 @@ const char* nameOf(ValueType type) {
     }
 }
 
+std::string patternOf(const QueriedObject& object) {
+    return object.dates ? object.dates->Text() : "";
+}
+
+std::string kindOf(const QueriedObject& object) {
+    return nameOf(object.type) + (object.dates ? " kept as " + object.dates->Text() : std::string());
+}
+
 // The rows of both are joined column by column.
 void requireFitting(const Universe& universe, const Query& first, const Query& query) {
     std::string names = '"' + query.name + "\" and \"" + first.name + '"';
@@ -38,11 +46,10 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
     for (std::size_t place = 0; place < query.results.size(); ++place) {
         QueriedObject result = queriedObject(universe, query.results[place]);
         QueriedObject above = queriedObject(universe, first.results[place]);
-        if (result.type == above.type) continue;
+        if (result.type == above.type && patternOf(result) == patternOf(above)) continue;
         throw QueryError("The columns of the queries " + names + " don't fit together: \"" + result.name +
-                         "\" is " + nameOf(result.type) + ", but \"" + above.name +
-                         "\" in the same place is " + nameOf(above.type) +
-                         ". Put the results of both into the same order.");
+                         "\" is " + kindOf(result) + ", but \"" + above.name + "\" in the same place is " +
+                         kindOf(above) + ". Put the results of both into the same order.");
     }
 }
 
@@ -74,6 +81,19 @@ void requireUses(const Universe& universe, const Query& query) {
     for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
 }
 
+// Where the database keeps dates as texts in another order, it would sort them wrongly.
+void requireOrder(const Universe& universe, const Query& query) {
+    for (ElementId id : query.results) {
+        QueriedObject object = queriedObject(universe, id);
+        bool isSorted =
+            object.isTotal || std::ranges::find(query.sorts, id, &Sort::object) != query.sorts.end();
+        if (!isSorted || !object.dates || object.dates->IsSortable()) continue;
+        throw QueryError(
+            '"' + object.name + (object.isTotal ? "\" can't be computed" : "\" can't be sorted") +
+            ", as the database keeps its dates as " + object.dates->Text() + ", which has another order.");
+    }
+}
+
 RowSet joinedRows(const Universe& universe, const std::vector<Query>& queries,
                   const QuerySurroundings& surroundings, SelectedColumns columns) {
     RowSet rows;
@@ -101,6 +121,7 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
                      const QuerySurroundings& surroundings) {
     for (const Query& query : queries) {
         requireUses(universe, query);
+        requireOrder(universe, query);
         requireFitting(universe, queries.front(), query);
     }
     RowSet rows = joinedRows(universe, queries, surroundings, SelectedColumns::results);
@@ -114,7 +135,9 @@ std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vect
     std::vector<ResultColumn> columns;
     for (ElementId id : queries.front().results) {
         QueriedObject object = queriedObject(universe, id);
-        columns.emplace_back(object.name, object.type).format = (*universe.Objects().Find(id))->format;
+        ResultColumn& column = columns.emplace_back(object.name, object.type);
+        column.format = (*universe.Objects().Find(id))->format;
+        column.dates = object.dates;
     }
     return columns;
 }

@@ -103,8 +103,9 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
                            const QuerySurroundings& surroundings) {
     // Databases that write names in backticks have escapes in texts.
     bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
-    return comparisonText({object.name, expression, object.type, isEscaping}, condition.comparison,
-                          valuesOf(condition, object.name, surroundings), surroundings.readDate);
+    return comparisonText({object.name, expression, object.type, isEscaping, object.dates},
+                          condition.comparison, valuesOf(condition, object.name, surroundings),
+                          surroundings.readDate);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/workbook_export.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
@@ -199,6 +200,8 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     const ColumnLook& look = looks[column];
     if (std::holds_alternative<std::string>(value))
         return AddText(column, table.ShownText(column, source), look.plain);
+    const auto* number = std::get_if<double>(&value);
+    if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.plain);
     const auto* moment = std::get_if<DateTime>(&value);
     if (!moment) return AddNumber(column, toText(value), look.plain);
     constexpr DateTime firstDay{1900, 3, 1};  // spreadsheets disagree about those before

@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/worksheet_export.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <stdexcept>
 #include <string_view>
@@ -80,7 +81,10 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
         void operator()(std::monostate) const {}
         void operator()(bool truth) const { sheet.AddNumber(row, column, truth ? -1 : 0, usual); }
         void operator()(std::int64_t whole) const { sheet.AddNumber(row, column, double(whole), usual); }
-        void operator()(double value) const { sheet.AddNumber(row, column, value, usual); }
+        void operator()(double value) const {
+            if (!std::isfinite(value)) return sheet.AddText(row, column, toText(value));
+            sheet.AddNumber(row, column, value, usual);
+        }
         void operator()(const std::string& text) const { sheet.AddText(row, column, text); }
         void operator()(const DateTime& moment) const {
             constexpr DateTime firstDay{1900, 3, 1};

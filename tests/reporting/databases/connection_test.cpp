@@ -84,6 +84,9 @@ TEST_F(ConnectionTest, SaysWhatIsWrong) {
     EXPECT_EQ(ErrorOfOpening("DRIVER=SQLite3;DATABASE=missing.db"),
               "There is no database file " + folder.Path("missing.db"));
     EXPECT_FALSE(std::filesystem::exists(folder.Path("missing.db")));
+    folder.Write("data/text.db", std::string(5000, 'x'));
+    EXPECT_EQ(ErrorOfOpening("DRIVER=SQLite3;DATABASE=data/text.db"),
+              "This is no SQLite database: " + folder.Path("data/text.db"));
     EXPECT_EQ(ErrorOfOpening("DRIVER=Nonsense;DATABASE=data/new.db").substr(0, 58),
               "There is no database driver \"Nonsense\" on this machine. In");
     EXPECT_EQ(toText(database.Read("SELECT 1").columns[0].At(0)), "1");  // the connection still serves

@@ -111,6 +111,22 @@ TEST_F(ExportsTest, WritesWorkbooks) {
     EXPECT_NE(file.str().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum
 }
 
+TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
+    columns.emplace_back(
+        "Gr\xf6\xdf"
+        "e",
+        ValueType::number);
+    for (const char* text : {"Caf\xe9", "no \x01\xef\xbf\xbf."}) {
+        columns[0].Append(text);
+        for (int column : {1, 2}) columns[column].AppendMissing();
+    }
+    for (const char* text : {"1", "2", "-Inf", "4"}) EXPECT_TRUE(columns[3].Append(text));
+    std::string book = textOf(exportAsWorkbook, wholeTable("", columns), ColumnNames::first);
+    for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
+                             "<c r=\"D4\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
+        EXPECT_NE(book.find(part), book.npos) << part;
+}
+
 TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     columns[0].Append(std::string(100, 'x'));
     columns[1].AppendMissing();

@@ -106,6 +106,8 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
         {"PRAGMA user_version=99", FileFault::tooNew},
         {"PRAGMA application_id=1", FileFault::damaged},
         {"DROP TABLE element", FileFault::damaged},
+        {"ALTER TABLE element ADD forever AS (hex(zeroblob(1e9)))", FileFault::damaged},
+        {"CREATE INDEX forever ON element(hex(id))", FileFault::damaged},
         {"UPDATE element SET content='{' WHERE kind='class'", FileFault::damaged},
         {"DELETE FROM element WHERE kind='object'", FileFault::damaged},
         {"UPDATE element SET content='{\"name\":\"x\",\"parent\":1,\"subclasses\":[1]}' WHERE kind='class'",

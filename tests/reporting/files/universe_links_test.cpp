@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "reporting/universe/links.h"
+#include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 #include "temporary_folder.h"
 
@@ -52,8 +53,35 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 
     std::filesystem::remove("base.universe");
+    std::filesystem::create_symlink("base.universe", "base.universe");  // which leads nowhere
     EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
     EXPECT_TRUE(sales.Universe().FindTable("more"));
+}
+
+TEST_F(UniverseLinks, NamesThatChangeThereAreFollowedHere) {
+    Make("base");
+    Make("sales");
+    UniverseFile base(folder.Path("base.universe")), sales(folder.Path("sales.universe"));
+    Universe& world = base.Universe();
+    ElementId places = world.AddClass({.name = "Places"}).Id();
+    ElementId region = world.AddObject({.name = "Region", .select = "base.region"}, places).Id();
+    ElementId upper =
+        world.AddObject({.name = "Upper", .select = "upper(@Select(Places\\Region))"}, places).Id();
+    base.Save(base.Path());
+    Link(sales, base.Path());
+    ElementId own = sales.Universe().AddClass({.name = "Own"}).Id();
+    const Object& user =
+        sales.Universe().AddObject({.name = "User", .select = "@Select(Places\\Region)||base.id"}, own);
+
+    renameElement(world, {ElementKind::classKind, places}, "World");
+    renameElement(world, {ElementKind::object, region}, "Region name");
+    renameElement(world, {ElementKind::table, world.Tables()[0].Id()}, "earth");
+    world.Objects().Modify(
+        upper, [](ObjectValues& values) { values.select = "lower(@Select(World\\Region name))"; });
+    base.Save(base.Path());
+    refreshLinks(sales);
+    EXPECT_EQ(user->select, "@Select(World\\Region name)||earth.id");
+    EXPECT_EQ((*sales.Universe().FindObject("World", "Upper"))->select, "lower(@Select(World\\Region name))");
 }
 
 TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
@@ -67,9 +95,15 @@ TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
               "The universe other has another connection. Queries can't use both.");
     Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
     EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
+    Make("top");
+    UniverseFile top(folder.Path("top.universe"));
+    Link(top, folder.Path("sales.universe"));
+    top.Save(top.Path());
     Link(sales, folder.Path("base.universe"));
     sales.Save(sales.Path());
     EXPECT_EQ(RefusalOf(sales, folder.Path("base.universe")), "The universe base is linked already.");
     EXPECT_EQ(RefusalOf(base, folder.Path("sales.universe")),
-              "The universe sales has a link to this one, which would lead back.");
+              "The links of the universe sales lead back to this one.");
+    EXPECT_EQ(RefusalOf(base, folder.Path("top.universe")),
+              "The links of the universe top lead back to this one.");
 }

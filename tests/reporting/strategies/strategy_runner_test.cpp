@@ -53,6 +53,14 @@ TEST_F(Strategies, ProposeObjectsInClasses) {
     EXPECT_EQ(candidates[4].values.type, ColumnType::number);
 }
 
+TEST_F(Strategies, TakeTotalsForMeasures) {
+    shop.Write("Totals",
+               "-- objects:\nSELECT 'Sales' AS class_name, 'Sold' AS object_name, 'order_line' AS "
+               "table_name, 'sum(order_line.quantity)/2' AS select_text");
+    EXPECT_EQ(StrategyRunner().Candidates("Totals", connection)[0].values.qualification,
+              Qualification::measure);
+}
+
 TEST_F(Strategies, TellWhatIsMissing) {
     shop.Write("Half", "-- tables:\nSELECT name AS table_name FROM sqlite_master");
     auto messageOf = [&](const std::string& strategy) -> std::string {

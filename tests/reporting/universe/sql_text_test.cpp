@@ -78,6 +78,8 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
 TEST_F(SqlTexts, ReplaceReferencesBySql) {
     EXPECT_EQ(expandReferences(universe, "2*@select (Measures\\Revenue (net)) + 1"),
               "2*(sum(order_line.x)-sum(product.x)) + 1");
+    EXPECT_EQ(expandReferences(universe, "@ Select(Measures\\Revenue (net))"),
+              "(sum(order_line.x)-sum(product.x))");
     EXPECT_EQ(expandReferences(universe, "@Where(Measures\\A) and @Where(Measures\\Late)"),
               "(orders.x=1) and (orders.x>2 or orders.id=0)");
     EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\A)"); }).find("Measures\\B"),
@@ -88,6 +90,17 @@ TEST_F(SqlTexts, ReplaceReferencesBySql) {
     ElementId region = universe.FindTable("region")->Id();
     ItemSql sql = sqlOf(universe, {.select = "@Select(Measures\\Revenue (net))", .tables = {region}});
     EXPECT_EQ(sql.tables.size(), 3u);
+}
+
+TEST_F(SqlTexts, EndWhereReferencesGrowWithoutEnd) {
+    ElementId owner = universe.AddClass({.name = "C"}).Id();
+    std::string text = "1";
+    for (char name = 'a'; name <= 'z'; name++) {
+        universe.AddObject({.name = std::string(1, name), .select = text}, owner);
+        text = std::string("@Select(C\\") + name + ")+@Select(C\\" + name + ')';
+    }
+    EXPECT_EQ(expandReferences(universe, "@Select(C\\c)"), "((1+1)+(1+1))");
+    EXPECT_NE(Refusal([&] { expandReferences(universe, text); }), "");
 }
 
 TEST_F(SqlTexts, JoinTwoTables) {

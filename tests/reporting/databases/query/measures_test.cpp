@@ -87,6 +87,17 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     query.conditions.Replace(0, trade.Where("Country", except, {"Spain", "France"}, {"Spain"}));
     query.results.pop_back();
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+    // A total is an alternative to rows only as long as no other total is shown.
+    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
+    query.conditions.Replace(1, trade.Where("Refunded", lessThan, {"10"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+    query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Liv"}));
+    query.results.push_back(trade.Find("Refunded"));
+    EXPECT_EQ(
+        trade.Rows(query),
+        Lines({"A condition on \"Product number\" can't be an alternative to one on a measure, unless it "
+               "is a result too."}));
 }
 
 TEST_F(MeasuresTest, ReadRowsOnceForAlternativesAboveThem) {
@@ -165,6 +176,58 @@ TEST_F(MeasuresTest, AreUsedWhereTheUniverseAllowsIt) {
                      "Advanced of the object."}));
 }
 
+// As texts of the database, by the formats that the universe gives.
+TEST_F(MeasuresTest, ReadAndCompareDatesAsTheDatabaseKeepsThem) {
+    trade.AddTable("trip(client_id,start,finish,nights)",
+                   "(1,'05.01.2024','20240107 09:30',2),(2,'12.01.2024','20240112 18:00',0),"
+                   "(3,'05.02.2024',NULL,NULL)");
+    trade.Join("trip.client_id=client.id");
+    auto add = [&](const char* name, const char* select, const char* format) {
+        trade.Object(name, select, "", ColumnType::date);
+        trade.universe.Objects().Modify(trade.Find(name), [&](ObjectValues& object) {
+            object.type = ColumnType::date;
+            object.databaseFormat = format;
+        });
+    };
+    add("Start", "trip.start", "dd.mm.yyyy");
+    add("Finish", "trip.finish", "yyyymmdd hh:mm");
+    add("Last start", "max(trip.start)", "dd.mm.yyyy");
+    add("Last finish", "max(trip.finish)", "yyyymmdd hh:mm");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Start", "Finish"})),
+              Lines({"Ana 2024-01-05 2024-01-07 09:30:00", "Bo 2024-01-12 2024-01-12 18:00:00",
+                     "Liv 2024-02-05 ?"}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Last finish", "Freight"})), Lines({"2024-01-12 18:00:00 35"}));
+    auto clients = [&](const char* object, ConditionOperator comparison, const char* value) {
+        Query query = trade.Ask({"Client"});
+        query.conditions.Add(trade.Where(object, comparison, {value}));
+        return trade.Rows(query);
+    };
+    EXPECT_EQ(clients("Start", equalTo, "2024-01-05"), Lines({"Ana"}));
+    EXPECT_EQ(clients("Start", notInList, "2024-01-05"), Lines({"Bo", "Liv"}));
+    EXPECT_EQ(clients("Finish", equalTo, "2024-01-07"), Lines({"Ana"}));  // at any time
+    EXPECT_EQ(clients("Finish", greaterThan, "2024-01-07"), Lines({"Bo"}));
+    EXPECT_EQ(
+        clients("Start", equalTo, "2024-01-05 10:00"),
+        Lines({"In the condition on \"Start\", \"2024-01-05 10:00\" is more exact than the dates in the "
+               "database."}));
+    EXPECT_EQ(clients("Start", lessThan, "2024-02-01"),
+              Lines({"\"Start\" can only be compared for equal dates, as the database keeps them as "
+                     "dd.mm.yyyy, which has another order."}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Last start"})),
+              Lines({"\"Last start\" can't be computed, as the database keeps its dates as dd.mm.yyyy, which "
+                     "has another order."}));
+    Query sorted = trade.Ask({"Start"});
+    sorted.sorts = {{trade.Find("Start"), true}};
+    EXPECT_EQ(trade.Rows(sorted),
+              Lines({"\"Start\" can't be sorted, as the database keeps its dates as dd.mm.yyyy, which has "
+                     "another order."}));
+    add("Odd", "trip.start", "mm/yyyy");
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Odd"})),
+        Lines({"The format of \"Odd\" in the database, mm/yyyy, has to name year, month and day, such as "
+               "dd.mm.yyyy or yyyymmdd."}));
+}
+
 TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     trade.Object("Net freight", "round(orders.freight/2,1) -- half");
     trade.Object("Lines", "count(*)");
@@ -179,6 +242,17 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
         lines.tables = {trade.universe.FindTable("line")->Id()};
     });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
+
+    trade.Object("Largest sum", "max(@Select(All\\Freight))");
+    trade.Object("Large client", "client.name", "sum(orders.freight)>20");
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Largest sum"})),
+        Lines({"\"Largest sum\" computes a total of totals: max(sum(orders.freight)). Change its SELECT "
+               "text in the universe."}));
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Large client"})),
+        Lines({"The WHERE text of \"Large client\" computes totals, which single rows don't have. In the "
+               "universe, make a condition of it."}));
 
     trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 1; });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})), Lines({"Ana 3", "Bo 1", "Liv 0"}));

@@ -97,8 +97,7 @@ TEST_F(QuerySqlTest, RestrictsRowsAndGroups) {
     query.conditions.Add(Where("City", equalTo, {"Lyon"}));
     EXPECT_EQ(Rows(query), Lines());
     query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
-    EXPECT_EQ(Rows(query), Lines({"A condition on \"City\" can't be an alternative to one on a measure, "
-                                  "unless it is a result too."}));
+    EXPECT_EQ(Rows(query), Lines({"Greenhouse Nord", "Jardins d'Été"}));
     query.results.push_back(shop.Object("City"));
     EXPECT_EQ(Rows(query), Lines({"Greenhouse Nord Hamburg", "Jardins d'Été Lyon"}));
 

@@ -1,0 +1,15 @@
+#include "designer/designer_style.h"
+
+#include <QStyleOptionViewItem>
+
+// The frame of a check box has a darker colour than windows have, which vanishes in a dark list.
+void DesignerStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                                  const QWidget* widget) const {
+    auto* item = qstyleoption_cast<const QStyleOptionViewItem*>(option);
+    bool isHidden = element == PE_IndicatorItemViewItemCheck && item &&
+                    item->palette.color(QPalette::Base).lightness() < 128;
+    if (!isHidden) return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    QStyleOptionViewItem visible = *item;
+    visible.palette.setColor(QPalette::Window, item->palette.color(QPalette::Text));
+    QProxyStyle::drawPrimitive(element, &visible, painter, widget);
+}

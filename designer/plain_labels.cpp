@@ -1,0 +1,43 @@
+#include "designer/plain_labels.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QLabel>
+
+static QString withBreaks(const QString& text) {
+    constexpr int longestWord = 50;
+    const QChar mayBreak(0x200b);
+    QString broken;
+    int length = 0;
+    for (QChar character : text) {
+        length = character.isSpace() || character == mayBreak ? 0 : length + 1;
+        if (length > longestWord && !character.isLowSurrogate()) {
+            broken += mayBreak;
+            length = 1;
+        }
+        broken += character;
+    }
+    return broken;
+}
+
+PlainLabels::PlainLabels() {
+    qApp->installEventFilter(this);
+}
+
+bool PlainLabels::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Polish) {
+        if (auto* label = qobject_cast<QLabel*>(watched)) Mend(*label);
+    } else if (event->type() == QEvent::LayoutRequest) {  // one of them may have another text now
+        for (QLabel* label : watched->findChildren<QLabel*>(QString(), Qt::FindDirectChildrenOnly))
+            Mend(*label);
+    }
+    return false;
+}
+
+void PlainLabels::Mend(QLabel& label) {
+    if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
+    QString text = withBreaks(label.text());
+    if (text == label.text()) return;
+    label.setText(text);
+    label.setWordWrap(true);
+}

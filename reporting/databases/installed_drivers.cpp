@@ -1,0 +1,101 @@
+#include "reporting/databases/installed_drivers.h"
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+
+#include "platform/letter_case.h"
+#include "platform/libraries.h"
+#include "reporting/databases/foreign_text.h"
+#include "reporting/databases/odbc_handle.h"
+#include "reporting/databases/sqlite_file.h"
+
+namespace reporting {
+
+namespace {
+
+struct ListEntry {
+    std::string name, about;
+};
+
+// What one of ODBC's listing functions gives.
+template <class List>
+std::vector<ListEntry> entriesOf(List list) {
+    OdbcHandle environment(SQL_HANDLE_ENV, nullptr);
+    std::vector<ListEntry> entries;
+    std::array<char, 512> name{};
+    std::array<char, 4096> about{};
+    SQLSMALLINT nameLength = 0, aboutLength = 0;
+    SQLUSMALLINT direction = SQL_FETCH_FIRST;
+    while (platform::odbcSucceeded(list(environment, direction, reinterpret_cast<SQLCHAR*>(name.data()),
+                                        name.size(), &nameLength, reinterpret_cast<SQLCHAR*>(about.data()),
+                                        about.size(), &aboutLength))) {
+        std::size_t length = std::clamp<std::size_t>(aboutLength, 0, about.size() - 1);
+        entries.push_back({name.data(), std::string(about.data(), length)});
+        direction = SQL_FETCH_NEXT;
+    }
+    return entries;
+}
+
+// Out of "Description=SQLite\0Driver=libsqlite3odbc.so\0".
+std::string libraryOf(const std::string& attributes) {
+    constexpr std::string_view name = "DRIVER=";
+    for (std::size_t start = 0; start < attributes.size();) {
+        std::string attribute = attributes.c_str() + start;
+        if (platform::equalNoCase(attribute.substr(0, name.size()), name))
+            return attribute.substr(name.size());
+        start += attribute.size() + 1;
+    }
+    return "";
+}
+
+// A name alone stands for a library beside that of ODBC, or for one that the system finds.
+bool hasLibrary(const ListEntry& driver) {
+    std::string library = libraryOf(driver.about);
+    if (library.empty()) return false;
+    std::string beside =
+        platform::libraryFolderOf(reinterpret_cast<platform::Function>(odbcFunctions().DriverConnect));
+    std::error_code unknown;
+    if (std::filesystem::exists(std::filesystem::path(beside) / "odbc" / library, unknown)) return true;
+    void* opened = library.find('/') == library.npos ? platform::openLibrary(library) : nullptr;
+    if (opened) platform::closeLibrary(opened);
+    return opened;
+}
+
+}  // namespace
+
+std::vector<std::string> installedDrivers() {
+    std::vector<std::string> names;
+    for (const ListEntry& driver : entriesOf(odbcFunctions().Drivers)) {
+        if (hasLibrary(driver)) names.push_back(driver.name);
+    }
+    return names;
+}
+
+std::vector<std::string> dataSources() {
+    std::vector<std::string> names;
+    for (const ListEntry& source : entriesOf(odbcFunctions().DataSources)) names.push_back(source.name);
+    return names;
+}
+
+std::string driverOf(const ConnectionText& text) {
+    std::string source = text.Get("DSN");
+    if (source.empty()) return text.Get("DRIVER");
+    for (const ListEntry& entry : entriesOf(odbcFunctions().DataSources)) {
+        if (platform::equalNoCase(entry.name, source)) return entry.about;
+    }
+    return "";
+}
+
+DataPlace dataPlaceOf(const std::string& driver) {
+    if (isDriverOf("sqlite", driver)) return DataPlace::file;
+    bool isOfServer = isDriverOf("postgres", driver) || isDriverOf("maria", driver) ||
+                      isDriverOf("mysql", driver) || isDriverOf("freetds", driver);
+    return isOfServer ? DataPlace::server : DataPlace::anywhere;
+}
+
+bool suitsFile(const std::string& driver, const std::string& path) {
+    return isSqliteFile(path) ? isDriverOf("sqlite", driver) : dataPlaceOf(driver) == DataPlace::anywhere;
+}
+
+}  // namespace reporting

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/databases/connection_text.h"
+
+namespace reporting {
+
+// The names by which connections may call for a driver. Systems also list drivers whose library they lack,
+// and these are left out.
+std::vector<std::string> installedDrivers();
+
+// Databases that the machine's ODBC knows by name.
+std::vector<std::string> dataSources();
+std::string driverOf(const ConnectionText& text);  // empty: there is no such source
+
+enum class DataPlace { file, server, anywhere };
+DataPlace dataPlaceOf(const std::string& driver);  // where its databases lie
+
+bool suitsFile(const std::string& driver, const std::string& path);  // by what the file holds
+
+}  // namespace reporting

@@ -1,0 +1,47 @@
+#include "mariadb_server.h"
+
+#include <gtest/gtest.h>
+
+#include "designeragent/catalogue/database_contents.h"
+#include "designeragent/catalogue/structure_refresh.h"
+#include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/joins/join_detection.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/universe/sql_tables.h"
+
+using namespace reporting;
+
+// Its databases stand where others have owners.
+TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
+    MariaDbServer server(
+        "CREATE DATABASE archive;\n"
+        "CREATE TABLE archive.region (id INT PRIMARY KEY, land TEXT) ENGINE=InnoDB;\n"
+        "CREATE TABLE region (id INT PRIMARY KEY, town TEXT) ENGINE=InnoDB;\n"
+        "CREATE TABLE country (id INT PRIMARY KEY, region INT, FOREIGN KEY (region) REFERENCES "
+        "archive.region(id)) "
+        "ENGINE=InnoDB;\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    Universe universe;
+    DatabaseContents contents(universe, connection);
+    ASSERT_GT(contents.tables.size(), 3u);
+    EXPECT_EQ(contents.NameOf(contents.tables[0]), "country");  // the database of the connection comes first
+    EXPECT_EQ(contents.NameOf(contents.tables[1]), "region");
+
+    std::vector<TableToInsert> tables;
+    for (const CatalogueTable& table : contents.tables) {
+        if (table.name == "region" || table.name == "country")
+            tables.push_back(
+                {.name = contents.NameOf(table), .columns = Catalogue(connection).Columns(table)});
+    }
+    useNamesOf(universe, readSqlNames(connection));
+    std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
+    ASSERT_EQ(ids.size(), 3u);
+    StructureDifferences differences = compareStructure(universe, connection, ids);
+    EXPECT_TRUE(differences.missing.empty());
+    EXPECT_TRUE(differences.changed.empty());
+    std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
+    ASSERT_EQ(joins.size(), 1u);
+    EXPECT_EQ(joins[0].text, "country.region=archive.region.id");
+    EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
+}

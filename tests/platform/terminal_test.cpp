@@ -1,0 +1,14 @@
+#include "platform/terminal.h"
+
+#include <gtest/gtest.h>
+
+TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
+    struct {
+        const char *text, *shown;
+    } cases[] = {{"Bank\r\x1b[2KShop", "Bank??[2KShop"},
+                 {"\xc2\x9b"
+                  "8m\x7f",
+                  "?8m?"},
+                 {"Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2"}};
+    for (auto [text, shown] : cases) EXPECT_EQ(platform::forTerminal(text), shown);
+}
