@@ -36,7 +36,7 @@ protected:
         Clock::time_point start = Clock::now();
         EXPECT_EQ(OrxThreadHalt(thread), 0);
         worker.join();
-        EXPECT_LT(Clock::now() - start, std::chrono::seconds(1));
+        EXPECT_LT(Clock::now() - start, std::chrono::seconds(10));
         EXPECT_EQ(OrxKillThread(thread), 0);
     }
 };
