@@ -102,6 +102,11 @@ TEST_F(WaitingMacros, LeaveDatabasesThatDoNotAnswer) {
     ExpectToHalt("rows.orb");
 }
 
+TEST_F(WaitingMacros, StopCopying) {
+    ASSERT_EQ(Compile("copy", "Sub Main\nFileCopy \"/dev/zero\", \"/dev/null\"\nEnd Sub\n"), 0);
+    ExpectToHalt("copy.orb");
+}
+
 TEST_F(WaitingMacros, HaveChannelsOfTheirOwn) {
     ASSERT_EQ(Compile("ask", R"(
         Sub Main
