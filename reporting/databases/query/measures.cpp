@@ -72,12 +72,15 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) cons
 }
 
 TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
-    return Add(measure.sql.select, {measure.name, measure.sql.where, measure.sql.tables, object},
+    return Add(measure.sql.select, measure.sql, {measure.name, measure.sql.where, measure.sql.tables, object},
                measure.dates ? ValueType::text : measure.type);
 }
 
 TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
-    return Add('(' + condition.where + ')', {name, "", condition.tables, 0}, ValueType::text);
+    TotalsFormula formula = Add(condition.where, condition, {name, "", condition.tables, 0}, ValueType::text);
+    formula.texts.front() = '(' + formula.texts.front();
+    formula.texts.back() += ')';
+    return formula;
 }
 
 TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
@@ -91,7 +94,8 @@ TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
     return {{"", ""}, {totals.size() - 1}};
 }
 
-TotalsFormula Measures::Add(const std::string& text, const Source& source, ValueType type) {
+TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const Source& source,
+                            ValueType type) {
     TotalsFormula formula;
     std::vector<Total> found = findTotals(text);
     std::size_t copied = 0;
@@ -106,15 +110,20 @@ TotalsFormula Measures::Add(const std::string& text, const Source& source, Value
     }
     // What stands beside the totals belongs to the same rows, so all is computed together.
     if (namesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
-    // Tables that only another total names aren't needed for this one.
-    Source beside = source;
-    std::vector<ElementId> inText = tablesIn(universe, text);
-    std::erase_if(beside.tables, [&](ElementId table) { return has(inText, table); });
+    // Tables that another total names, or that were chosen for its count(*), aren't needed for this one.
+    std::vector<ElementId> ofTotals = tablesIn(universe, text);
+    for (const Total& total : found) {
+        if (tablesIn(universe, total.In(text)).empty()) addMissing(ofTotals, sql.ChosenFor(total));
+    }
     for (const Total& total : found) {
         std::string call(total.In(text));
-        Source own = beside;
-        addMissing(own.tables, tablesIn(universe, call));
-        addMissing(own.tables, tablesIn(universe, source.where));
+        Source own = source;
+        own.chosen = own.tables = sql.ChosenFor(total);
+        if (std::vector<ElementId> named = tablesIn(universe, call); !named.empty()) {
+            std::erase_if(own.tables, [&](ElementId table) { return has(ofTotals, table); });
+            addMissing(own.tables, named);
+        }
+        addMissing(own.tables, sql.restricting);
         ValueType ownType = total.isNumber ? ValueType::number : call == text ? type : typeOf(universe, call);
         formula.totals.push_back(AddTotal(call, own, ownType, total.isCount, total.ignoresRepeated));
     }
@@ -137,9 +146,9 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
     std::vector<ElementId> named = tablesIn(universe, text);
     if (named.empty()) {  // count(*) counts what was chosen for it
         std::vector<ElementId> restricting = tablesIn(universe, source.where);
-        std::ranges::copy_if(source.tables, std::back_inserter(named),
+        std::ranges::copy_if(source.chosen, std::back_inserter(named),
                              [&](ElementId table) { return !has(restricting, table); });
-        if (named.empty()) named = source.tables;
+        if (named.empty()) named = source.chosen.empty() ? source.tables : source.chosen;
     }
     if (named.empty()) {
         throw QueryError('"' + source.name +

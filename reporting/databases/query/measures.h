@@ -56,9 +56,10 @@ private:
         std::string where;
         std::vector<ElementId> tables;
         ElementId object;
+        std::vector<ElementId> chosen{};  // whose rows count(*) counts
     };
 
-    TotalsFormula Add(const std::string& text, const Source& source, ValueType type);
+    TotalsFormula Add(const std::string& text, const ItemSql& sql, const Source& source, ValueType type);
     std::size_t AddTotal(const std::string& text, const Source& source, ValueType type, bool isCount,
                          bool ignoresRepeated);
     std::size_t GroupOf(const std::string& text, const Source& source);

@@ -243,6 +243,24 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
 
+    // Tables that were chosen for count(*) are those of this total alone, also where others refer to it.
+    trade.Object("Heads", "count(*)");
+    trade.universe.Objects().Modify(trade.Find("Heads"), [&](ObjectValues& heads) {
+        heads.tables = {trade.universe.FindTable("orders")->Id()};
+    });
+    trade.Object("Lines for each", "(@Select(All\\Lines)+0.0)/@Select(All\\Heads)");
+    trade.Object("Mean freight", "@Select(All\\Freight)/@Select(All\\Heads)");
+    trade.Object("Refunds", "count(*)");
+    trade.universe.Objects().Modify(trade.Find("Refunds"), [&](ObjectValues& refunds) {
+        refunds.tables = {trade.universe.FindTable("refund")->Id()};
+    });
+    trade.Object("Freight and refunds", "@Select(All\\Freight)+@Select(All\\Refunds)");
+    trade.Object("Unclear", "sum(orders.freight)/count(*)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines for each", "Mean freight", "Freight and refunds"})),
+              Lines({"Ana 1.5 15 32", "Bo 1 5 5", "Liv ? ? ?"}));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Unclear"))),
+              "It counts rows, but names no table. Choose one under Tables.");
+
     trade.Object("Largest sum", "max(@Select(All\\Freight))");
     trade.Object("Large client", "client.name", "sum(orders.freight)>20");
     EXPECT_EQ(
