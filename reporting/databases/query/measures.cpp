@@ -49,13 +49,13 @@ std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId
 }
 
 // Of min(orders.day): that of its column.
-ValueType typeOf(const Universe& universe, std::string_view sql) {
+ColumnType typeOf(const Universe& universe, std::string_view sql) {
     for (const SqlPiece& piece : cutSql(sql)) {
         const Table* table = findTableIn(universe, piece);
         const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
-        if (column) return valueTypeOf(column->type);
+        if (column) return column->type;
     }
-    return ValueType::number;
+    return ColumnType::number;
 }
 
 bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
@@ -73,11 +73,12 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) cons
 
 TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
     return Add(measure.sql.select, measure.sql, {measure.name, measure.sql.where, measure.sql.tables, object},
-               measure.dates ? ValueType::text : measure.type);
+               measure.dates ? ColumnType::text : measure.columnType);
 }
 
 TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
-    TotalsFormula formula = Add(condition.where, condition, {name, "", condition.tables, 0}, ValueType::text);
+    TotalsFormula formula =
+        Add(condition.where, condition, {name, "", condition.tables, 0}, ColumnType::text);
     formula.texts.front() = '(' + formula.texts.front();
     formula.texts.back() += ')';
     return formula;
@@ -90,12 +91,12 @@ TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
     addMissing(group.named, named.empty() ? measure.sql.tables : named);
     addMissing(group.tables, measure.sql.tables);
     group.counted = countedOf(universe, group.named);
-    totals.push_back({measure.sql.select, 0, measure.dates ? ValueType::text : measure.type, false, false});
+    totals.push_back({measure.sql.select, 0, measure.columnType, false, false});
     return {{"", ""}, {totals.size() - 1}};
 }
 
 TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const Source& source,
-                            ValueType type) {
+                            ColumnType type) {
     TotalsFormula formula;
     std::vector<Total> found = findTotals(text);
     std::size_t copied = 0;
@@ -124,13 +125,15 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
             addMissing(own.tables, named);
         }
         addMissing(own.tables, sql.restricting);
-        ValueType ownType = total.isNumber ? ValueType::number : call == text ? type : typeOf(universe, call);
+        ColumnType ownType = total.isNumber ? ColumnType::number
+                             : call == text ? type
+                                            : typeOf(universe, call);
         formula.totals.push_back(AddTotal(call, own, ownType, total.isCount, total.ignoresRepeated));
     }
     return formula;
 }
 
-std::size_t Measures::AddTotal(const std::string& text, const Source& source, ValueType type, bool isCount,
+std::size_t Measures::AddTotal(const std::string& text, const Source& source, ColumnType type, bool isCount,
                                bool ignoresRepeated) {
     std::size_t group = GroupOf(text, source);
     groups[group].ignoresRepeated = groups[group].ignoresRepeated && ignoresRepeated;

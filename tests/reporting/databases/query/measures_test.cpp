@@ -300,8 +300,8 @@ TEST(Measures, StandSideBySideInPostgres) {
         "20)\n"
         "CREATE TABLE refund (client_id INT, reason TEXT)\nINSERT INTO refund VALUES (1, 'wet'), (2, "
         "'late')\n"
-        "CREATE TABLE visit (client_id INT, day TIMESTAMP)\nINSERT INTO visit VALUES (1, '2024-01-05 "
-        "10:30')\n");
+        "CREATE TABLE visit (client_id INT, day TIMESTAMP, start TIME)\nINSERT INTO visit VALUES (1, "
+        "'2024-01-05 10:30', '10:30')\n");
     if (!server.IsRunning()) GTEST_SKIP() << "There is no PostgreSQL server with its ODBC driver.";
     SmallUniverse universe;
     universe.universe.Tables().Add({.name = "client"});
@@ -319,6 +319,16 @@ TEST(Measures, StandSideBySideInPostgres) {
               Lines({"Ana 30 wet 2024-01-05 10:30:00", "Liv ? late ?"}));
     query.conditions.Add(universe.Where("Last visit", ConditionOperator::equalTo, {"2024-01-05"}));
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query), Lines({"Ana 30 wet 2024-01-05 10:30:00"}));
+
+    universe.universe.AddObject(
+        {.name = "First hour", .select = "min(visit.start)", .type = ColumnType::time}, universe.classId);
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Freight", "First hour"})),
+              Lines({"Ana 30 10:30:00"}));
+    // A constant is grouped by nothing, also beside rows that are looked up first.
+    universe.Object("Mark", "'x'");
+    universe.Object("Reason", "refund.reason");
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Mark", "Reason", "Freight"})),
+              Lines({"x wet 30"}));
 }
 
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
