@@ -331,6 +331,40 @@ TEST(Measures, StandSideBySideInPostgres) {
               Lines({"x wet 30"}));
 }
 
+// A sale belongs to the city of its client and to that of its store.
+TEST(Joins, LeadOneWay) {
+    SmallUniverse universe;
+    universe.AddTable("city(id,name)", "(1,'Oslo'),(2,'Rome')");
+    universe.AddTable("client(id,city)", "(1,1)");
+    universe.AddTable("store(id,city)", "(1,2)");
+    universe.AddTable("sale(client,store,amount)", "(1,1,5)");
+    universe.Join("client.city=city.id");
+    universe.Join("store.city=city.id");
+    universe.Join("sale.client=client.id");
+    universe.Join("sale.store=store.id");
+    universe.Object("City", "city.name");
+    universe.Object("Client", "client.id");
+    universe.Object("Amount", "sum(sale.amount)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"City", "Amount"})),
+              Lines({"Two ways lead between the tables of this query, and they find other rows: one by "
+                     "client.city=city.id, the other by store.city=city.id. In the universe, an alias or "
+                     "contexts end this loop."}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"City", "Client"})), Lines({"Oslo 1"}));
+
+    // Keys that repeat others make loops as well, but only one way that joins by all of them.
+    SmallUniverse keys;
+    keys.AddTable("orders(id,day)", "(1,'May')");
+    keys.AddTable("line(order_id,no)", "(1,1),(1,2)");
+    keys.AddTable("delivery(order_id,line_no,delivered)", "(1,1,2),(1,2,1)");
+    keys.Join("line.order_id=orders.id");
+    keys.Join("delivery.order_id=orders.id");
+    keys.Join("delivery.order_id=line.order_id and delivery.line_no=line.no");
+    keys.Object("Day", "orders.day");
+    keys.Object("Line", "line.no");
+    keys.Object("Delivered", "sum(delivery.delivered)");
+    EXPECT_EQ(keys.Rows(keys.Ask({"Day", "Line", "Delivered"})), Lines({"May 1 2", "May 2 1"}));
+}
+
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
     SmallUniverse universe;
     universe.AddTable("line(order_id,no)", "(1,1),(1,2),(2,1)");
