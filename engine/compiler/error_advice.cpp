@@ -214,12 +214,22 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
 
+static constexpr char remarks[] = "a remark begins with an apostrophe (')";
+
+static bool beginsForeignRemark(std::string_view line) {
+    line = trimmed(line);
+    return line.starts_with('/') || line.starts_with('#');
+}
+
 std::string ErrorAdvice::AboutOperator() const {
     constexpr std::string_view operators = "+-*/&";
     std::string_view before = stop.before;
     if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
     if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
-    if (stop.token == "/" && before.ends_with('/')) return "a remark begins with an apostrophe (')";
+    if (stop.token == "*" && before.ends_with('*')) return "powers are written with '^'";
+    if (stop.token == "/" && before.ends_with('/'))
+        return "'\\' divides whole numbers, and a remark begins with an apostrophe (')";
+    if (before.empty() && beginsForeignRemark(stop.token)) return remarks;
     if (before.empty() || operators.find(before.back()) == operators.npos) return "";
     char sign = before.back();
     bool isCounting = stop.token.empty() && (before.ends_with("++") || before.ends_with("--"));
@@ -242,6 +252,8 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (declares && token == ";") return "commas stand between variables";
     if (isOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
+        return "values stand behind Print without parentheses";
     if (equalNoCase(first, "call") && !token.empty() && !trimmed(rest).empty())
         return "arguments stand in parentheses behind Call";
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
@@ -285,6 +297,7 @@ std::string ErrorAdvice::AboutItem() {
         rest = stop.after;
         second = takeWord(rest);
     }
+    if (beginsForeignRemark(WholeLine())) return remarks;
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
         std::string_view name = second.empty() ? std::string_view(stop.token) : second;
@@ -364,6 +377,7 @@ std::string ErrorAdvice::AboutCharacter(char unknown) {
     constexpr std::string_view curvedQuotes = "\x84\x91\x92\x93\x94\xab\xbb";
     constexpr char unbreakableBlank = '\xa0';
     if (curvedQuotes.find(unknown) != curvedQuotes.npos) return "texts stand between straight quotes (\")";
+    if (unknown == '%') return "Mod gives the remainder of a division";
     return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
 }
 

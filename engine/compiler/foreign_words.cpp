@@ -16,16 +16,22 @@ struct ForeignWord {
 
 constexpr ForeignWord functions[] = {
     {"Array", "Dim an array and give each element its value"},
+    {"Break", "Exit For or Exit Do leaves a loop"},
+    {"CDate", "write CVDate"},
     {"Continue", "GoTo a label before the end of the loop"},
+    {"DateAdd", "'+' adds days to a date, and DateSerial makes one of year, month and day"},
+    {"DateDiff", "CLng(last - first) gives the days between two dates"},
     {"Debug", "write Print without Debug"},
     {"Default", "write Case Else"},
     {"EndIf", "write End If, in two words"},
     {"IIf", "write If ... Then ... Else ..."},
     {"Join", "'&' joins texts"},
     {"Math", "write Sqr, Sin and the others without Math"},
+    {"MonthName", "Format(date, \"mmmm\") gives the name of its month"},
     {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
     {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
     {"Split", "GetField gives a part of a text"},
+    {"Today", "write Date"},
     {"Try", "On Error GoTo a label handles errors"},
 };
 

@@ -68,6 +68,7 @@ int CodePreparer::DimensionsFoundAt(uint32_t offset) {
 
 // The code that found the String stands once more before the store.
 bool CodePreparer::AppendsToFirst() {
+    if (Following() == Opcode::ADDL_CONST) return false;  // another field of the record is meant
     uint32_t length = next - statement, offset = next;
     std::vector<uint32_t> offsets;
     for (Opcode opcode; (opcode = Following(offset - next)) != Opcode::STORE_DESCR;) {
