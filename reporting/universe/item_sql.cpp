@@ -44,6 +44,12 @@ bool isOperand(std::string_view sql) {
     return false;
 }
 
+void addMissing(std::vector<ElementId>& tables, const std::vector<ElementId>& added) {
+    for (ElementId table : added) {
+        if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
+    }
+}
+
 class Expansion {
 public:
     explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
@@ -60,7 +66,10 @@ public:
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {
             expanded += text.substr(copied, reference.start - copied);
-            expanded += TextBehind(reference, text.substr(reference.start, reference.length));
+            std::size_t known = chosen.size();
+            std::string behind = TextBehind(reference, text.substr(reference.start, reference.length));
+            for (std::size_t i = known; i < chosen.size(); ++i) chosen[i].start += expanded.size();
+            expanded += behind;
             copied = reference.start + reference.length;
         }
         return expanded += text.substr(copied);
@@ -68,19 +77,14 @@ public:
 
     // Those in the text and those chosen by hand for it and for what it refers to.
     void AddTables(std::string_view sql, const std::vector<ElementId>& chosen) {
-        AddEach(tablesIn(universe, sql));
-        AddEach(chosen);
+        addMissing(tables, tablesIn(universe, sql));
+        addMissing(tables, chosen);
     }
 
     std::vector<ElementId> tables;
+    std::vector<ChosenTables> chosen;  // for parts of the text that was expanded last
 
 private:
-    void AddEach(const std::vector<ElementId>& added) {
-        for (ElementId table : added) {
-            if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
-        }
-    }
-
     std::string TextBehind(const ItemReference& reference, std::string_view written) {
         if (reference.item.id == 0)
             throw UniverseError(std::string(written) + " names nothing that the universe has.");
@@ -94,19 +98,28 @@ private:
             throw UniverseError("These refer to each other: " + circle + std::string(written));
         }
         path.push_back({reference.item, reference.isWhere, std::string(written)});
+        const std::vector<ElementId>& itsTables = TablesOf(reference.item);
+        addMissing(tables, itsTables);
+        std::size_t known = chosen.size();
         std::string sql = Expand(TextOf(reference));
         path.pop_back();
-        return isOperand(sql) ? sql : '(' + sql + ')';
+        if (!isOperand(sql)) {
+            sql = '(' + sql + ')';
+            for (std::size_t i = known; i < chosen.size(); ++i) ++chosen[i].start;
+        }
+        if (!itsTables.empty()) chosen.push_back({0, sql.size(), itsTables});
+        return sql;
     }
 
-    const std::string& TextOf(const ItemReference& reference) {
-        if (reference.item.kind == ElementKind::condition) {
-            const ConditionValues& condition = **universe.Conditions().Find(reference.item.id);
-            AddEach(condition.tables);
-            return condition.where;
-        }
+    const std::vector<ElementId>& TablesOf(ElementReference item) const {
+        return item.kind == ElementKind::condition ? (*universe.Conditions().Find(item.id))->tables
+                                                   : (*universe.Objects().Find(item.id))->tables;
+    }
+
+    const std::string& TextOf(const ItemReference& reference) const {
+        if (reference.item.kind == ElementKind::condition)
+            return (*universe.Conditions().Find(reference.item.id))->where;
         const ObjectValues& object = **universe.Objects().Find(reference.item.id);
-        AddEach(object.tables);
         return reference.isWhere ? object.where : object.select;
     }
 
@@ -174,9 +187,23 @@ std::string expandIfWhole(const Universe& universe, std::string_view text) try {
     return std::string(text);
 }
 
+std::vector<ElementId> ItemSql::ChosenFor(const Total& total) const {
+    std::vector<ElementId> found;
+    for (const ChosenTables& part : chosen) {
+        bool isApart = part.start + part.length <= total.start || total.start + total.length <= part.start;
+        if (!isApart) addMissing(found, part.tables);
+    }
+    return found;
+}
+
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
     Expansion expansion(universe);
-    ItemSql sql{expansion.Expand(object.select), expansion.Expand(object.where), {}};
+    ItemSql sql{.select = expansion.Expand(object.select), .where = "", .tables = {}};
+    sql.chosen = std::exchange(expansion.chosen, {});
+    if (!object.tables.empty()) sql.chosen.push_back({0, sql.select.size(), object.tables});
+    sql.where = expansion.Expand(object.where);
+    sql.restricting = tablesIn(universe, sql.where);
+    for (const ChosenTables& part : expansion.chosen) addMissing(sql.restricting, part.tables);
     expansion.AddTables(sql.select + ' ' + sql.where, object.tables);
     sql.tables = std::move(expansion.tables);
     return sql;
@@ -184,7 +211,9 @@ ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
 
 ItemSql sqlOf(const Universe& universe, const ConditionValues& condition) {
     Expansion expansion(universe);
-    ItemSql sql{"", expansion.Expand(condition.where), {}};
+    ItemSql sql{.select = "", .where = expansion.Expand(condition.where), .tables = {}};
+    sql.chosen = std::move(expansion.chosen);
+    if (!condition.tables.empty()) sql.chosen.push_back({0, sql.where.size(), condition.tables});
     expansion.AddTables(sql.where, condition.tables);
     sql.tables = std::move(expansion.tables);
     return sql;

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/universe/totals.h"
 #include "reporting/universe/universe.h"
 
 namespace reporting {
@@ -31,11 +32,22 @@ std::string expandReferences(const Universe& universe, std::string_view text);
 // The same, but such a text stays as it is.
 std::string expandIfWhole(const Universe& universe, std::string_view text);
 
+// The tables that the user chose for a part of a text: for the whole, or for what a reference brought.
+struct ChosenTables {
+    std::size_t start = 0;
+    std::size_t length = 0;
+    std::vector<ElementId> tables;
+};
+
 // What a query takes of an object or a condition, without references.
 struct ItemSql {
-    std::string select;             // empty for conditions
-    std::string where;              // empty: no restriction
-    std::vector<ElementId> tables;  // that the texts name, and those that the user chose beside them
+    std::string select;                    // empty for conditions
+    std::string where;                     // empty: no restriction
+    std::vector<ElementId> tables;         // that the texts name, and those that the user chose beside them
+    std::vector<ChosenTables> chosen{};    // for the SELECT text, or for that of a condition
+    std::vector<ElementId> restricting{};  // those of an object's WHERE text
+
+    std::vector<ElementId> ChosenFor(const Total& total) const;
 };
 
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object);

@@ -31,6 +31,38 @@ std::vector<ColumnPair> equalColumns(const Universe& universe, const TableLink& 
     return pairs;
 }
 
+// Columns that have the same value in joined rows.
+class EqualColumns {
+public:
+    using Column = std::pair<ElementId, std::string>;
+
+    explicit EqualColumns(const Universe& usedUniverse) : universe(usedUniverse) {}
+
+    void Add(const Column& one, const Column& other) {
+        std::size_t kept = GroupOf(one), joined = GroupOf(other);
+        for (std::size_t& group : groups) {
+            if (group == joined) group = kept;
+        }
+    }
+    bool AreEqual(const Column& one, const Column& other) { return GroupOf(one) == GroupOf(other); }
+
+private:
+    std::size_t GroupOf(const Column& column) {
+        auto isSame = [&](const Column& known) {
+            return known.first == column.first && universe.IsSameName(known.second, column.second);
+        };
+        auto known = std::ranges::find_if(columns, isSame);
+        if (known != columns.end()) return groups[static_cast<std::size_t>(known - columns.begin())];
+        columns.push_back(column);
+        groups.push_back(groups.size());
+        return groups.back();
+    }
+
+    const Universe& universe;
+    std::vector<Column> columns;
+    std::vector<std::size_t> groups;  // of each column
+};
+
 // Files mark a column that is in two keys as a foreign one, so those may belong to the primary key.
 bool joinsKey(const Universe& universe, const TableLink& link, std::size_t end) {
     std::vector<std::string> joined;
@@ -105,6 +137,23 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
     }
     bool isKeyOfSeveral = link.joins.size() > 1;  // of which each join alone finds several rows
     return (isUnknown || isKeyOfSeveral) && joinsKey(universe, link, link.tables[1] == table);
+}
+
+bool imply(const Universe& universe, const std::vector<TableLink>& links, const TableLink& other) {
+    EqualColumns equal(universe);
+    for (const TableLink& link : links) {
+        if (link.joins == other.joins) return true;
+        for (const Join* join : link.joins) {
+            for (const ColumnPair& pair : equalColumns(universe, link, (*join)->text))
+                equal.Add({link.tables[0], pair[0]}, {link.tables[1], pair[1]});
+        }
+    }
+    return std::ranges::all_of(other.joins, [&](const Join* join) {
+        std::vector<ColumnPair> pairs = equalColumns(universe, other, (*join)->text);
+        return !pairs.empty() && std::ranges::all_of(pairs, [&](const ColumnPair& pair) {
+            return equal.AreEqual({other.tables[0], pair[0]}, {other.tables[1], pair[1]});
+        });
+    });
 }
 
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link) {

@@ -27,6 +27,10 @@ std::vector<TableLink> linksOf(const Universe& universe);
 // nothing tells, it may have several.
 bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table);
 
+// Whether rows that these links join fulfil the other one as well: a delivery and an order that belong to the
+// same line belong together.
+bool imply(const Universe& universe, const std::vector<TableLink>& links, const TableLink& other);
+
 // Two joins that end at the same column stand for two roles of a table, such as the days on which something
 // is ordered and shipped. One of them needs an alias.
 using JoinRoles = std::array<const Join*, 2>;

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -147,7 +148,13 @@ bool computesTotals(const Universe& universe, std::string_view text) {
 
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {
     ItemSql sql = sqlOf(universe, object);
-    return sql.tables.empty() && !findTotals(sql.select).empty();
+    std::vector<Total> totals = findTotals(sql.select);
+    std::string beside = sql.select;  // what it names is computed from the same rows
+    for (const Total& total : totals) beside.replace(total.start, total.length, total.length, ' ');
+    if (!sql.restricting.empty() || !tablesIn(universe, beside).empty()) return false;
+    return std::ranges::any_of(totals, [&](const Total& total) {
+        return sql.ChosenFor(total).empty() && tablesIn(universe, total.In(sql.select)).empty();
+    });
 } catch (const UniverseError&) {
     return false;
 }

@@ -49,13 +49,13 @@ std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId
 }
 
 // Of min(orders.day): that of its column.
-ValueType typeOf(const Universe& universe, std::string_view sql) {
+ColumnType typeOf(const Universe& universe, std::string_view sql) {
     for (const SqlPiece& piece : cutSql(sql)) {
         const Table* table = findTableIn(universe, piece);
         const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
-        if (column) return valueTypeOf(column->type);
+        if (column) return column->type;
     }
-    return ValueType::number;
+    return ColumnType::number;
 }
 
 bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
@@ -72,12 +72,16 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) cons
 }
 
 TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
-    return Add(measure.sql.select, {measure.name, measure.sql.where, measure.sql.tables, object},
-               measure.dates ? ValueType::text : measure.type);
+    return Add(measure.sql.select, measure.sql, {measure.name, measure.sql.where, measure.sql.tables, object},
+               measure.dates ? ColumnType::text : measure.columnType);
 }
 
 TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
-    return Add('(' + condition.where + ')', {name, "", condition.tables, 0}, ValueType::text);
+    TotalsFormula formula =
+        Add(condition.where, condition, {name, "", condition.tables, 0}, ColumnType::text);
+    formula.texts.front() = '(' + formula.texts.front();
+    formula.texts.back() += ')';
+    return formula;
 }
 
 TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
@@ -87,11 +91,12 @@ TotalsFormula Measures::AddEachRow(const QueriedObject& measure) {
     addMissing(group.named, named.empty() ? measure.sql.tables : named);
     addMissing(group.tables, measure.sql.tables);
     group.counted = countedOf(universe, group.named);
-    totals.push_back({measure.sql.select, 0, measure.dates ? ValueType::text : measure.type, false, false});
+    totals.push_back({measure.sql.select, 0, measure.columnType, false, false});
     return {{"", ""}, {totals.size() - 1}};
 }
 
-TotalsFormula Measures::Add(const std::string& text, const Source& source, ValueType type) {
+TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const Source& source,
+                            ColumnType type) {
     TotalsFormula formula;
     std::vector<Total> found = findTotals(text);
     std::size_t copied = 0;
@@ -106,22 +111,29 @@ TotalsFormula Measures::Add(const std::string& text, const Source& source, Value
     }
     // What stands beside the totals belongs to the same rows, so all is computed together.
     if (namesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
-    // Tables that only another total names aren't needed for this one.
-    Source beside = source;
-    std::vector<ElementId> inText = tablesIn(universe, text);
-    std::erase_if(beside.tables, [&](ElementId table) { return has(inText, table); });
+    // Tables that another total names, or that were chosen for its count(*), aren't needed for this one.
+    std::vector<ElementId> ofTotals = tablesIn(universe, text);
+    for (const Total& total : found) {
+        if (tablesIn(universe, total.In(text)).empty()) addMissing(ofTotals, sql.ChosenFor(total));
+    }
     for (const Total& total : found) {
         std::string call(total.In(text));
-        Source own = beside;
-        addMissing(own.tables, tablesIn(universe, call));
-        addMissing(own.tables, tablesIn(universe, source.where));
-        ValueType ownType = total.isNumber ? ValueType::number : call == text ? type : typeOf(universe, call);
+        Source own = source;
+        own.chosen = own.tables = sql.ChosenFor(total);
+        if (std::vector<ElementId> named = tablesIn(universe, call); !named.empty()) {
+            std::erase_if(own.tables, [&](ElementId table) { return has(ofTotals, table); });
+            addMissing(own.tables, named);
+        }
+        addMissing(own.tables, sql.restricting);
+        ColumnType ownType = total.isNumber ? ColumnType::number
+                             : call == text ? type
+                                            : typeOf(universe, call);
         formula.totals.push_back(AddTotal(call, own, ownType, total.isCount, total.ignoresRepeated));
     }
     return formula;
 }
 
-std::size_t Measures::AddTotal(const std::string& text, const Source& source, ValueType type, bool isCount,
+std::size_t Measures::AddTotal(const std::string& text, const Source& source, ColumnType type, bool isCount,
                                bool ignoresRepeated) {
     std::size_t group = GroupOf(text, source);
     groups[group].ignoresRepeated = groups[group].ignoresRepeated && ignoresRepeated;
@@ -137,9 +149,9 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
     std::vector<ElementId> named = tablesIn(universe, text);
     if (named.empty()) {  // count(*) counts what was chosen for it
         std::vector<ElementId> restricting = tablesIn(universe, source.where);
-        std::ranges::copy_if(source.tables, std::back_inserter(named),
+        std::ranges::copy_if(source.chosen, std::back_inserter(named),
                              [&](ElementId table) { return !has(restricting, table); });
-        if (named.empty()) named = source.tables;
+        if (named.empty()) named = source.chosen.empty() ? source.tables : source.chosen;
     }
     if (named.empty()) {
         throw QueryError('"' + source.name +

@@ -22,7 +22,7 @@ struct MeasureGroup {
 struct MeasureTotal {
     std::string text;
     std::size_t group;
-    ValueType type;
+    ColumnType type;
     bool isCount;
     bool countsRows;  // of whatever is joined, as count(*) does
 };
@@ -56,10 +56,11 @@ private:
         std::string where;
         std::vector<ElementId> tables;
         ElementId object;
+        std::vector<ElementId> chosen{};  // whose rows count(*) counts
     };
 
-    TotalsFormula Add(const std::string& text, const Source& source, ValueType type);
-    std::size_t AddTotal(const std::string& text, const Source& source, ValueType type, bool isCount,
+    TotalsFormula Add(const std::string& text, const ItemSql& sql, const Source& source, ColumnType type);
+    std::size_t AddTotal(const std::string& text, const Source& source, ColumnType type, bool isCount,
                          bool ignoresRepeated);
     std::size_t GroupOf(const std::string& text, const Source& source);
 

@@ -57,7 +57,8 @@ ValueType valueTypeOf(ColumnType type) {
 
 QueriedObject queriedObject(const Universe& universe, ElementId id) {
     const ObjectValues& object = existing(universe, universe.Objects(), id);
-    QueriedObject queried{object.name, valueTypeOf(object.type), checkedSql(universe, object), false, false};
+    QueriedObject queried{
+        object.name, valueTypeOf(object.type), object.type, checkedSql(universe, object), false, false};
     requireTotalsInPlace(object.name, queried.sql);
     queried.isTotal = !findTotals(queried.sql.select).empty();
     queried.isEachRow = !queried.isTotal && object.qualification == Qualification::measure;

@@ -16,6 +16,7 @@ ValueType valueTypeOf(ColumnType type);
 struct QueriedObject {
     std::string name;
     ValueType type;
+    ColumnType columnType;  // tells times from dates
     ItemSql sql;
     bool isTotal;    // it makes one value of many rows, as sum(order_line.quantity) does
     bool isEachRow;  // a measure without a total, which has a value in each row, also in equal ones

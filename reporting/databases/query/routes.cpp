@@ -58,10 +58,40 @@ void requireOneRole(const Universe& universe, const TableLink& link) {
                      ". In the universe, one of them needs an alias of its table.");
 }
 
+void requireNoLoop(const Route& route) {
+    if (!route.loop) return;
+    throw QueryError("Two ways lead between the tables of this query, and they find other rows: one by " +
+                     (*(*route.loop)[0])->text + ", the other by " + (*(*route.loop)[1])->text +
+                     ". In the universe, an alias or contexts end this loop.");
+}
+
 std::set<const Join*> joinsIn(const Route& route) {
     std::set<const Join*> joins;
     for (const TableLink& link : route.links) joins.insert(link.joins.begin(), link.joins.end());
     return joins;
+}
+
+Route routeOver(const std::vector<ElementId>& tables, const std::vector<TableLink>& links,
+                const JoinTree& tree) {
+    Route route{tables, {}};
+    for (std::size_t place : tree.joins) {
+        for (ElementId table : links[place].tables) {
+            if (std::ranges::find(route.tables, table) == route.tables.end()) route.tables.push_back(table);
+        }
+        route.links.push_back(links[place]);
+    }
+    return route;
+}
+
+JoinRoles differingJoins(const Route& one, const Route& other) {
+    auto joinOnlyIn = [](const Route& route, const std::set<const Join*>& known) {
+        const Join* only = nullptr;
+        for (const TableLink& link : route.links) {
+            if (!only && !known.contains(link.joins.front())) only = link.joins.front();
+        }
+        return only;
+    };
+    return {joinOnlyIn(one, joinsIn(other)), joinOnlyIn(other, joinsIn(one))};
 }
 
 std::string listed(const std::vector<std::string>& names) {
@@ -117,6 +147,7 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
         std::erase_if(found, isRepeating);
     Route route = found.size() == 1 ? found.front().route : Chosen(found);
     for (const TableLink& link : route.links) requireOneRole(universe, link);
+    requireNoLoop(route);
     return route;
 }
 
@@ -143,10 +174,10 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
 std::optional<Route> Routes::Only(const std::vector<ElementId>& tables) const {
     if (tables.empty()) return Route();
     std::vector<InContext> found = Find(tables);
-    bool isPlain =
-        found.size() == 1 && std::ranges::none_of(found.front().route.links, [&](const auto& link) {
-            return findRoles(universe, link).has_value();
-        });
+    bool isPlain = found.size() == 1 && !found.front().route.loop &&
+                   std::ranges::none_of(found.front().route.links, [&](const auto& link) {
+                       return findRoles(universe, link).has_value();
+                   });
     return isPlain ? std::optional(found.front().route) : std::nullopt;
 }
 
@@ -174,14 +205,28 @@ std::optional<Route> Routes::Within(const Joins& joins, const std::vector<Elemen
     for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
     JoinTree tree = connectTables(universe.Tables().Count(), ends, wanted);
     if (tree.apart) return std::nullopt;
-    Route route{tables, {}, {}};
-    for (std::size_t place : tree.joins) {
-        for (ElementId table : links[place].tables) {
-            if (std::ranges::find(route.tables, table) == route.tables.end()) route.tables.push_back(table);
+    Route route = routeOver(tables, links, tree);
+    for (std::size_t i = 0; i < tree.joins.size(); ++i) {
+        std::vector<JoinEnds> others = ends;
+        others[tree.joins[i]] = {};  // leads nowhere
+        JoinTree otherTree = connectTables(universe.Tables().Count(), others, wanted);
+        if (otherTree.apart || otherTree.joins.size() > tree.joins.size()) continue;
+        Route other = routeOver(tables, links, otherTree);
+        if (AllImplied(route, other)) continue;
+        if (!AllImplied(other, route)) {
+            route.loop = differingJoins(route, other);
+            return route;
         }
-        route.links.push_back(std::move(links[place]));
+        tree = std::move(otherTree);  // which joins by more columns
+        route = std::move(other);
+        i = std::size_t(-1);
     }
     return route;
+}
+
+bool Routes::AllImplied(const Route& route, const Route& other) const {
+    return std::ranges::all_of(other.links,
+                               [&](const TableLink& link) { return imply(universe, route.links, link); });
 }
 
 Route Routes::Chosen(const std::vector<InContext>& found) const {

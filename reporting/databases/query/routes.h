@@ -19,6 +19,7 @@ struct Route {
     std::vector<ElementId> tables;
     std::vector<TableLink> links;
     std::vector<ElementId> optional{};  // tables whose rows may be missing, whatever the joins say
+    std::optional<JoinRoles> loop{};    // of two ways that are as short but find other rows, a join of each
 };
 
 // Whether the route joins a row of these tables with several rows of others, so that it comes several times.
@@ -57,6 +58,7 @@ private:
     std::vector<InContext> Find(const std::vector<ElementId>& tables) const;
     Joins JoinsOf(const ContextValues& context, bool areFreeUsed) const;
     std::optional<Route> Within(const Joins& joins, const std::vector<ElementId>& tables) const;
+    bool AllImplied(const Route& route, const Route& other) const;
     Route Chosen(const std::vector<InContext>& found) const;
     [[noreturn]] void FailApart(const std::vector<ElementId>& tables) const;
 

@@ -18,10 +18,11 @@ std::vector<std::string> numbered(const char* name, std::size_t count) {
 }
 
 // Where databases join rows, an empty column needs the type of those that it stands for.
-std::string emptyValue(ValueType type) {
+std::string emptyValue(ColumnType type) {
     switch (type) {
-        case ValueType::number: return "NULLIF(0, 0)";
-        case ValueType::date: return "CAST(NULL AS DATE)";
+        case ColumnType::number: return "NULLIF(0, 0)";
+        case ColumnType::date: return "CAST(NULL AS DATE)";
+        case ColumnType::time: return "CAST(NULL AS TIME)";
         default: return "NULLIF('-', '-')";
     }
 }
@@ -194,9 +195,13 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
         return {first.from.text, first.where, asked.shown,
                 isAlwaysThere ? "" : ReachedTables(first).JoinedColumn(universe, counted)};
     }
+    std::vector<std::string> shown = numbered("related_rows.value_", asked.shown.size());
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        if (asked.isConstant[i]) shown[i] = asked.shown[i];  // which nothing is grouped by
+    }
     return {fromRelatedRows(universe, selections, asked.shown, group.named),
             {},
-            numbered("related_rows.value_", asked.shown.size()),
+            std::move(shown),
             isAlwaysThere ? "" : "NULLIF(related_rows.key_1, 0)"};
 }
 

@@ -243,6 +243,24 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
 
+    // Tables that were chosen for count(*) are those of this total alone, also where others refer to it.
+    trade.Object("Heads", "count(*)");
+    trade.universe.Objects().Modify(trade.Find("Heads"), [&](ObjectValues& heads) {
+        heads.tables = {trade.universe.FindTable("orders")->Id()};
+    });
+    trade.Object("Lines for each", "(@Select(All\\Lines)+0.0)/@Select(All\\Heads)");
+    trade.Object("Mean freight", "@Select(All\\Freight)/@Select(All\\Heads)");
+    trade.Object("Refunds", "count(*)");
+    trade.universe.Objects().Modify(trade.Find("Refunds"), [&](ObjectValues& refunds) {
+        refunds.tables = {trade.universe.FindTable("refund")->Id()};
+    });
+    trade.Object("Freight and refunds", "@Select(All\\Freight)+@Select(All\\Refunds)");
+    trade.Object("Unclear", "sum(orders.freight)/count(*)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines for each", "Mean freight", "Freight and refunds"})),
+              Lines({"Ana 1.5 15 32", "Bo 1 5 5", "Liv ? ? ?"}));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Unclear"))),
+              "It counts rows, but names no table. Choose one under Tables.");
+
     trade.Object("Largest sum", "max(@Select(All\\Freight))");
     trade.Object("Large client", "client.name", "sum(orders.freight)>20");
     EXPECT_EQ(
@@ -282,8 +300,8 @@ TEST(Measures, StandSideBySideInPostgres) {
         "20)\n"
         "CREATE TABLE refund (client_id INT, reason TEXT)\nINSERT INTO refund VALUES (1, 'wet'), (2, "
         "'late')\n"
-        "CREATE TABLE visit (client_id INT, day TIMESTAMP)\nINSERT INTO visit VALUES (1, '2024-01-05 "
-        "10:30')\n");
+        "CREATE TABLE visit (client_id INT, day TIMESTAMP, start TIME)\nINSERT INTO visit VALUES (1, "
+        "'2024-01-05 10:30', '10:30')\n");
     if (!server.IsRunning()) GTEST_SKIP() << "There is no PostgreSQL server with its ODBC driver.";
     SmallUniverse universe;
     universe.universe.Tables().Add({.name = "client"});
@@ -301,6 +319,50 @@ TEST(Measures, StandSideBySideInPostgres) {
               Lines({"Ana 30 wet 2024-01-05 10:30:00", "Liv ? late ?"}));
     query.conditions.Add(universe.Where("Last visit", ConditionOperator::equalTo, {"2024-01-05"}));
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query), Lines({"Ana 30 wet 2024-01-05 10:30:00"}));
+
+    universe.universe.AddObject(
+        {.name = "First hour", .select = "min(visit.start)", .type = ColumnType::time}, universe.classId);
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Freight", "First hour"})),
+              Lines({"Ana 30 10:30:00"}));
+    // A constant is grouped by nothing, also beside rows that are looked up first.
+    universe.Object("Mark", "'x'");
+    universe.Object("Reason", "refund.reason");
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Mark", "Reason", "Freight"})),
+              Lines({"x wet 30"}));
+}
+
+// A sale belongs to the city of its client and to that of its store.
+TEST(Joins, LeadOneWay) {
+    SmallUniverse universe;
+    universe.AddTable("city(id,name)", "(1,'Oslo'),(2,'Rome')");
+    universe.AddTable("client(id,city)", "(1,1)");
+    universe.AddTable("store(id,city)", "(1,2)");
+    universe.AddTable("sale(client,store,amount)", "(1,1,5)");
+    universe.Join("client.city=city.id");
+    universe.Join("store.city=city.id");
+    universe.Join("sale.client=client.id");
+    universe.Join("sale.store=store.id");
+    universe.Object("City", "city.name");
+    universe.Object("Client", "client.id");
+    universe.Object("Amount", "sum(sale.amount)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"City", "Amount"})),
+              Lines({"Two ways lead between the tables of this query, and they find other rows: one by "
+                     "client.city=city.id, the other by store.city=city.id. In the universe, an alias or "
+                     "contexts end this loop."}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"City", "Client"})), Lines({"Oslo 1"}));
+
+    // Keys that repeat others make loops as well, but only one way that joins by all of them.
+    SmallUniverse keys;
+    keys.AddTable("orders(id,day)", "(1,'May')");
+    keys.AddTable("line(order_id,no)", "(1,1),(1,2)");
+    keys.AddTable("delivery(order_id,line_no,delivered)", "(1,1,2),(1,2,1)");
+    keys.Join("line.order_id=orders.id");
+    keys.Join("delivery.order_id=orders.id");
+    keys.Join("delivery.order_id=line.order_id and delivery.line_no=line.no");
+    keys.Object("Day", "orders.day");
+    keys.Object("Line", "line.no");
+    keys.Object("Delivered", "sum(delivery.delivered)");
+    EXPECT_EQ(keys.Rows(keys.Ask({"Day", "Line", "Delivered"})), Lines({"May 1 2", "May 2 1"}));
 }
 
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
