@@ -26,9 +26,13 @@ if(TARGET orxwindows AND editor_window_sources)
     file(GLOB editor_books CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/editor/help/*.md)
     qt_add_resources(editor_windows editor_books
         PREFIX /help BASE ${PROJECT_SOURCE_DIR}/editor/help FILES ${editor_books})
-    file(GLOB first_macros CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/examples/first_hour/*.orx)
-    qt_add_resources(editor_windows first_macros
-        PREFIX /examples BASE ${PROJECT_SOURCE_DIR}/examples FILES ${first_macros})
+    file(GLOB script_books CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/scriptagent/help/*.md)
+    qt_add_resources(editor_windows script_books
+        PREFIX /help BASE ${PROJECT_SOURCE_DIR}/scriptagent/help FILES ${script_books})
+    file(GLOB shown_examples CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/examples/first_hour/*.orx
+        ${PROJECT_SOURCE_DIR}/examples/shop/*.spt ${PROJECT_SOURCE_DIR}/examples/shop/events/*.spt)
+    qt_add_resources(editor_windows shown_examples
+        PREFIX /examples BASE ${PROJECT_SOURCE_DIR}/examples FILES ${shown_examples})
     qt_add_resources(editor_windows quillon_desktop
         PREFIX /desktop BASE ${PROJECT_SOURCE_DIR}/desktop
         FILES ${PROJECT_SOURCE_DIR}/desktop/quillon.desktop ${PROJECT_SOURCE_DIR}/desktop/quillon.xml

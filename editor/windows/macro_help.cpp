@@ -8,6 +8,8 @@ std::vector<HelpBook> macroHelp() {
             readHelpBook(":/help/other_languages.md"),
             readHelpBook(":/help/language.md", functionSyntax),
             readHelpBook(":/help/messages.md"),
+            readHelpBook(":/help/scripts.md"),
+            readHelpBook(":/help/members.md"),
             readHelpBook(":/help/editor.md"),
             readHelpBook(":/help/settings.md")};
 }

@@ -391,7 +391,13 @@ void MainFrame::TellNotFound(const QString& text) {
 
 void MainFrame::ShowHelp() {
     TextEdit* pane = ActivePane();
-    if (pane && HelpOnWord(fromEngineText(wordAt(pane->Text().Lines(), pane->Text().Caret())))) return;
+    if (pane) {
+        const TextLines& lines = pane->Text().Lines();
+        TextPosition start = wordRangeAt(lines, pane->Text().Caret()).start;
+        QString word = fromEngineText(wordAt(lines, pane->Text().Caret()));
+        bool isMember = start.column > 0 && lines[start.line].text[start.column - 1] == '.';
+        if ((isMember && HelpOnWord('.' + word)) || HelpOnWord(word)) return;
+    }
     Execute(Command::helpContents);
 }
 

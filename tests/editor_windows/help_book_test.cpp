@@ -45,6 +45,8 @@ TEST(MacroHelpTest, HasAPageForEveryWordOfTheLanguage) {
     }
     EXPECT_EQ(findHelpPage(books, "LEFT$"), findHelpPage(books, "left"));
     EXPECT_FALSE(findHelpPage(books, "total"));
+    EXPECT_EQ(findHelpPage(books, ".exportSheetsAsHtml"), findHelpPage(books, "ZuDocument"));
+    EXPECT_EQ(findHelpPage(books, ".total"), nullptr);
 }
 
 TEST(MacroHelpTest, LeadsToEveryPageOfTheLanguage) {

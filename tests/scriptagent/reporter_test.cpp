@@ -55,8 +55,10 @@ TEST_F(Reporter, RunsScripts) {
 }
 
 TEST_F(Reporter, RunsTheExamples) {
-    for (const char* name : {"revenue.spt", "explore.spt", "sellers.spt", "publish.spt", "monthly.spt"})
-        fs::copy(sources / "examples/shop" / name, name);
+    for (const auto& file : fs::directory_iterator(sources / "examples/shop"))
+        if (file.path().extension() == ".spt") fs::copy(file.path(), file.path().filename());
+    fs::copy(sources / "examples/shop/events", "events");
+    setenv("COUNTRY", "France", 1);
     struct {
         const char *script, *part;  // of what it prints
     } cases[] = {
@@ -65,11 +67,21 @@ TEST_F(Reporter, RunsTheExamples) {
         {"sellers", "Moreau 3 \nLindqvist 2 \nTanaka 2 \nSilva 1 \n"},
         {"publish", "/published\n"},
         {"monthly", "\nBrazil:  2 rows\n"},
+        {"question", "Jardins d'\xc3\x89t\xc3\xa9, Lyon\n"},
+        {"filter", "/large.txt\n"},
+        {"each_region", "Americas 5 rows\nAsia 4 rows\n"},
+        {"events/refresh", "Asking the database for sales\nDone\n"},
+        {"new_report", "suppliers has 3 reports\n"},
     };
     for (auto [script, part] : cases) {
         EXPECT_EQ(Run(std::string("--document sales ") + script + ".spt"), 0);
         EXPECT_NE(folder.Read("out.txt").find(part), std::string::npos) << folder.Read("out.txt");
     }
+    EXPECT_EQ(folder.Read("large.txt"),
+              "Country\tCategory\tRevenue\tQuantity\r\nGermany\tPlants\t1152\t18\r\nGermany\tTools\t1719."
+              "63\t93\r\n");
+    EXPECT_TRUE(fs::exists("regions/Asia.xlsx"));
+    EXPECT_NE(folder.Read("refreshes.txt").find(" 17 rows\r\n"), std::string::npos);
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
     fs::directory_iterator monthly("monthly");

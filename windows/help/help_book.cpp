@@ -55,6 +55,15 @@ static std::string linksOf(std::string_view line) {
     return '\n' + links + '\n';
 }
 
+// Of rows such as "| `Refresh()` | brings new rows".
+static void addMembers(std::vector<std::string>& keywords, const std::string& text) {
+    constexpr std::string_view row = "\n| `";
+    for (std::size_t found = text.find(row); found != text.npos; found = text.find(row, found)) {
+        found += row.size();
+        keywords.push_back('.' + text.substr(found, text.find_first_of(" (`", found) - found));
+    }
+}
+
 HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
     HelpPage page;
     std::string_view heading = takeUntil(written, '\n');
@@ -77,6 +86,7 @@ HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
     if (heading.empty())
         for (const std::string& keyword : page.keywords)
             page.title += (page.title.empty() ? "" : ", ") + asWrittenIn(syntax, keyword);
+    addMembers(page.keywords, page.text);
     if (!syntax.empty()) page.text = "```\n" + syntax + "```\n\n" + page.text;
     return page;
 }

@@ -13,7 +13,7 @@ struct HelpPage {
 // A book is a text that begins with "# title" and goes on with pages: "## keyword, keyword...: title", lines
 // of syntax that begin with "> ", what there is to say, and "@ keyword, keyword..." for more pages, after
 // another beginning than "See also" in "@ beginning: keyword...". Without a title, a page has that of its
-// keywords.
+// keywords. It can also be asked for the members of an object that its tables explain, as ".Refresh".
 class HelpBook {
 public:
     using SyntaxOf = std::string (*)(std::string_view keyword);  // for pages that give none

@@ -1,7 +1,7 @@
-// Compares what scripts can use with members.txt. Compiled scripts know a member by its number there, so
-// lines may be added behind those of a type, but none may move.
+// Compares what scripts can use with their help. Compiled scripts know a member by its number there, so rows
+// may be added behind those of a type, but none may move.
 
-#include <sstream>
+#include <regex>
 
 #include "../agent/agent_test.h"
 #include "scriptagent/model/script_types.h"
@@ -20,59 +20,93 @@ const char* nameOf(ORX_DATATYPE type, const char* className) {
     }
 }
 
-std::string describe(const OrxRow& row) {
-    std::string kind = row.method.invokeKind == ORXINVOKE_FUNC          ? "method"
-                       : row.method.invokeKind == ORXINVOKE_PROPERTYGET ? "get"
-                                                                        : "put";
-    std::string arguments;
+// As the help writes it, without the names of parameters.
+std::string describe(const OrxRow& row, bool canBeSet) {
+    bool isPut = row.method.invokeKind == ORXINVOKE_PROPERTYSET;
+    std::string arguments, last;
     for (std::size_t i = 0; i < row.parameters.size(); i++) {
         if (row.parameters[i].type == (ORX_DATATYPE_CONTEXT | ORX_DATATYPE_BYVAL)) continue;
-        arguments +=
-            (arguments.empty() ? "" : ", ") + std::string(nameOf(row.parameters[i].type, row.classNames[i]));
+        last = nameOf(row.parameters[i].type, row.classNames[i]);
+        arguments += (arguments.empty() ? "" : ", ") + last;
     }
-    std::string result = nameOf(row.method.result, row.classNames.back());
-    return kind + ' ' + row.method.name + '(' + arguments + ')' + (result == "Void" ? "" : ' ' + result) +
-           (row.method.flags & ORX_METHOD_DEFAULT ? " default" : "");
+    std::string result = isPut ? last : nameOf(row.method.result, row.classNames.back()),
+                text = row.method.name;
+    bool isProperty = row.method.invokeKind != ORXINVOKE_FUNC && (isPut || arguments.empty());
+    if (!isProperty) text += '(' + arguments + ')';
+    text += result == "Void" ? "`" : " As " + result + '`';
+    if (isPut) text += ", write only";
+    if (isProperty && !isPut && !canBeSet && !row.classNames.back()) text += ", read only";
+    return text + (row.method.flags & ORX_METHOD_DEFAULT ? ", default" : "");
+}
+
+// A member with its number. A property that can be set takes the number behind its own, too.
+using Numbered = std::pair<int, std::string>;
+
+std::vector<Numbered> membersOf(const ScriptType& type) {
+    std::vector<Numbered> members;
+    const std::vector<OrxRow> rows = type.members();
+    constexpr std::size_t firstNumber = 3;
+    for (std::size_t i = 0; i < rows.size(); i++) {
+        const std::size_t number = i + firstNumber;
+        bool canBeSet = i + 1 < rows.size() && rows[i].method.invokeKind == ORXINVOKE_PROPERTYGET &&
+                        rows[i + 1].method.invokeKind == ORXINVOKE_PROPERTYSET &&
+                        std::string_view(rows[i].method.name) == rows[i + 1].method.name;
+        std::string member = describe(rows[i], canBeSet);
+        bool isForCounters = member.starts_with("Item(Variant)");  // takes undeclared ones
+        if (!isForCounters) members.emplace_back(int(number), member);
+        if (canBeSet) i++;
+    }
+    return members;
 }
 
 class Members : public AgentTest {
 protected:
-    // The lines of members.txt from one heading to the next.
-    std::string Listed(const std::string& heading) const {
-        std::size_t start = list.find('\n' + heading + '\n');
-        if (start == list.npos) return "missing";
-        start += heading.size() + 2;
-        std::size_t end = start;
-        while (list[end] == ' ') end = list.find('\n', end) + 1;
-        return list.substr(start, end - start);
+    // What the help says under a heading.
+    std::string Page(const std::string& keyword) const {
+        std::smatch found;
+        std::regex heading("\n## " + keyword + "[,:]");
+        if (!std::regex_search(help, found, heading)) return "";
+        std::size_t start = std::size_t(found.position()) + 1;
+        return help.substr(start, help.find("\n## ", start) - start);
     }
 
-    std::string list = '\n' + folder.Read((sources / "scriptagent/members.txt").native());
+    const std::string help = folder.Read((sources / "scriptagent/help/members.md").native());
 };
 
 }  // namespace
 
-TEST_F(Members, StandInTheirPlaces) {
-    constexpr int firstId = 3;
+// A row "| `Name(parameter As Type) As Type`, `another` | sentence | 12" has the number of its first member,
+// which readers don't see.
+TEST_F(Members, AreExplainedInTheirPlaces) {
+    const std::regex row(R"(\n\| (`.*) \| (.+) \| (\d+)(?=\n|$))"), parameter(R"((\w+) As (\w+)(?=[,)]))");
     EXPECT_EQ(scriptTypes().size(), 34U);
     for (const ScriptType& type : scriptTypes()) {
-        std::string text;
-        int id = firstId;
-        for (const OrxRow& row : type.members()) {
-            std::string line = describe(row);
-            bool isForCounters = line.find("Item(Variant)") != line.npos;  // takes undeclared ones
-            if (!isForCounters) text += "    " + std::to_string(id) + ' ' + line + '\n';
-            id++;
+        const std::string page = Page(type.name);
+        std::vector<Numbered> expected = membersOf(type), explained;
+        for (std::sregex_iterator found(page.begin(), page.end(), row), end; found != end; ++found) {
+            std::string members = std::regex_replace((*found)[1].str(), parameter, "$2");
+            int number = std::stoi((*found)[3]);
+            for (std::size_t start = 1, next; start != 0; start = next) {
+                next = members.find(", `", start);
+                next = next == members.npos ? 0 : next + 3;
+                std::string member = members.substr(start, next ? next - 3 - start : members.npos);
+                bool isFirst = start == 1;
+                std::size_t place = explained.size();
+                if (!isFirst && place < expected.size()) number = expected[place].first;
+                explained.emplace_back(number, member);
+            }
         }
-        EXPECT_EQ(text, Listed(type.name)) << type.name;
+        EXPECT_EQ(explained, expected) << type.name << ": see scriptagent/help/members.md";
     }
 }
 
 TEST_F(Members, HaveTheirConstants) {
-    std::istringstream lines(Listed("Constants"));
-    std::string statements, expected, name, sign, value;
+    const std::string page = Page("script constants");
+    const std::regex constant(R"(`(\w+) = (\d+)`)");
+    std::string statements, expected;
     int count = 0;
-    while (lines >> name >> sign >> value) {
+    for (std::sregex_iterator found(page.begin(), page.end(), constant), end; found != end; ++found) {
+        const std::string name = (*found)[1], value = (*found)[2];
         statements += "Print \"" + name + "\"; " + name + "\n";
         expected += name + ' ' + value + " \r\n";
         count++;
