@@ -14,7 +14,7 @@
 #include "designer/main_frame.h"
 #include "designer/pictures/absent_user.h"
 #include "designer/pictures/pictures.h"
-#include "designer/plain_labels.h"
+#include "designer/word_breaks.h"
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
@@ -69,7 +69,7 @@ int main(int count, char** arguments) try {
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
     QApplication::setStyle(new DesignerStyle(QApplication::style()->name()));
-    PlainLabels plainLabels;
+    WordBreaks wordBreaks;
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     for (const QString& argument : universes) {
         if (!argument.startsWith('-')) continue;

@@ -12,6 +12,8 @@
 #include <set>
 #include <utility>
 
+#include "platform/files.h"
+
 namespace fs = std::filesystem;
 
 namespace platform {
@@ -85,11 +87,15 @@ int createAside(const std::string& target, std::string& aside) {
     }
 }
 
-bool isLocked(const std::string& path) {
-    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    bool isFree = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
-    if (file >= 0) close(file);
-    return !isFree;
+// Holds its lock until it is gone, as whoever has just created it could take the lock in between.
+void removeUnlessLocked(const std::string& aside) {
+    int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return;
+    if (flock(file, LOCK_EX | LOCK_NB) == 0) {
+        unlink(aside.c_str());
+        unlink((aside + "-journal").c_str());  // of a database
+    }
+    close(file);
 }
 
 }  // namespace
@@ -128,7 +134,7 @@ void platform::FileReplacement::Forget() {
 }
 
 void platform::removeLeftBehind(const std::string& path) {
-    const fs::path target = fs::absolute(fileBehindLinks(path));
+    const fs::path target = absolutePath(fileBehindLinks(path));
     const std::string beginning = target.filename().native() + asideMark;
     std::error_code failure;
     for (fs::directory_iterator file(target.parent_path(), failure), end; file != end;
@@ -136,9 +142,7 @@ void platform::removeLeftBehind(const std::string& path) {
         const std::string name = file->path().filename();
         bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
                        name.find_first_not_of("0123456789", beginning.size()) == name.npos;
-        if (!isAside || isLocked(file->path())) continue;
-        unlink(file->path().c_str());
-        unlink((file->path().native() + "-journal").c_str());  // of a database
+        if (isAside) removeUnlessLocked(file->path());
     }
 }
 

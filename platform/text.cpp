@@ -106,7 +106,7 @@ std::string platform::fromUtf16(std::u16string_view text) {
     return result;
 }
 
-static bool isUtf8(std::string_view text) {
+bool platform::isUtf8(std::string_view text) {
     for (skipAscii(text); !text.empty(); skipAscii(text))
         if (takeCharacter(text) == noCharacter) return false;
     return true;

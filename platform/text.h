@@ -20,6 +20,7 @@ std::string fromUtf8(std::string_view text);
 std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
 
+bool isUtf8(std::string_view text);
 // A text of another program: what isn't valid UTF-8 is taken as code page 1252.
 std::string repairedUtf8(std::string_view text);
 

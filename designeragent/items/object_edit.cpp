@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/letter_case.h"
 #include "reporting/databases/date_pattern.h"
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
@@ -132,12 +133,7 @@ void ObjectEdit::Prepare() {
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");
-    bool hasNewFormat = values.databaseFormat != stored.databaseFormat && !values.databaseFormat.empty();
-    if (hasNewFormat && !DatePattern::From(values.databaseFormat)) {
-        throw UniverseError(
-            "The format of dates in the database has to name year, month and day, such as dd.mm.yyyy or "
-            "yyyymmdd hh:nn.");
-    }
+    if (!values.databaseFormat.empty()) CheckDates(values.databaseFormat != stored.databaseFormat);
 }
 
 // ---- The periods of a date
@@ -161,6 +157,22 @@ static std::string periodSql(const UniverseDefinition& definition, Period period
 bool ObjectEdit::CanHavePeriods() const {
     return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
            values.derivedFrom == 0;
+}
+
+void ObjectEdit::CheckDates(bool hasNewFormat) const {
+    if (hasNewFormat && !DatePattern::From(values.databaseFormat)) {
+        throw UniverseError(
+            "The format of dates in the database has to name year, month and day, such as dd.mm.yyyy or "
+            "yyyymmdd hh:nn.");
+    }
+    // Of texts in other formats, some databases compute wrong numbers.
+    if (platform::equalNoCase(values.databaseFormat.substr(0, 10), "yyyy-mm-dd")) return;
+    for (std::size_t i = 0; i < periods.size(); i++) {
+        if (!periods[i].isOn || storedPeriods[i].isOn) continue;
+        throw UniverseError("Databases can't compute the" + std::string(periodWords[i]) +
+                            " of dates that they keep as " + values.databaseFormat +
+                            ". Turn it off, and make an object whose SELECT text takes it out of the date.");
+    }
 }
 
 const Object* ObjectEdit::FindPeriod(const Universe& universe, Period period) const {

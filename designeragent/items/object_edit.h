@@ -44,6 +44,7 @@ protected:
 private:
     const reporting::Object* FindPeriod(const reporting::Universe& universe, reporting::Period period) const;
     PeriodNames ReadPeriods() const;
+    void CheckDates(bool hasNewFormat) const;  // that the database keeps in a format of their own
     void StorePeriod(reporting::Universe& universe, reporting::Period period, const PeriodName& wanted) const;
     reporting::ElementId UsualOwner() const;
 

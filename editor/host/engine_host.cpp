@@ -23,7 +23,8 @@ bool EngineHost::StartEngineInstance() {
     const ORX_CALLBACK callbacks[] = {{ORX_CALLBACK_MODULE_LOADED, EngineEventCallback},
                                       {ORX_CALLBACK_MODULE_UNLOADING, EngineEventCallback}};
     OrxRegisterCallbacks(instance, std::size(callbacks), callbacks);
-    OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_TIMED_IN_DIALOGS);
+    OrxSetInstanceFlags(instance,
+                        ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_TIMED_IN_DIALOGS | ORX_INSTANCE_LINE_ENDS);
     std::string modulePath = GetBinaryPath(), sourcePath = GetSourcePath();
     if (!modulePath.empty() && OrxSetBinaryPath(instance, modulePath.c_str())) return false;
     return sourcePath.empty() || OrxSetSourcePath(instance, sourcePath.c_str()) == 0;
@@ -118,9 +119,21 @@ static std::string formatted(const char* format, va_list arguments) {
 }
 
 void EngineHost::PrintLine(ConsoleText kind, std::string_view text) {
+    if (kind == ConsoleText::output)
+        hasOpenLine = !text.ends_with('\n');
+    else
+        EndOpenLine();
+    ShowText(kind, text);
+    TellStatus(text);
+}
+
+void EngineHost::EndOpenLine() {
+    if (std::exchange(hasOpenLine, false)) ShowText(ConsoleText::output, "\r\n");
+}
+
+void EngineHost::ShowText(ConsoleText kind, std::string_view text) {
     ShowConsoleText(kind, text);
     if (logsToFile) log.Append(text);
-    TellStatus(text);
 }
 
 void EngineHost::Printf(ConsoleText kind, const char* format, ...) {

@@ -45,6 +45,7 @@ public:
 
     // Console, log file and status bar
     void PrintLine(ConsoleText kind, std::string_view text);
+    void EndOpenLine();  // that a macro's last Print left open
     void Printf(ConsoleText kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void StatusPrintf(const char* format, ...) __attribute__((format(printf, 2, 3)));
     void WarnBeep(const std::string& text = "");
@@ -73,6 +74,7 @@ private:
     static int16_t EngineEventCallback(int32_t kind, orxContext* context);
     void SetEditorsEditable(bool editable);
     void TellRunState();
+    void ShowText(ConsoleText kind, std::string_view text);
     void TellStatus(std::string_view text);
 
     orxInstance* instance = nullptr;
@@ -81,5 +83,6 @@ private:
     RunState runState = RunState::editing;
     std::string_view shownRunState = "EDITING";
     bool editorsEditable = true;
+    bool hasOpenLine = false;  // on the console
     ConsoleLog log;
 };

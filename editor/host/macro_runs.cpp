@@ -25,6 +25,7 @@ public:
         orxInstance* instance = host.Instance();
         if (isOutermost) {
             OrxReset(instance);
+            host.EndOpenLine();
             if (!isIdleState(host.GetRunState())) host.SetRunState(RunState::editing);
             return;
         }

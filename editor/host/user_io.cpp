@@ -16,8 +16,6 @@ ORX_ERROR userIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* co
     if (text && text->data) line.assign(text->data, text->length);
     if (line.ends_with('\0')) line.pop_back();
     std::ranges::replace(line, '\0', ' ');
-    bool hasLineEnd = OrxGetInstanceFlags(host->Instance()) & ORX_INSTANCE_LINE_ENDS;
-    if (!hasLineEnd) line += "\r\n";
-    host->PrintLine(ConsoleText::output, line);
+    if (!line.empty()) host->PrintLine(ConsoleText::output, line);  // else it failed, or ends in ;
     return 0;
 }

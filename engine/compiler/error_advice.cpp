@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <numeric>
-#include <span>
 
+#include "compiler/foreign_words.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "core/codes/builtins.h"
@@ -214,34 +214,22 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
 
-namespace {
+static constexpr char remarks[] = "a remark begins with an apostrophe (')";
 
-struct ForeignForm {
-    std::string_view begin;  // of the line, up to where reading stopped
-    const char* advice;
-};
-
-constexpr ForeignForm foreignForms[] = {
-    {"Else If", "write ElseIf, in one word"},
-    {"Print Using", "write Print Format(value, \"0.00\")"},
-    {"End While", "write Wend"},
-    {"End For", "write Next"},
-    {"End Do", "write Loop"},
-    {"For Each", "write For i = LBound(a) To UBound(a) for an array"},
-    {"Case >", "write Case Is > ..."},
-    {"Case <", "write Case Is < ..."},
-    {"Case =", "write Case Is = ..., or the value alone"},
-    {"Exit", "Exit leaves Do, For, Sub or Function"},
-};
-
-}  // namespace
+static bool beginsForeignRemark(std::string_view line) {
+    line = trimmed(line);
+    return line.starts_with('/') || line.starts_with('#');
+}
 
 std::string ErrorAdvice::AboutOperator() const {
     constexpr std::string_view operators = "+-*/&";
     std::string_view before = stop.before;
     if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
     if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
-    if (stop.token == "/" && before.ends_with('/')) return "a remark begins with an apostrophe (')";
+    if (stop.token == "*" && before.ends_with('*')) return "powers are written with '^'";
+    if (stop.token == "/" && before.ends_with('/'))
+        return "'\\' divides whole numbers, and a remark begins with an apostrophe (')";
+    if (before.empty() && beginsForeignRemark(stop.token)) return remarks;
     if (before.empty() || operators.find(before.back()) == operators.npos) return "";
     char sign = before.back();
     bool isCounting = stop.token.empty() && (before.ends_with("++") || before.ends_with("--"));
@@ -255,8 +243,7 @@ std::string ErrorAdvice::AboutOperator() const {
 std::string ErrorAdvice::AboutForeignForm() {
     if (std::string known = AboutOperator(); !known.empty()) return known;
     std::string line = stop.before + (stop.before.empty() ? "" : " ") + stop.token;
-    for (const ForeignForm& form : foreignForms)
-        if (equalNoCase(std::string_view(line).substr(0, form.begin.size()), form.begin)) return form.advice;
+    if (const char* known = adviceOnForeignForm(line); known[0]) return known;
     std::string_view rest = stop.before, token = stop.token;
     std::string_view first = takeWord(rest);
     if (first.empty()) first = token;
@@ -265,8 +252,13 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (declares && token == ";") return "commas stand between variables";
     if (isOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
+        return "values stand behind Print without parentheses";
     if (equalNoCase(first, "call") && !token.empty() && !trimmed(rest).empty())
         return "arguments stand in parentheses behind Call";
+    bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
+    if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
+        return "a label is a name with a colon behind it, and no number";
     if (token == ";" && stop.after.empty()) return "a statement ends with its line: leave out the ';'";
     if (!lookupReservedWord(first) || isOneOf(first, {"if", "elseif", "while"})) return "";
     bool isFirst = first.data() == token.data();
@@ -305,6 +297,7 @@ std::string ErrorAdvice::AboutItem() {
         rest = stop.after;
         second = takeWord(rest);
     }
+    if (beginsForeignRemark(WholeLine())) return remarks;
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
         std::string_view name = second.empty() ? std::string_view(stop.token) : second;
@@ -336,29 +329,7 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
     return found;
 }
 
-namespace {
-
-struct ForeignWord {
-    const char* word;
-    const char* advice;
-};
-
-std::string findForeign(std::span<const ForeignWord> words, std::string_view name) {
-    auto found = std::ranges::find_if(words, [&](const auto& row) { return equalNoCase(row.word, name); });
-    return found == words.end() ? "" : found->advice;
-}
-
-}  // namespace
-
 std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* otherwise) const {
-    constexpr ForeignWord words[] = {
-        {"EndIf", "write End If, in two words"},
-        {"Continue", "GoTo a label before the end of the loop"},
-        {"Debug", "write Print without Debug"},
-        {"Default", "write Case Else"},
-        {"Try", "On Error GoTo a label handles errors"},
-    };
-    if (std::string known = findForeign(words, name); !known.empty()) return known;
     if (uint32_t line = compiler.source.LineOfProcedure(name)) {
         std::string place = "line " + std::to_string(line);
         bool isAbove = line <= compiler.scanner.Line();
@@ -367,48 +338,14 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     }
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
+    if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
     std::string similar = SimilarName(name);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
-std::string ErrorAdvice::AboutForeignConstant(std::string_view name) {
-    constexpr ForeignWord constants[] = {
-        {"vbCrLf", "write Chr$(13) & Chr$(10)"},
-        {"vbNewLine", "write Chr$(13) & Chr$(10)"},
-        {"vbCr", "write Chr$(13)"},
-        {"vbLf", "write Chr$(10)"},
-        {"vbTab", "write Chr$(9)"},
-        {"vbOKOnly", "write 0"},
-        {"vbOKCancel", "write 1"},
-        {"vbAbortRetryIgnore", "write 2"},
-        {"vbYesNoCancel", "write 3"},
-        {"vbYesNo", "write 4"},
-        {"vbRetryCancel", "write 5"},
-        {"vbCritical", "write 16"},
-        {"vbQuestion", "write 32"},
-        {"vbExclamation", "write 48"},
-        {"vbInformation", "write 64"},
-        {"vbOK", "write 1"},
-        {"vbCancel", "write 2"},
-        {"vbYes", "write 6"},
-        {"vbNo", "write 7"},
-    };
-    return findForeign(constants, name);
-}
-
-bool ErrorAdvice::IsSparedConstant(std::string_view name) {
-    return isOneOf(name, {"vbOKOnly", "vbCritical", "vbQuestion", "vbExclamation", "vbInformation"});
-}
-
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
-    constexpr ForeignWord types[] = {
-        {"Bool", "use Integer"},        {"Int", "use Integer"},      {"Number", "use Double"},
-        {"Text", "use String"},         {"Boolean", "use Integer"},  {"Byte", "use Integer"},
-        {"Date", "use Variant"},        {"Decimal", "use Currency"}, {"Float", "use Single"},
-        {"Collection", "use an array"},
-    };
-    if (std::string known = findForeign(types, name); !known.empty()) return known;
-    return "no Type of that name stands above";
+    const char* known = adviceOnForeignType(name);
+    return known[0] ? known : "no Type of that name stands above";
 }
 
 std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
@@ -440,6 +377,7 @@ std::string ErrorAdvice::AboutCharacter(char unknown) {
     constexpr std::string_view curvedQuotes = "\x84\x91\x92\x93\x94\xab\xbb";
     constexpr char unbreakableBlank = '\xa0';
     if (curvedQuotes.find(unknown) != curvedQuotes.npos) return "texts stand between straight quotes (\")";
+    if (unknown == '%') return "Mod gives the remainder of a division";
     return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
 }
 
@@ -456,6 +394,9 @@ static const char* fixedAdvice(int16_t code) {
         case Message::WendWithoutWhile: return "no While is open here; a Do ends with Loop";
         case Message::ElseWithoutIf:
         case Message::ElseIfWithoutIf: return "a statement right behind Then ends its If";
+        case Message::NotARecordType:
+        case Message::ElementNotDefined: return "records and objects alone have members";
+        case Message::UnknownArrayOrFunction: return "it is no array, and Mid gives parts of a text";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";

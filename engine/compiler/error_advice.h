@@ -41,9 +41,6 @@ public:
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static std::string AboutCharacter(char unknown);
-    static std::string AboutForeignConstant(std::string_view name);  // empty: no dialect has it
-    // Without their value a message box just lacks its icon, so that macros can do with them.
-    static bool IsSparedConstant(std::string_view name);
 
 private:
     struct Stop {

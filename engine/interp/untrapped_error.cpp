@@ -77,7 +77,7 @@ constexpr Reason reasons[] = {
     {Message::BadFileMode, "", "the file was opened for something else"},
     {Message::PathNotFound, "", "a folder of the path is missing"},
     {Message::FileAlreadyOpen, "", "Close it first"},
-    {Message::InputPastEndOfFile, "", "ask Eof before reading"},
+    {Message::InputPastEndOfFile, "", "open the file For Input, and ask Eof before reading"},
     {Message::BadRecordLength, "", "the value is longer than a record"},
     {Message::IllegalUseOfNull, "", "IsNull finds such values"},
     {Message::ObjectIsNothing, "", "Set gives a variable its object"},

@@ -23,8 +23,8 @@ public:
     void LookIn(const std::string& sourceFolder, const std::string& moduleFolder);
 
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
-    Outcome RunMain(const std::string& module,
-                    const std::string& source = {});  // a source is named in errors
+    // Where there is no Main, the error names the source if one is given, else the module.
+    Outcome RunMain(const std::string& module, const std::string& source = {});
     Outcome WriteListing(const std::string& module);  // beside the module, with the extension .orm
 
     orxInstance* Instance() const { return instance; }

@@ -41,7 +41,7 @@ void ResultColumn::AppendMissing() {
 
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
-        AppendCharacters(platform::repairedUtf8(text));
+        platform::isUtf8(text) ? AppendCharacters(text) : AppendCharacters(platform::toUtf8(text));
     } else if (isBlank(text)) {
         AppendMissing();
         return true;

@@ -1,6 +1,7 @@
 #include "reporting/universe/consistency.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "reporting/universe/element_references.h"
@@ -11,9 +12,12 @@ namespace {
 
 bool namesOnlyWhatExists(const Universe& universe) {
     auto isMissing = [&](ElementReference element) { return !universe.Exists(element); };
+    std::set<std::uint32_t> links{0};
+    for (const LinkedUniverse& link : universe.Definition().links) links.insert(link.number);
     bool isSound = !refersTo(universe.Definition(), isMissing);
     universe.VisitLists([&](ElementKind, const auto& list) {
-        for (const auto* element : list) isSound = isSound && !refersTo(**element, isMissing);
+        for (const auto* element : list)
+            isSound = isSound && links.contains(linkNumber(element->Id())) && !refersTo(**element, isMissing);
     });
     return isSound;
 }

@@ -55,7 +55,8 @@ public:
         std::string expanded;
         length += text.size();
         if (++texts > mostTexts || length > longest)
-            throw UniverseError("Its text gets too long, as it refers to others which refer to others again.");
+            throw UniverseError(
+                "Its text gets too long, as it refers to others which refer to others again.");
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {
             expanded += text.substr(copied, reference.start - copied);

@@ -91,6 +91,8 @@ TEST_F(DateText, ReadsInTheOrderOfTheSettings) {
     settings.dateSeparator = '.';
     EXPECT_EQ(Read("31.12.99"), "1999-12-31 00:00:00");
     EXPECT_EQ(Read("5.1.99 10:15"), "1999-01-05 10:15:00");
+    EXPECT_EQ(Read("2026-03-04"), "2026-03-04 00:00:00");
+    EXPECT_EQ(Read("2026-31-12"), "2026-12-31 00:00:00");
     settings.SetShortDate("yyyy-MM-dd");
     EXPECT_EQ(Read("99-12-31"), "1999-12-31 00:00:00");
     EXPECT_EQ(Read("5 Jan"), "2026-01-05 00:00:00");

@@ -4,8 +4,8 @@
 #include <QCheckBox>
 #include <QDialogButtonBox>
 #include <QLineEdit>
-#include <QMdiSubWindow>
 #include <QListWidget>
+#include <QMdiSubWindow>
 #include <QScreen>
 #include <QSpinBox>
 #include <QTabWidget>

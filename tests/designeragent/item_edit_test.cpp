@@ -290,6 +290,11 @@ TEST_F(ItemEditTest, AFormatOfDatesNamesWholeDays) {
     object.values.databaseFormat = "yyyymmdd hh:mm";
     object.Apply();
     EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date"))->databaseFormat, "yyyymmdd hh:mm");
+    object.periods[0].isOn = true;
+    EXPECT_THROW(object.Apply(), UniverseError);
+    object.values.databaseFormat = "yyyy-mm-dd";
+    object.Apply();
+    EXPECT_TRUE(document.Universe().FindObject("Orders", "Order date year"));
 }
 
 TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {

@@ -17,9 +17,8 @@ TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
         "CREATE DATABASE archive;\n"
         "CREATE TABLE archive.region (id INT PRIMARY KEY, land TEXT) ENGINE=InnoDB;\n"
         "CREATE TABLE region (id INT PRIMARY KEY, town TEXT) ENGINE=InnoDB;\n"
-        "CREATE TABLE country (id INT PRIMARY KEY, region INT, FOREIGN KEY (region) REFERENCES "
-        "archive.region(id)) "
-        "ENGINE=InnoDB;\n");
+        "CREATE TABLE country (id INT PRIMARY KEY, region INT, FOREIGN KEY (region) "
+        "REFERENCES archive.region(id)) ENGINE=InnoDB;\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
     Connection connection(server.ConnectionText(), "");
     Universe universe;

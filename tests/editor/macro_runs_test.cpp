@@ -223,6 +223,16 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_TRUE(folder.Read("quillon.log").ends_with("a b\r\n"));
 }
 
+TEST_F(HostTest, LeavesALineOpenThatPrintDoesNotEnd) {
+    Edit("v.orx",
+         "Sub Main\n  On Error Resume Next\n  Print \"a\";\n  Print \"b\"\n  Print\n  Print 1 \\ zero\n"
+         "  Print \"c\",\nEnd Sub\n");
+    host.debugger.RunCommand();
+    host.debugger.RunCommand();
+    std::string once = "ab\r\n\r\nc             \r\n";
+    EXPECT_EQ(host.output, once + once);
+}
+
 TEST_F(HostTest, RefusesToAskWithoutWindows) {
     Edit("v.orx", "Sub Main\n  On Error Resume Next\n  Input \"name\", n$\n  Print Err; n$\nEnd Sub\n");
     host.debugger.RunCommand();

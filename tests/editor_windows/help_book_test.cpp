@@ -91,7 +91,8 @@ TEST(HelpBookTest, ShowsTitlesOfPagesInOtherBooks) {
 
 TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
     std::vector<HelpBook> books{
-        HelpBook("# Book\n## a: Reading\nMid gives a part of a line\n## b: Amid\n-\n## mid: Parts\n-\n")};
+        HelpBook("# Book\n## a: Reading\nMid gives a part of a line\n## b: Amid\n-\n"
+                 "## mid, substring: Parts\n-\n")};
     auto titles = [&](std::string_view searched) {
         std::string all;
         for (const HelpPage* page : searchHelp(books, searched)) all += page->title + ' ';
@@ -99,6 +100,7 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
     };
     EXPECT_EQ(titles("MID"), "Parts Amid Reading ");
     EXPECT_EQ(titles("line part"), "Reading ");
+    EXPECT_EQ(titles("string"), "Parts ");
     EXPECT_EQ(titles("nowhere"), "");
 }
 

@@ -55,6 +55,11 @@ TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
     EXPECT_EQ(folder.Read("a.txt"), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator("."), fs::directory_iterator()), 1);
     EXPECT_TRUE(platform::replaceFile("missing/a.txt", "x"));
+    fs::create_directory("gone");
+    fs::current_path("gone");
+    fs::remove("../gone");
+    EXPECT_TRUE(platform::replaceFile("a.txt", "x"));
+    fs::current_path(folder.Path(""));
 }
 
 TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {

@@ -123,6 +123,13 @@ static bool contains(std::string_view text, std::string_view word) {
     return !std::ranges::search(text, word, {}, platform::toLower, platform::toLower).empty() || word.empty();
 }
 
+// Keywords are also what people of other languages look for.
+static std::string titleAndKeywords(const HelpPage& page) {
+    std::string text = page.title;
+    for (const std::string& keyword : page.keywords) text += ' ' + keyword;
+    return text;
+}
+
 std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
     std::vector<std::string_view> words;
     for (std::string_view rest = searched; !rest.empty();) words.push_back(takeUntil(rest, ' '));
@@ -135,9 +142,9 @@ std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std:
         for (const HelpPage& page : book.Pages()) {
             if (&page == called) {
                 named.push_back(&page);
-            } else if (hasAll(page.title)) {
+            } else if (hasAll(titleAndKeywords(page))) {
                 titled.push_back(&page);
-            } else if (hasAll(page.title + ' ' + page.text)) {
+            } else if (hasAll(titleAndKeywords(page) + ' ' + page.text)) {
                 others.push_back(&page);
             }
         }

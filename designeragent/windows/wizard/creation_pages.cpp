@@ -142,9 +142,9 @@ void SummaryPage::initializePage() {
             "Back and Next repeats it, or Insert > Possible Joins finds them later.";
     else if (universe.Joins().Count() == 0 && universe.Tables().Count() > 1)
         text +=
-            "\n\nWithout joins, a query can ask a single table only. View > Structure shows the tables: drag "
-            "a "
-            "column to the one that has the same values, or let Insert > Possible Joins propose joins.";
+            "\n\nWithout joins, a query can ask a single table only. View > Structure shows the tables: "
+            "drag a column to the one that has the same values, or let Insert > Possible Joins propose "
+            "joins.";
     constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
     if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
         text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +

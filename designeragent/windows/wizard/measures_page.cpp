@@ -11,8 +11,7 @@ MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
     setTitle("Measures");
     setSubTitle(
         "Measures are numbers that are computed for whatever a query asks. Open a table, choose a column, "
-        "and say "
-        "what to compute of it.");
+        "and say what to compute of it.");
     made->setAccessibleName("Measures");
     for (auto [text, measure] :
          {std::pair("&Count >", Measure::count), std::pair("&Sum >", Measure::sum),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "compiler/foreign_words.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/constant_symbol.h"
@@ -112,8 +113,8 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 }
 
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
-    std::string advice = ErrorAdvice::AboutForeignConstant(name);
-    bool isMissed = !advice.empty() && !ErrorAdvice::IsSparedConstant(name) && !compiler.source.Assigns(name);
+    std::string advice = adviceOnForeignConstant(name);
+    bool isMissed = !advice.empty() && !isSparedConstant(name) && !compiler.source.Assigns(name);
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
         if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
         compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);

@@ -59,7 +59,7 @@ void RecordTypes::AddTypeMember(TypeDescriptor* record, const char* name, ORX_DA
 void RecordTypes::EndType(TypeDescriptor* record, int size) {
     if (!record) return;
     if (!packedOffset) {
-        compiler.errors.RaiseError(Message::ElementNotDefined);
+        compiler.errors.With("a record needs a member").RaiseError(Message::ElementNotDefined);
         packedOffset = alignedOffset = 1;
     }
     uint16_t given = std::max(uint16_t(std::max(size, 0)), packedOffset);  // it never cuts off a member

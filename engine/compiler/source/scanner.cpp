@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "compiler/error_advice.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/source/number_literal.h"
@@ -290,7 +291,8 @@ int Scanner::ScanSign() {
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
     if (is(Sign, sign)) return sign;
-    compiler.errors.RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
+    compiler.errors.With(ErrorAdvice::AboutCharacter(sign))
+        .RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
     return noToken;
 }
 

@@ -191,7 +191,10 @@ private:
 
     bool SetThreeNumbers(int first, int second, int third) {
         if (InFileOrder()) return SetDate(first, second, third);
-        return (!yearFirst && SetMonthAndDay(third, first, second)) || SetMonthAndDay(first, second, third);
+        if (yearFirst) return SetMonthAndDay(first, second, third);
+        // A year in front has the month behind it, also where people write days before months.
+        return SetMonthAndDay(third, first, second) || SetDate(first, second, third) ||
+               SetMonthAndDay(first, second, third);
     }
 
     // False when a separator stands there without a year.

@@ -9,8 +9,7 @@
 
 // Whether an instruction leaves all variables alone, and a text that it joins with others stays the start of
 // what it makes.
-bool CodePreparer::KeepsTexts(const uint8_t* instruction) {
-    Opcode opcode{readAt<uint16_t>(instruction)};
+bool CodePreparer::KeepsTexts(Opcode opcode, const uint8_t* instruction) {
     using enum Opcode;
     if (opcode >= PUSHI_0 && opcode <= PUSHI_31) return true;
     switch (opcode) {
@@ -69,10 +68,11 @@ int CodePreparer::DimensionsFoundAt(uint32_t offset) {
 
 // The code that found the String stands once more before the store.
 bool CodePreparer::AppendsToFirst() {
+    if (Following() == Opcode::ADDL_CONST) return false;  // another field of the record is meant
     uint32_t length = next - statement, offset = next;
     std::vector<uint32_t> offsets;
     for (Opcode opcode; (opcode = Following(offset - next)) != Opcode::STORE_DESCR;) {
-        if (!KeepsTexts(code.pcode + offset)) return false;
+        if (!KeepsTexts(opcode, code.pcode + offset)) return false;
         if (opcode == Opcode::ARRAY_INDEX && (offsets.empty() || !DimensionsFoundAt(offsets.back())))
             return false;
         offsets.push_back(offset);
@@ -94,7 +94,7 @@ bool CodePreparer::AppendsToFirstVariant() const {
     for (Opcode opcode; (opcode = Following(offset - next)) != Opcode::STORE_V;) {
         bool isText =
             opcode == Opcode::STRCAT || opcode == Opcode::CVT_V_STR || opcode == Opcode::ARRAY_INDEX;
-        if (isText || !KeepsTexts(code.pcode + offset)) return false;
+        if (isText || !KeepsTexts(opcode, code.pcode + offset)) return false;
         joins += opcode == Opcode::CAT_V;
         texts += opcode == Opcode::CVT_STR_V;
         last = offset;

@@ -130,7 +130,7 @@ private:
     bool AppendsToFirst();
     bool AppendsToFirstVariant() const;
     int DimensionsFoundAt(uint32_t offset);
-    static bool KeepsTexts(const uint8_t* instruction);
+    static bool KeepsTexts(Opcode opcode, const uint8_t* instruction);
 
     // code_operators.cpp: typed operators, conversions, jumps and loops
     bool PrepareOperator(Opcode opcode);

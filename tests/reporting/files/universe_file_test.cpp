@@ -110,6 +110,8 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
         {"CREATE INDEX forever ON element(hex(id))", FileFault::damaged},
         {"UPDATE element SET content='{' WHERE kind='class'", FileFault::damaged},
         {"DELETE FROM element WHERE kind='object'", FileFault::damaged},
+        {"UPDATE element SET id=id+65536 WHERE kind='table'",
+         FileFault::damaged},  // of a link that isn't there
         {"UPDATE element SET content='{\"name\":\"x\",\"parent\":1,\"subclasses\":[1]}' WHERE kind='class'",
          FileFault::damaged},
         {"VACUUM", FileFault(0)}};

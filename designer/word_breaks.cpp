@@ -1,4 +1,4 @@
-#include "designer/plain_labels.h"
+#include "designer/word_breaks.h"
 
 #include <QApplication>
 #include <QEvent>
@@ -20,22 +20,21 @@ static QString withBreaks(const QString& text) {
     return broken;
 }
 
-PlainLabels::PlainLabels() {
+WordBreaks::WordBreaks() {
     qApp->installEventFilter(this);
 }
 
-bool PlainLabels::eventFilter(QObject* watched, QEvent* event) {
+bool WordBreaks::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Polish) {
-        if (auto* label = qobject_cast<QLabel*>(watched)) Mend(*label);
+        if (auto* label = qobject_cast<QLabel*>(watched)) AddTo(*label);
     } else if (event->type() == QEvent::LayoutRequest) {  // one of them may have another text now
         for (QLabel* label : watched->findChildren<QLabel*>(QString(), Qt::FindDirectChildrenOnly))
-            Mend(*label);
+            AddTo(*label);
     }
     return false;
 }
 
-void PlainLabels::Mend(QLabel& label) {
-    if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
+void WordBreaks::AddTo(QLabel& label) {
     QString text = withBreaks(label.text());
     if (text == label.text()) return;
     label.setText(text);
