@@ -58,13 +58,6 @@ void requireOneRole(const Universe& universe, const TableLink& link) {
                      ". In the universe, one of them needs an alias of its table.");
 }
 
-void requireNoLoop(const Route& route) {
-    if (!route.loop) return;
-    throw QueryError("Two ways lead between the tables of this query, and they find other rows: one by " +
-                     (*(*route.loop)[0])->text + ", the other by " + (*(*route.loop)[1])->text +
-                     ". In the universe, an alias or contexts end this loop.");
-}
-
 std::set<const Join*> joinsIn(const Route& route) {
     std::set<const Join*> joins;
     for (const TableLink& link : route.links) joins.insert(link.joins.begin(), link.joins.end());
@@ -72,9 +65,9 @@ std::set<const Join*> joinsIn(const Route& route) {
 }
 
 Route routeOver(const std::vector<ElementId>& tables, const std::vector<TableLink>& links,
-                const JoinTree& tree) {
+                const std::vector<std::size_t>& tree) {
     Route route{tables, {}};
-    for (std::size_t place : tree.joins) {
+    for (std::size_t place : tree) {
         for (ElementId table : links[place].tables) {
             if (std::ranges::find(route.tables, table) == route.tables.end()) route.tables.push_back(table);
         }
@@ -83,15 +76,15 @@ Route routeOver(const std::vector<ElementId>& tables, const std::vector<TableLin
     return route;
 }
 
-JoinRoles differingJoins(const Route& one, const Route& other) {
-    auto joinOnlyIn = [](const Route& route, const std::set<const Join*>& known) {
-        const Join* only = nullptr;
-        for (const TableLink& link : route.links) {
-            if (!only && !known.contains(link.joins.front())) only = link.joins.front();
-        }
-        return only;
+[[noreturn]] void failAtLoop(const Route& one, const Route& other) {
+    auto textOnlyIn = [](const Route& route, const std::set<const Join*>& known) {
+        auto link = std::ranges::find_if(
+            route.links, [&](const TableLink& used) { return !known.contains(used.joins.front()); });
+        return (*link->joins.front())->text;
     };
-    return {joinOnlyIn(one, joinsIn(other)), joinOnlyIn(other, joinsIn(one))};
+    throw QueryError("Two ways lead between the tables of this query, and they find other rows: one by " +
+                     textOnlyIn(one, joinsIn(other)) + ", the other by " + textOnlyIn(other, joinsIn(one)) +
+                     ". In the universe, an alias or contexts end this loop.");
 }
 
 std::string listed(const std::vector<std::string>& names) {
@@ -147,7 +140,6 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
         std::erase_if(found, isRepeating);
     Route route = found.size() == 1 ? found.front().route : Chosen(found);
     for (const TableLink& link : route.links) requireOneRole(universe, link);
-    requireNoLoop(route);
     return route;
 }
 
@@ -155,12 +147,12 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
 std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables) const {
     std::vector<InContext> found;
     auto add = [&](const Joins& joins, const std::string& context) {
-        std::optional<Route> route = Within(joins, tables);
-        if (!route) return;
-        auto same = std::ranges::find_if(
-            found, [&](const InContext& way) { return joinsIn(way.route) == joinsIn(*route); });
-        if (same == found.end()) same = found.insert(same, {std::move(*route), {}});
-        same->contexts.push_back(context);
+        for (const Route& route : Within(joins, tables)) {
+            auto same = std::ranges::find_if(
+                found, [&](const InContext& way) { return joinsIn(way.route) == joinsIn(route); });
+            if (same == found.end()) same = found.insert(same, {route, {}});
+            same->contexts.push_back(context);
+        }
     };
     if (universe.Contexts().Count() == 0) add({universe.Joins().begin(), universe.Joins().end()}, "");
     for (bool areFreeUsed : {false, true}) {
@@ -174,10 +166,10 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
 std::optional<Route> Routes::Only(const std::vector<ElementId>& tables) const {
     if (tables.empty()) return Route();
     std::vector<InContext> found = Find(tables);
-    bool isPlain = found.size() == 1 && !found.front().route.loop &&
-                   std::ranges::none_of(found.front().route.links, [&](const auto& link) {
-                       return findRoles(universe, link).has_value();
-                   });
+    bool isPlain =
+        found.size() == 1 && std::ranges::none_of(found.front().route.links, [&](const auto& link) {
+            return findRoles(universe, link).has_value();
+        });
     return isPlain ? std::optional(found.front().route) : std::nullopt;
 }
 
@@ -194,8 +186,8 @@ Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) co
     return joins;
 }
 
-// Nothing: these joins leave two tables apart.
-std::optional<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables) const {
+// All that are as short; none: these joins leave two tables apart.
+std::vector<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables) const {
     std::vector<TableLink> links = linksOf(joins);
     std::vector<JoinEnds> ends;
     for (const TableLink& link : links)
@@ -203,46 +195,66 @@ std::optional<Route> Routes::Within(const Joins& joins, const std::vector<Elemen
             {universe.Tables().PlaceOf(link.tables[0]), universe.Tables().PlaceOf(link.tables[1])});
     std::vector<std::size_t> wanted;
     for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
-    JoinTree tree = connectTables(universe.Tables().Count(), ends, wanted);
-    if (tree.apart) return std::nullopt;
-    Route route = routeOver(tables, links, tree);
-    for (std::size_t i = 0; i < tree.joins.size(); ++i) {
-        std::vector<JoinEnds> others = ends;
-        others[tree.joins[i]] = {};  // leads nowhere
-        JoinTree otherTree = connectTables(universe.Tables().Count(), others, wanted);
-        if (otherTree.apart || otherTree.joins.size() > tree.joins.size()) continue;
-        Route other = routeOver(tables, links, otherTree);
-        if (AllImplied(route, other)) continue;
-        if (!AllImplied(other, route)) {
-            route.loop = differingJoins(route, other);
-            return route;
+    JoinTree first = connectTables(universe.Tables().Count(), ends, wanted);
+    if (first.apart) return {};
+    constexpr std::size_t mostRoutes = 8;
+    std::vector<std::vector<std::size_t>> trees{first.joins};
+    for (std::size_t i = 0; i < trees.size(); ++i) {
+        for (std::size_t join : std::vector(trees[i])) {
+            std::vector<JoinEnds> others = ends;
+            others[join] = {};  // leads nowhere
+            JoinTree other = connectTables(universe.Tables().Count(), others, wanted);
+            bool isAsShort = !other.apart && other.joins.size() == first.joins.size();
+            bool isNew = isAsShort && std::ranges::find(trees, other.joins) == trees.end();
+            if (isNew && trees.size() < mostRoutes) trees.push_back(other.joins);
         }
-        tree = std::move(otherTree);  // which joins by more columns
-        route = std::move(other);
-        i = std::size_t(-1);
     }
-    return route;
+    std::vector<Route> routes;
+    for (const std::vector<std::size_t>& tree : trees) routes.push_back(routeOver(tables, links, tree));
+    return WithoutImplied(routes);
 }
 
-bool Routes::AllImplied(const Route& route, const Route& other) const {
-    return std::ranges::all_of(other.links,
-                               [&](const TableLink& link) { return imply(universe, route.links, link); });
+// Keys that repeat others make ways that find the same rows as another, or more that don't belong together.
+std::vector<Route> Routes::WithoutImplied(const std::vector<Route>& routes) const {
+    auto implies = [&](const Route& route, const Route& other) {
+        return std::ranges::all_of(other.links,
+                                   [&](const TableLink& link) { return imply(universe, route.links, link); });
+    };
+    std::vector<Route> left;
+    for (const Route& route : routes) {
+        bool isImplied = std::ranges::any_of(routes, [&](const Route& other) {
+            return &other != &route && implies(other, route) && (&other < &route || !implies(route, other));
+        });
+        if (!isImplied) left.push_back(route);
+    }
+    return left;
 }
 
 Route Routes::Chosen(const std::vector<InContext>& found) const {
     std::vector<std::string> names;
-    std::optional<std::vector<std::string>> wanted = chosen ? chosen(contextVariable) : std::nullopt;
     for (const InContext& way : found) {
         for (const std::string& context : way.contexts) {
-            auto isWanted = [&](const std::string& name) {
-                return platform::toLowerUnicode(name) == platform::toLowerUnicode(context);
-            };
-            if (wanted && std::ranges::any_of(*wanted, isWanted)) return way.route;
-            names.push_back(context);
+            if (std::ranges::find(names, context) == names.end()) names.push_back(context);
         }
     }
-    throw QueryError("This can be asked in several contexts: " + listed(names) + ". Give the variable \"" +
-                     contextVariable + "\" the name of one.");
+    std::optional<std::vector<std::string>> wanted = chosen ? chosen(contextVariable) : std::nullopt;
+    auto isWanted = [&](const std::string& context) {
+        return names.size() == 1 ||
+               (wanted && std::ranges::any_of(*wanted, [&](const std::string& name) {
+                    return platform::toLowerUnicode(name) == platform::toLowerUnicode(context);
+                }));
+    };
+    auto context = std::ranges::find_if(names, isWanted);
+    if (context == names.end())
+        throw QueryError("This can be asked in several contexts: " + listed(names) +
+                         ". Give the variable \"" + contextVariable + "\" the name of one.");
+    const Route* only = nullptr;
+    for (const InContext& way : found) {
+        if (std::ranges::find(way.contexts, *context) == way.contexts.end()) continue;
+        if (only) failAtLoop(*only, way.route);
+        only = &way.route;
+    }
+    return *only;
 }
 
 void Routes::FailApart(const std::vector<ElementId>& tables) const {
@@ -250,9 +262,9 @@ void Routes::FailApart(const std::vector<ElementId>& tables) const {
     Joins all(universe.Joins().begin(), universe.Joins().end());
     bool hasContexts = universe.Contexts().Count() > 0;
     auto areApart = [&](ElementId one, ElementId other) {
-        if (!hasContexts) return !Within(all, {one, other});
+        if (!hasContexts) return Within(all, {one, other}).empty();
         return std::ranges::none_of(universe.Contexts(), [&](const Context* context) {
-            return Within(JoinsOf(**context, true), {one, other}).has_value();
+            return !Within(JoinsOf(**context, true), {one, other}).empty();
         });
     };
     for (std::size_t one = 0; one < tables.size(); ++one) {

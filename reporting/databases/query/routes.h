@@ -19,7 +19,6 @@ struct Route {
     std::vector<ElementId> tables;
     std::vector<TableLink> links;
     std::vector<ElementId> optional{};  // tables whose rows may be missing, whatever the joins say
-    std::optional<JoinRoles> loop{};    // of two ways that are as short but find other rows, a join of each
 };
 
 // Whether the route joins a row of these tables with several rows of others, so that it comes several times.
@@ -41,8 +40,9 @@ public:
            const std::map<ElementId, std::string>& namedObjects)
         : universe(usedUniverse), chosen(std::move(chosenContexts)), objects(namedObjects) {}
 
-    // The shortest way that connects the tables. Of several contexts, one counts that doesn't repeat the rows
-    // of `counted`. Throws a QueryError when there is no way, or a user has to choose a context.
+    // The shortest way that connects the tables. Of several, in one context or more, one counts that doesn't
+    // repeat the rows of `counted`. Throws a QueryError when there is no way, or nothing tells which is
+    // meant.
     Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted = {}) const;
 
     // The same, if there is no choice; else nothing.
@@ -57,8 +57,8 @@ private:
 
     std::vector<InContext> Find(const std::vector<ElementId>& tables) const;
     Joins JoinsOf(const ContextValues& context, bool areFreeUsed) const;
-    std::optional<Route> Within(const Joins& joins, const std::vector<ElementId>& tables) const;
-    bool AllImplied(const Route& route, const Route& other) const;
+    std::vector<Route> Within(const Joins& joins, const std::vector<ElementId>& tables) const;
+    std::vector<Route> WithoutImplied(const std::vector<Route>& routes) const;
     Route Chosen(const std::vector<InContext>& found) const;
     [[noreturn]] void FailApart(const std::vector<ElementId>& tables) const;
 

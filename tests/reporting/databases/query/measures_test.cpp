@@ -351,6 +351,21 @@ TEST(Joins, LeadOneWay) {
                      "contexts end this loop."}));
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Client"})), Lines({"Oslo 1"}));
 
+    // A line has one client, by its order, but several by those who bought its product before.
+    SmallUniverse shop;
+    shop.AddTable("client(id,name)", "(1,'Ana'),(2,'Bo')");
+    shop.AddTable("product(id,name)", "(1,'pot')");
+    shop.AddTable("refund(client,product)", "(1,1),(2,1)");
+    shop.AddTable("orders(id,client)", "(1,1)");
+    shop.AddTable("line(order_id,product,quantity)", "(1,1,4)");
+    for (const char* join : {"refund.client=client.id", "refund.product=product.id",
+                             "line.product=product.id", "line.order_id=orders.id", "orders.client=client.id"})
+        shop.Join(join);
+    shop.Object("Client", "client.name");
+    shop.Object("Product", "product.name");
+    shop.Object("Quantity", "sum(line.quantity)");
+    EXPECT_EQ(shop.Rows(shop.Ask({"Client", "Product", "Quantity"})), Lines({"Ana pot 4"}));
+
     // Keys that repeat others make loops as well, but only one way that joins by all of them.
     SmallUniverse keys;
     keys.AddTable("orders(id,day)", "(1,'May')");
