@@ -86,7 +86,8 @@ HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
     if (heading.empty())
         for (const std::string& keyword : page.keywords)
             page.title += (page.title.empty() ? "" : ", ") + asWrittenIn(syntax, keyword);
-    addMembers(page.keywords, page.text);
+    const bool isAboutObject = !page.keywords.empty() && page.keywords.front().starts_with("Zu");
+    if (isAboutObject) addMembers(page.keywords, page.text);
     if (!syntax.empty()) page.text = "```\n" + syntax + "```\n\n" + page.text;
     return page;
 }
