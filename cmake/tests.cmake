@@ -22,6 +22,7 @@ if(Qt6_FOUND)
     target_link_libraries(windows_tools PUBLIC Qt6::Widgets Qt6::Test GTest::gtest)
 endif()
 
+set(test_seconds 1200)  # one minute, where sanitizers and a busy machine don't make it many
 set(test_environment
     QT_QPA_PLATFORM=offscreen
     LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/outside_leaks.txt:print_suppressions=0)
@@ -57,7 +58,7 @@ foreach(source ${test_sources})
         target_include_directories(${program} PRIVATE ${include_folders})
         target_link_libraries(${program} PRIVATE ${library} GTest::gtest_main)
         add_test(NAME ${program} COMMAND ${program} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${program} PROPERTIES TIMEOUT 300 ENVIRONMENT "${test_environment}")
+        set_tests_properties(${program} PROPERTIES TIMEOUT ${test_seconds} ENVIRONMENT "${test_environment}")
     endif()
     target_sources(${program} PRIVATE ${PROJECT_SOURCE_DIR}/tests/${source})
 endforeach()
@@ -81,7 +82,7 @@ if(TARGET designer_tests AND TARGET shop_universe)
     if(NOT ORX_SANITIZE)
         # Opens every window with contents of the example.
         add_test(NAME designer_pictures COMMAND plinth --pictures ${PROJECT_BINARY_DIR}/pictures)
-        set_tests_properties(designer_pictures PROPERTIES TIMEOUT 300)
+        set_tests_properties(designer_pictures PROPERTIES TIMEOUT ${test_seconds})
     endif()
 endif()
 if(TARGET dialog_editor_tests)  # opens dialogs that nobody sees

@@ -1,13 +1,10 @@
 #pragma once
 
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
-#include <thread>
 
-#include "reporting/databases/connection.h"
 #include "server_account.h"
 #include "temporary_folder.h"
 
@@ -17,17 +14,18 @@ class MariaDbServer {
 public:
     // The statements, each on a line and with a ";", fill the database shop.
     explicit MariaDbServer(const std::string& statements) {
-        if (std::system("which mariadbd mariadb-install-db >which 2>&1") != 0) return;
+        const std::string path = "export PATH=$PATH:/usr/sbin; ";  // which only root has in it
+        if (std::system((path + "which mariadbd mariadb-install-db >which 2>&1").c_str()) != 0) return;
         std::string user = callAsServer("mysql", folder.Path("")), data = folder.Path("data");
         folder.Write("setup.sql", "CREATE DATABASE shop;\nUSE shop;\n" + statements);
-        std::string making = user + "mariadb-install-db --no-defaults --datadir=" + data +
+        std::string making = path + user + "mariadb-install-db --no-defaults --datadir=" + data +
                              " --auth-root-authentication-method=normal --skip-test-db >log 2>&1";
         if (user.empty() || std::system(making.c_str()) != 0) return;
         std::string options = " --no-defaults --skip-networking --datadir=" + data +
                               " --pid-file=" + folder.Path("pid") + " --socket=" + Socket() +
                               " --init-file=" + folder.Path("setup.sql");
-        server = popen(("exec " + user + "mariadbd" + options + " >log 2>&1").c_str(), "r");
-        WaitUntilItAnswers();
+        server = popen((path + "exec " + user + "mariadbd" + options + " >log 2>&1").c_str(), "r");
+        isRunning = answersSoon("MariaDB Unicode", ConnectionText());
     }
     ~MariaDbServer() {
         if (!server) return;
@@ -45,18 +43,6 @@ public:
 
 private:
     std::string Socket() const { return folder.Path("socket"); }
-
-    void WaitUntilItAnswers() {
-        constexpr int mostQuestions = 200;
-        for (int i = 0; i < mostQuestions && !isRunning; i++) {
-            try {
-                reporting::Connection(ConnectionText(), "").Open();
-                isRunning = true;
-            } catch (const reporting::DatabaseError&) {
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            }
-        }
-    }
 
     TemporaryFolder folder;
     FILE* server = nullptr;

@@ -1,13 +1,10 @@
 #pragma once
 
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <string>
-#include <thread>
 
-#include "reporting/databases/connection.h"
 #include "server_account.h"
 #include "temporary_folder.h"
 
@@ -36,13 +33,15 @@ public:
             return;
         std::string options = " -F -c listen_addresses='' -k " + folder.Path("");
         server = popen(("exec " + user + programs + "/postgres -D " + data + options + quiet).c_str(), "r");
-        WaitUntilItAnswers();
+        isRunning = answersSoon("PostgreSQL Unicode", ConnectionText(), password);
     }
     ~PostgresServer() {
         if (!server) return;
-        const int process = Process();  // the server takes its number away when it ends
-        kill(process, SIGQUIT);
-        kill(process, SIGCONT);
+        if (std::filesystem::exists(folder.Path("data/postmaster.pid"))) {
+            const int process = Process();  // the server takes its number away when it ends
+            kill(process, SIGQUIT);
+            kill(process, SIGCONT);
+        }
         pclose(server);
     }
     PostgresServer(const PostgresServer&) = delete;
@@ -65,20 +64,6 @@ private:
             if (std::filesystem::exists(version.path() / "bin/initdb")) return version.path() / "bin";
         }
         return "";
-    }
-
-    void WaitUntilItAnswers() {
-        constexpr int mostQuestions = 200;
-        for (int i = 0; i < mostQuestions && !isRunning; i++) {
-            try {
-                reporting::Connection connection(ConnectionText(), "");
-                connection.UseAccount("", password);
-                connection.Open();
-                isRunning = true;
-            } catch (const reporting::DatabaseError&) {
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            }
-        }
     }
 
     TemporaryFolder folder;

@@ -80,6 +80,14 @@ can_write() {
     return 1
 }
 
+# How many files are compiled at once: each takes up to a gigabyte of memory.
+job_count() {
+    local cores gigabytes
+    cores=$(nproc)
+    gigabytes=$(awk '/^MemAvailable/ { print int($2 / 1048576) }' /proc/meminfo)
+    if [ "$gigabytes" -gt "$cores" ]; then echo "$cores"; else echo $((gigabytes > 1 ? gigabytes : 1)); fi
+}
+
 install_and_build() {
     local preset=$1 folder=$2
     shift 2
@@ -89,7 +97,7 @@ install_and_build() {
         (cd "$root" && cmake --preset "$preset") >&2 || return 1
         printf '%s\n' "${package_groups[@]}" >>"$folder/package-groups"
     fi
-    ninja -C "$folder" "$@" >&2
+    ninja -C "$folder" -j "$(job_count)" "$@" >&2
 }
 
 # build PRESET FOLDER [NINJA ARGUMENT...]
@@ -97,6 +105,11 @@ build() {
     local preset=$1 folder=$root/$2
     shift 2
     can_write "$folder" || return 1
+    local free_gigabytes
+    free_gigabytes=$(df -BG --output=avail "$root" | tail -n 1 | tr -dc 0-9)
+    if [ ! -d "$folder" ] && [ "$free_gigabytes" -lt 5 ]; then
+        echo "Only $free_gigabytes GB are free for $folder, which may take 5." >&3
+    fi
     (
         trap 'exit 130' INT # subshells have none of the traps above
         if ! flock --nonblock 9; then

@@ -48,7 +48,7 @@ std::size_t checkCardinalities(const CheckRun& run, IntegrityResultItem& group) 
     for (const Join* join : universe.Joins()) {
         if (!connectsTables(**join)) continue;
         run.Begin("Checking " + (*join)->text);
-        if (const char* fault = faultOf((*join)->cardinality, detector.Detect(**join)))
+        if (const char* fault = faultOf((*join)->cardinality, detector.DetectWithJoinsBeside(**join)))
             group.children.push_back(
                 {.text = (*join)->text + fault, .element = {ElementKind::join, join->Id()}});
     }

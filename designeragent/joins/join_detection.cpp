@@ -234,6 +234,13 @@ void leaveOutNeedless(const Universe& universe, std::vector<JoinValues>& joins) 
     std::erase_if(joins, [&](const JoinValues&) { return needless.contains(place++); });
 }
 
+// A name tells nothing when it finds many rows by itself, whatever else joins the tables.
+void leaveOutManyToMany(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
+    CardinalityDetector detector(universe, connection);
+    for (JoinValues& join : joins) join.cardinality = detector.Detect(join);
+    std::erase_if(joins, [](const auto& join) { return join.cardinality == Cardinality::manyToMany; });
+}
+
 template <class Search>
 std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<ElementId>& tables,
                                   const Connection& connection, Search search) {
@@ -280,14 +287,21 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
         : isByNames ? findJoins(universe, search.tables, connection, NameSearch(universe, search.strategy))
                     : findJoins(universe, search.tables, connection, KeySearch(universe, connection));
     if (search.asksForCardinalities && !joins.empty()) {
-        CardinalityDetector detector(universe, connection);
-        for (JoinValues& join : joins) join.cardinality = detector.Detect(join);
         if (isByNames)
-            std::erase_if(joins,
-                          [](const auto& join) { return join.cardinality == Cardinality::manyToMany; });
+            leaveOutManyToMany(universe, connection, joins);
+        else
+            detectCardinalities(universe, connection, joins);
     }
     if (search.strategy == JoinStrategy::sameNames) leaveOutNeedless(universe, joins);
     return joins;
+}
+
+void detectCardinalities(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
+    Universe joined;
+    joined.Restore(universe.TakeSnapshot());
+    for (const JoinValues& join : joins) joined.Joins().Add(join);
+    CardinalityDetector detector(joined, connection);
+    for (JoinValues& join : joins) join.cardinality = detector.DetectWithJoinsBeside(join);
 }
 
 Selection addJoins(Universe& universe, const std::vector<JoinValues>& detected) {

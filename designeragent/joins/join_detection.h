@@ -31,6 +31,10 @@ struct JoinSearch {
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
                                                reporting::Connection& connection, const JoinSearch& search);
 
+// As if the universe had all of the joins already: those of a key of several columns hold together.
+void detectCardinalities(const reporting::Universe& universe, reporting::Connection& connection,
+                         std::vector<reporting::JoinValues>& joins);
+
 // Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
 // an alias to be joined with.
 reporting::Selection addJoins(reporting::Universe& universe,

@@ -33,6 +33,7 @@ public:
              reporting::ElementId rightTable = 0);
 
     bool IsNew() const { return id == 0; }
+    reporting::ElementId Id() const { return id; }  // 0: a new one
     bool IsReadOnly() const { return id != 0 && !reporting::isOwnElement(id); }
     const JoinSide& operator[](std::size_t side) const { return sides[side]; }
     const std::string& Text() const { return values.text; }

@@ -176,6 +176,12 @@ static void removeUnusedTables(Universe& universe) {
     universe.Remove(unused);
 }
 
+static void removeIfEmpty(Universe& universe, ElementId classId) {
+    const Class* found = universe.Classes().Find(classId);
+    if (found && (*found)->objects.empty() && (*found)->conditions.empty() && (*found)->subclasses.empty())
+        universe.Remove({{ElementKind::classKind, classId}});
+}
+
 std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe, Connection& connection,
                                                  JoinStrategy strategy) {
     reporting::Universe finished;
@@ -190,6 +196,7 @@ static constexpr const char* finishCommand = "Finish";
 
 void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
     document.Run(finishCommand, [&](reporting::Universe& universe) {
+        removeIfEmpty(universe, measuresClass);
         removeUnusedTables(universe);
         addJoins(universe, joins);
         return true;

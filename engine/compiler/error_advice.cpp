@@ -191,10 +191,16 @@ void ErrorAdvice::NoteFailedDeclaration() {
 
 // Of a procedure whose first line can't be read, the other lines say nothing.
 bool ErrorAdvice::IsInBadProcedure() {
-    std::string_view rest = stop.before, first = takeWord(rest);
-    if (first.empty()) first = stop.token;
+    std::string line = stop.before + ' ' + stop.token + ' ' + stop.after;
+    std::string_view rest = line, first = takeWord(rest);
+    if (isOneOf(first, {"public", "end"})) {
+        std::string_view second = takeWord(rest);
+        bool isProcedure = isOneOf(second, {"sub", "function"});
+        if (isProcedure && equalNoCase(first, "end")) return std::exchange(inBadProcedure, false);
+        if (isProcedure) first = second;
+    }
     bool begins = isOneOf(first, {"sub", "function"});
-    return std::exchange(inBadProcedure, begins || (inBadProcedure && !equalNoCase(first, "end"))) && !begins;
+    return std::exchange(inBadProcedure, begins || inBadProcedure) && !begins;
 }
 
 // The statement belongs to a block that isn't there, or lies outside of the one that is open.
@@ -298,6 +304,7 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
+    if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
         std::string_view name = second.empty() ? std::string_view(stop.token) : second;

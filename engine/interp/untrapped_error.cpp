@@ -67,7 +67,7 @@ constexpr Reason reasons[] = {
     {Message::IllegalFunctionCall, " DateSerial ", "there is no such day"},
     {Message::IllegalFunctionCall, " TimeSerial ", "there is no such time"},
     {Message::IllegalFunctionCall, " Dir ", "no search is open; Dir(path) begins one"},
-    {Message::IllegalFunctionCall, " Format ", "the format can't be read"},
+    {Message::IllegalFunctionCall, " Format ", "the format can't be read; put text in it between quotes"},
     {Message::BadFileNameOrNumber, " Open ", "it needs a name, and a number from 1 to 255"},
     {Message::BadFileNameOrNumber, "", "no file is open under that number"},
     {Message::TypeMismatch, "  ", "the value can't be converted; Val gives the number of a text"},

@@ -4,6 +4,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
 
 namespace reporting {
 
@@ -27,12 +28,16 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
 
 }  // namespace
 
-Cardinality CardinalityDetector::Detect(const JoinValues& join) {
+Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, ElementId replaced) {
+    return Detect(join, endsWithJoinsBeside(universe, join, replaced));
+}
+
+Cardinality CardinalityDetector::Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends) {
     if (!comparesForEquality(join.text)) return Cardinality::unknown;
     std::optional<bool> left, right;
     try {
-        left = IsOne(join.ends[0]);
-        right = IsOne(join.ends[1]);
+        left = IsOne(ends[0]);
+        right = IsOne(ends[1]);
     } catch (const DatabaseError&) {
         Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
@@ -18,11 +19,15 @@ public:
         : universe(usedUniverse), connection(usedConnection), tables(usedConnection) {}
 
     // Unknown: the join compares by more than "=", or the database lacks a table or doesn't let it be read.
-    Cardinality Detect(const JoinValues& join);
+    Cardinality Detect(const JoinValues& join) { return Detect(join, join.ends); }
+    // The same, but together with the universe's joins between the same tables: each join of a key of several
+    // columns finds many rows alone. `replaced` is the stored join that was changed into this one, if any.
+    Cardinality DetectWithJoinsBeside(const JoinValues& join, ElementId replaced = 0);
 
 private:
     using Keys = std::vector<std::vector<std::string>>;
 
+    Cardinality Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends);
     std::optional<bool> IsOne(const JoinEnd& end);
     const Keys& KeysOf(const CatalogueTable& table);
     bool HasRepeatedValue(const TableValues& table, const std::vector<std::string>& columns);

@@ -172,12 +172,15 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         auto number = std::int32_t(added.size() + 1);
         ElementId further = addAlias(universe, entailed.table, entailed.name, number);
         added.push_back(aliases[entailed.table] = further);
-        const JoinValues& original = **universe.Joins().Find(entailed.join);
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};
-        JoinValues copy = makeJoin(universe, textWithAliases(universe, original, ends), original.cardinality);
-        copy.optionalEnd = original.optionalEnd;
-        universe.Joins().Add(std::move(copy));
+        for (ElementId id : joinsBeside(universe, entailed.join)) {
+            const JoinValues& original = **universe.Joins().Find(id);
+            JoinValues copy =
+                makeJoin(universe, textWithAliases(universe, original, ends), original.cardinality);
+            copy.optionalEnd = original.optionalEnd;
+            universe.Joins().Add(std::move(copy));
+        }
     }
     return added;
 }

@@ -1,6 +1,7 @@
 #include "reporting/universe/table_links.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <string>
 #include <utility>
@@ -79,18 +80,25 @@ bool joinsKey(const Universe& universe, const TableLink& link, std::size_t end) 
     return hasKey;
 }
 
+std::pair<ElementId, ElementId> tablesOf(const JoinValues& join) {
+    return std::minmax(join.ends[0].table, join.ends[1].table);
+}
+
+bool shareOneEnd(const Universe& universe, const std::vector<ColumnPair>& pairs,
+                 const std::vector<ColumnPair>& others) {
+    return std::ranges::any_of(pairs, [&](const ColumnPair& one) {
+        return std::ranges::any_of(others, [&](const ColumnPair& other) {
+            return universe.IsSameName(one[0], other[0]) != universe.IsSameName(one[1], other[1]);
+        });
+    });
+}
+
 // One of the link's joins that ends at the same column as this one, but begins at another.
 const Join* findInOtherRole(const Universe& universe, const TableLink& link, const Join& join) {
     if (link.joins.empty()) return nullptr;
     std::vector<ColumnPair> pairs = equalColumns(universe, link, join->text);
-    auto sharesOneEnd = [&](const ColumnPair& one, const ColumnPair& other) {
-        return universe.IsSameName(one[0], other[0]) != universe.IsSameName(one[1], other[1]);
-    };
     for (const Join* known : link.joins) {
-        for (const ColumnPair& other : equalColumns(universe, link, (*known)->text)) {
-            if (std::ranges::any_of(pairs, [&](const ColumnPair& pair) { return sharesOneEnd(pair, other); }))
-                return known;
-        }
+        if (shareOneEnd(universe, pairs, equalColumns(universe, link, (*known)->text))) return known;
     }
     return nullptr;
 }
@@ -107,7 +115,7 @@ std::vector<TableLink> linksOf(const std::vector<const Join*>& joins) {
     for (const Join* join : joins) {
         if (!connectsTables(**join)) continue;
         ElementId left = (*join)->ends[0].table, right = (*join)->ends[1].table;
-        auto [known, isNew] = places.emplace(std::minmax(left, right), links.size());
+        auto [known, isNew] = places.emplace(tablesOf(**join), links.size());
         if (isNew) links.push_back({{left, right}, {}});
         links[known->second].joins.push_back(join);
     }
@@ -155,6 +163,24 @@ std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& li
             return JoinRoles{other, link.joins[i]};
     }
     return std::nullopt;
+}
+
+std::array<JoinEnd, 2> endsWithJoinsBeside(const Universe& universe, const JoinValues& join,
+                                           ElementId replaced) {
+    std::array<JoinEnd, 2> ends = join.ends;
+    if (!connectsTables(join)) return ends;
+    TableLink link{{ends[0].table, ends[1].table}, {}};
+    std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
+    for (const Join* other : universe.Joins()) {
+        if (other->Id() == replaced || tablesOf(**other) != tablesOf(join)) continue;
+        std::vector<ColumnPair> further = equalColumns(universe, link, (*other)->text);
+        if (shareOneEnd(universe, pairs, further)) continue;
+        for (const ColumnPair& pair : further) {
+            for (std::size_t end : {0, 1}) ends[end].columns.push_back(pair[end]);
+        }
+        std::ranges::move(further, std::back_inserter(pairs));
+    }
+    return ends;
 }
 
 std::vector<TableLink> splitByRole(const Universe& universe, const TableLink& link) {

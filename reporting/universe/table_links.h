@@ -36,6 +36,11 @@ bool imply(const Universe& universe, const std::vector<TableLink>& links, const 
 using JoinRoles = std::array<const Join*, 2>;
 std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link);
 
+// The ends of the join with all columns that hold together: those of the joins beside it as well, but for
+// those in another role. `replaced` is the stored join whose place it takes, if any.
+std::array<JoinEnd, 2> endsWithJoinsBeside(const Universe& universe, const JoinValues& join,
+                                           ElementId replaced = 0);
+
 // The link once for each role, with the joins that hold together in it.
 std::vector<TableLink> splitByRole(const Universe& universe, const TableLink& link);
 

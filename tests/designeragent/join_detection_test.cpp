@@ -101,6 +101,17 @@ TEST_F(JoinDetection, GoesByDeclaredKeysWhereThereAreAny) {
     EXPECT_TRUE(Found(search).starts_with(declared + "good.good_no=stock.good_no 2\n")) << Found(search);
 }
 
+TEST_F(JoinDetection, JoinsOfAKeyOfSeveralColumnsHoldTogether) {
+    const char* tables =
+        "CREATE TABLE bill (firm INT, no INT, PRIMARY KEY (firm, no));"
+        "CREATE TABLE bill_line (id INT PRIMARY KEY, firm INT, bill_no INT,"
+        " FOREIGN KEY (firm, bill_no) REFERENCES bill(firm, no))";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"bill", "bill_line"});
+    EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true}),
+              "bill_line.firm=bill.firm 3\nbill_line.bill_no=bill.no 3\n");
+}
+
 TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
     const char* person = "CREATE TABLE person (id INTEGER PRIMARY KEY, boss INT REFERENCES person)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(person) + "'").c_str()), 0);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
@@ -257,9 +257,9 @@ TEST_F(Drawing, ShowsALargeUniverseSoon) {
         Table("table_" + std::to_string(i), {"id", "other_id", "name", "size", "day"});
     for (int i = 1; i < 5000; i++)
         Join(("table_" + std::to_string(i) + ".other_id=table_" + std::to_string(i / 10) + ".id").c_str());
-    auto start = std::chrono::steady_clock::now();
+    std::clock_t start = std::clock();
     drawing.Reload();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
     EXPECT_EQ(drawing.Joins().size(), 4999u);
 }
 

@@ -45,6 +45,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
 
     draft.Finish(UniverseDraft::FindJoins(made, connection, JoinStrategy::sameNames));
     EXPECT_EQ(made.Objects().Count(), 20u);
+    EXPECT_FALSE(made.Classes().FindByName("Trade measures"));
     EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
     EXPECT_EQ(made.Joins().Count(), 3u);
     EXPECT_TRUE(JoinGraph(made).Loops().empty());
@@ -55,6 +56,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     draft.TakeFinishBack();
     EXPECT_EQ(made.Tables().Count(), 5u);
     EXPECT_EQ(made.Joins().Count(), 0u);
+    EXPECT_TRUE(made.Classes().FindByName("Trade measures"));
 }
 
 TEST_F(UniverseDraftTest, KeepsTheLastStepWhenItsEndChangedNothing) {

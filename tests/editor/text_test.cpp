@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "editor/text/editable_text.h"
 #include "editor/text/print_plan.h"
@@ -113,7 +113,7 @@ TEST(EditableText, MarksStayWithTheirLines) {
 TEST(EditableText, TakesBackTheDeletionOfALongText) {
     std::string long_text;
     for (int i = 0; i < 100'000; i++) long_text += "Print \"a line of a long macro\"\r\n";
-    auto start = std::chrono::steady_clock::now();
+    std::clock_t start = std::clock();
     EditableText text = textOf(long_text);
     text.SelectAll();
     EXPECT_TRUE(text.DeleteSelection());
@@ -122,7 +122,7 @@ TEST(EditableText, TakesBackTheDeletionOfALongText) {
     EXPECT_EQ(text.Lines().Count(), 100'001u);
     EXPECT_EQ(text.Lines().Length(), long_text.size());
     EXPECT_EQ(text.Lines().OffsetOf(text.Lines().PositionAt(2'000'001)), 2'000'001u);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
 TEST(EditableText, FindsInBothDirections) {

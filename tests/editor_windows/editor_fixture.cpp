@@ -22,7 +22,8 @@ MacroWindow& EditorTest::Open(const std::string& name, const std::string& text) 
 
 std::string EditorTest::ConsoleText() {
     if (!frame.Console()) return "";
-    QTest::qWait(60);  // it shows what came all at once
+    QTest::qWait(60);                   // it shows what came all at once
+    QCoreApplication::processEvents();  // on a busy machine, that is still to come
     const TextLines& lines = frame.Console()->Pane().Text().Lines();
     return lines.TextIn({{}, lines.End()}, "\n");
 }

@@ -24,12 +24,16 @@ int outliveTwoFaults() {
     application.keepWork = [&] { kept++; };
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
-        if (QWidget* message = QApplication::activeModalWidget()) messages += message->close();
+        if (QWidget* message = QApplication::activeModalWidget()) {
+            messages += message->close();
+        } else if (kept >= 2) {
+            QApplication::quit();
+        }
     });
     user.start(5);
     for (const char* fault : {"first", "first", "second"})
         QTimer::singleShot(0, [fault] { throw std::logic_error(fault); });
-    QTimer::singleShot(200, &application, &QApplication::quit);
+    QTimer::singleShot(30'000, &application, &QApplication::quit);  // a fault wasn't told
     QApplication::exec();
     return kept * 10 + messages;
 }

@@ -120,7 +120,9 @@ std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& bo
 // ---- Searching
 
 static bool contains(std::string_view text, std::string_view word) {
-    return !std::ranges::search(text, word, {}, platform::toLower, platform::toLower).empty() || word.empty();
+    auto isSame = [](char one, char other) { return platform::toLower(one) == platform::toLower(other); };
+    auto found = std::search(text.begin(), text.end(), word.begin(), word.end(), isSame);
+    return found != text.end() || word.empty();
 }
 
 // Keywords are also what people of other languages look for.

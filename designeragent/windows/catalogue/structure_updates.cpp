@@ -128,12 +128,12 @@ void StructureUpdates::DetectCardinalities() {
         joins = std::move(all);
     }
     std::map<ElementId, Cardinality> found;
-    bool isAnswered = askDatabase(universe, "Detecting cardinalities...",
-                                  [&](const Universe& copy, Connection& connection) {
-                                      CardinalityDetector detector(copy, connection);
-                                      for (ElementId join : joins)
-                                          found[join] = detector.Detect(**copy.Joins().Find(join));
-                                  });
+    bool isAnswered = askDatabase(
+        universe, "Detecting cardinalities...", [&](const Universe& copy, Connection& connection) {
+            CardinalityDetector detector(copy, connection);
+            for (ElementId join : joins)
+                found[join] = detector.DetectWithJoinsBeside(**copy.Joins().Find(join));
+        });
     std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
     if (!isAnswered && found.empty()) return;
     if (found.empty()) {

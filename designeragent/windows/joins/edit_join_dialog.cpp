@@ -203,7 +203,8 @@ void EditJoinDialog::Detect() {
         Cardinality found = Cardinality::unknown;
         bool isAnswered = askDatabase(universe, "Detecting the cardinality...",
                                       [&](const Universe& copy, Connection& connection) {
-                                          found = CardinalityDetector(copy, connection).Detect(join);
+                                          CardinalityDetector detector(copy, connection);
+                                          found = detector.DetectWithJoinsBeside(join, edit.Id());
                                       });
         if (!isAnswered) return;
         if (found == Cardinality::unknown)

@@ -3,6 +3,7 @@
 #include <QAction>
 #include <QMainWindow>
 
+#include "designeragent/joins/join_detection.h"
 #include "designeragent/joins/join_proposals.h"
 #include "designeragent/joins/own_references.h"
 #include "designeragent/print/universe_contents.h"
@@ -12,7 +13,6 @@
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/structure/table_drop.h"
-#include "reporting/databases/cardinality_detector.h"
 
 using namespace reporting;
 
@@ -97,8 +97,7 @@ void JoinBrowserDialog::Insert() {
     std::vector<JoinValues> inserted;
     for (std::size_t row : rows) inserted.push_back(joins[row]);
     auto detect = [&](const Universe& copy, Connection& connection) {
-        CardinalityDetector detector(copy, connection);
-        for (JoinValues& join : inserted) join.cardinality = detector.Detect(join);
+        detectCardinalities(copy, connection, inserted);
     };
     bool isInserted = universe.Frame().Attempt([&] {
         if (universe.Frame().Settings().detectsCardinalities)  // without a database they are inserted as well

@@ -172,7 +172,7 @@ void StructurePane::Open(ElementReference element) {
 reporting::Cardinality StructurePane::CardinalityOf(const reporting::JoinValues& join) {
     reporting::Cardinality found = join.cardinality;
     auto detect = [&](const reporting::Universe& present, reporting::Connection& connection) {
-        found = reporting::CardinalityDetector(present, connection).Detect(join);
+        found = reporting::CardinalityDetector(present, connection).DetectWithJoinsBeside(join);
     };
     if (universe.Frame().Settings().detectsCardinalities)
         universe.Frame().Attempt([&] { askDatabase(universe, "Detecting the cardinality...", detect); });

@@ -1,8 +1,8 @@
 #include "core/threads/long_wait.h"
 
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <memory>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -13,46 +13,11 @@
 
 static constexpr std::chrono::milliseconds pollInterval{20};
 static constexpr std::chrono::milliseconds betweenInterruptions{200};
+static constexpr std::chrono::milliseconds patience{500};  // with interrupted work
 
 static bool isHalted() {
     const orxThread* thread = orxInstance::CurrentThread();
     return thread && thread->haltRequested;
-}
-
-struct LongWait::State {
-    std::mutex mutex;
-    std::function<void()> interrupt;  // empty: the wait is over
-    std::atomic<bool> isInterrupted = false;
-};
-
-LongWait::LongWait(std::function<void()> interrupt) : thread(orxInstance::CurrentThread()) {
-    if (!thread) return;
-    state = std::make_shared<State>();
-    state->interrupt = std::move(interrupt);
-    LockGuard guard(thread->waitLock);
-    outer = std::exchange(thread->longWait, state);
-    if (thread->haltRequested) Interrupt(state);
-}
-
-LongWait::~LongWait() {
-    if (!thread) return;
-    {
-        LockGuard guard(thread->waitLock);
-        thread->longWait = std::move(outer);
-    }
-    std::lock_guard guard(state->mutex);
-    state->interrupt = nullptr;
-}
-
-void LongWait::Interrupt(std::shared_ptr<State> wait) {
-    if (wait->isInterrupted.exchange(true)) return;
-    std::thread([wait = std::move(wait)] {
-        for (;; std::this_thread::sleep_for(betweenInterruptions)) {
-            std::lock_guard guard(wait->mutex);
-            if (!wait->interrupt) return;
-            wait->interrupt();
-        }
-    }).detach();
 }
 
 LongLock::LongLock(ReentrantLock& wanted) : lock(wanted) {
@@ -66,25 +31,92 @@ LongLock::~LongLock() {
     lock.Leave();
 }
 
-bool doUnlessHalted(std::function<void()> work) {
-    struct Shared {
-        std::mutex mutex;
-        std::condition_variable ended;
-        bool hasEnded = false;
-    };
-    auto shared = std::make_shared<Shared>();
-    std::thread([shared, work = std::move(work)]() mutable {
-        try {
-            work();
-        } catch (...) {  // it has nobody to tell: its result says that it failed
+namespace {
+
+// A thread that does one piece of work after another, as it takes long to begin one for each.
+class Helper {
+public:
+    static std::shared_ptr<Helper> Start() {
+        auto helper = std::make_shared<Helper>();
+        std::thread([helper] { helper->DoAll(); }).detach();
+        return helper;
+    }
+
+    void Begin(std::function<void()> newWork, std::function<void()> newInterrupt) {
+        std::lock_guard guard(mutex);
+        work = std::move(newWork);
+        interrupt = std::move(newInterrupt);
+        isBusy = true;
+        changed.notify_all();
+    }
+    bool HasEndedWithin(std::chrono::milliseconds time) {
+        std::unique_lock guard(mutex);
+        return changed.wait_for(guard, time, [this] { return !isBusy; });
+    }
+    void Leave() {  // it ends after its work
+        std::lock_guard guard(mutex);
+        isLeft = true;
+        changed.notify_all();
+    }
+    void InterruptUntilEnd() {
+        for (;; std::this_thread::sleep_for(betweenInterruptions)) {
+            std::lock_guard guard(interruption);
+            if (!interrupt) return;
+            interrupt();
         }
-        work = nullptr;  // the caller gets back alone what they shared
-        std::lock_guard guard(shared->mutex);
-        shared->hasEnded = true;
-        shared->ended.notify_all();
-    }).detach();
-    std::unique_lock guard(shared->mutex);
-    while (!shared->ended.wait_for(guard, pollInterval, [&] { return shared->hasEnded; }))
-        if (isHalted()) return false;
+    }
+
+private:
+    void DoAll() {
+        std::unique_lock guard(mutex);
+        for (;;) {
+            changed.wait(guard, [this] { return isBusy || isLeft; });
+            if (!isBusy) return;
+            guard.unlock();
+            try {
+                work();
+            } catch (...) {  // it has nobody to tell: its result says that it failed
+            }
+            {
+                std::lock_guard last(interruption);
+                interrupt = nullptr;
+            }
+            work = nullptr;  // the caller gets back alone what they shared
+            guard.lock();
+            isBusy = false;
+            changed.notify_all();
+        }
+    }
+
+    std::mutex mutex, interruption;
+    std::condition_variable changed;
+    std::function<void()> work, interrupt;
+    bool isBusy = false, isLeft = false;
+};
+
+// The helper that waits for more work of this thread.
+struct IdleHelper {
+    ~IdleHelper() {
+        if (helper) helper->Leave();
+    }
+    std::shared_ptr<Helper> helper;
+};
+thread_local IdleHelper idle;
+
+}  // namespace
+
+bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt) {
+    std::shared_ptr<Helper> helper = std::exchange(idle.helper, nullptr);
+    if (!helper) helper = Helper::Start();
+    bool canBeInterrupted = interrupt != nullptr;
+    helper->Begin(std::move(work), std::move(interrupt));
+    while (!helper->HasEndedWithin(pollInterval)) {
+        if (!isHalted()) continue;
+        helper->Leave();
+        if (!canBeInterrupted) return false;
+        std::thread([helper] { helper->InterruptUntilEnd(); }).detach();
+        return helper->HasEndedWithin(patience);
+    }
+    idle.helper = std::move(helper);
     return true;
 }

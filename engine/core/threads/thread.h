@@ -9,7 +9,6 @@
 #include "core/host/handle_object.h"
 #include "core/instance/context.h"
 #include "core/threads/lock.h"
-#include "core/threads/long_wait.h"
 #include "core/values/random.h"
 
 class ActiveDialog;
@@ -73,8 +72,6 @@ public:
     orxThread* next = nullptr;  // an older one of the instance
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
-    ReentrantLock waitLock;                     // of longWait
-    std::shared_ptr<LongWait::State> longWait;  // that a halt interrupts; null: none
     ORX_WINDOW parentWindow = 0;
 
     // While it waits for a dialog of its macro

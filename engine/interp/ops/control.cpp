@@ -20,6 +20,10 @@ static void stop(Stack& stack) {
 
 static const Instruction* raise(Stack& stack) {
     int16_t code = stack.Pop<int16_t>();
+    // A handler that passes its error on keeps the names in the message.
+    const orxThread::ErrorState& caught = stack.interpreter.thread.error;
+    bool isPassedOn = stack.interpreter.activation->trap.isActive && code == caught.code && caught.text[0];
+    if (isPassedOn) throw orxError(code, caught.text);
     return stack.interpreter.Raise(code > 0 ? code : int16_t{Message::IllegalFunctionCall});
 }
 

@@ -286,8 +286,6 @@ ORX_ERROR orxThread::Halt() {
             ORX_ERROR refusal = SetErrorInfo(std::move(halt));
             platform::synchroniseThreads();  // the run may just have looked for work, and forget this then
             interpreter->attention = true;
-            LockGuard waiting(waitLock);
-            if (longWait) LongWait::Interrupt(longWait);
             return refusal;
         }
         default: break;

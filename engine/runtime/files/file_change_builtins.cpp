@@ -86,6 +86,7 @@ void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
 
     std::vector<char> block(blockSize);
     for (int64_t position = 0;;) {
+        context.RaiseStoredError();  // such as a halt
         platform::SharedFile::Transfer read = source.Read(position, block.data(), blockSize);
         if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
         if (target.Write(position, block.data(), read.count).count < read.count)

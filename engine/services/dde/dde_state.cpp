@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/instance/instance.h"
+#include "core/threads/long_wait.h"
 #include "core/threads/thread.h"
 
 DdeState::~DdeState() {

@@ -2,8 +2,7 @@
 
 #include <utility>
 
-#include "core/instance/instance.h"
-#include "core/threads/thread.h"
+#include "core/threads/long_wait.h"
 #include "core/threads/thread_block.h"
 #include "platform/text.h"
 
@@ -39,15 +38,38 @@ SQLRETURN SqlConnection::Close() {
     return odbc.FreeConnect(std::exchange(handle, nullptr));
 }
 
-int32_t SqlConnection::Execute(const std::string& query) {
+int32_t SqlConnection::Ask(std::function<int32_t()> question) {
+    if (isLost) return SQL_ERROR;
+    isInterrupted = false;
+    auto answer = std::make_shared<int32_t>(SQL_ERROR);
     CallLocksPause othersWork;
-    CloseResult();
-    SQLRETURN result = SQL_ERROR;
-    {
-        // Only here: some drivers free the rows that another thread is fetching when they are to cancel.
-        LongWait cancellable([this] { odbc.Cancel(statement); });
-        result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
-    }
+    isLost = !doUnlessHalted(
+        [self = shared_from_this(), question = std::move(question), answer] { *answer = question(); },
+        [this] { Interrupt(); });
+    return isLost ? SQL_ERROR : *answer;
+}
+
+// Some drivers free the rows that another thread is fetching when they are to cancel.
+void SqlConnection::Interrupt() {
+    isInterrupted = true;
+    std::lock_guard guard(cancelling);
+    if (isExecuting) odbc.Cancel(statement);
+}
+
+int32_t SqlConnection::Execute(const std::string& query) {
+    fetchedRows = 0;
+    return Ask([this, query] { return ExecuteNow(query); });
+}
+
+int32_t SqlConnection::ExecuteNow(const std::string& query) {
+    auto setExecuting = [this](bool isSo) {
+        std::lock_guard guard(cancelling);
+        isExecuting = isSo;
+    };
+    odbc.FreeStmt(statement, SQL_CLOSE);
+    setExecuting(true);
+    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
+    setExecuting(false);
     if (result != SQL_SUCCESS) NoteErrors();
     if (!platform::odbcSucceeded(result)) return result;
     int columns = ResultColumns();
@@ -67,27 +89,9 @@ int SqlConnection::ResultColumns() const {
     return columns;
 }
 
-// A driver may have all rows already, and then nothing is left to cancel.
-static bool isHalted() {
-    const orxThread* thread = orxInstance::CurrentThread();
-    return thread && thread->haltRequested;
-}
-
-SQLRETURN SqlConnection::Fetch() {
-    if (isHalted()) return SQL_ERROR;
-    CallLocksPause othersWork;
-    return Check(odbc.Fetch(statement));
-}
-
-// Not by SQLExtendedFetch, after which unixODBC refuses every SQLFetch.
-SQLRETURN SqlConnection::FetchFirst() {
-    CallLocksPause othersWork;
-    return Check(odbc.FetchScroll(statement, SQL_FETCH_FIRST, 0));
-}
-
 void SqlConnection::CloseResult() {
-    odbc.FreeStmt(statement, SQL_CLOSE);
     fetchedRows = 0;
+    Ask([this] { return odbc.FreeStmt(statement, SQL_CLOSE); });
 }
 
 SQLRETURN SqlConnection::Check(SQLRETURN result) {

@@ -38,6 +38,7 @@ int32_t SqlConnectionTable::Open(const std::string& text, std::string& completed
     {
         LockGuard guard(lock);
         if (!shared) return SQL_ERROR;
+        std::erase_if(connections, [](const auto& entry) { return entry.second->IsLost(); });
         if (isFull()) return RefuseAnother();
     }
     struct Outcome {
@@ -97,6 +98,7 @@ int32_t SqlConnectionTable::Close(int32_t number) {
         LockGuard guard(lock);
         if (!connections.erase(number)) return SQL_ERROR;  // another thread was faster
     }
+    if (connection->IsLost()) return SQL_ERROR;
     auto result = std::make_shared<SQLRETURN>(SQL_ERROR);
     CallLocksPause othersWork;
     return doUnlessHalted([connection, result] { *result = connection->Close(); }) ? *result : SQL_ERROR;
@@ -120,5 +122,10 @@ std::shared_ptr<SqlConnection> SqlConnectionTable::Current() {
 SqlUse::SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors) : connection(std::move(found)) {
     if (!connection) return;
     lock.emplace(connection->lock);
+    if (connection->IsLost()) {
+        lock.reset();
+        connection.reset();
+        return;
+    }
     if (forgetsErrors) connection->errors.clear();
 }

@@ -10,7 +10,7 @@
 
 // ---- Into an array
 
-static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row, SqlColumns& columns) {
+static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row, const SqlColumns& columns) {
     for (int column = 0; column < layout.columns; ++column) {
         if (std::optional<std::string_view> value = columns.Value(column))
             array.StoreText(layout.PlaceOfValue(column, row), *value);
@@ -25,22 +25,22 @@ static int32_t retrieve(SqlConnection& connection, VariantArray& array, const Sq
                         bool fromFirst, bool rowsFirst) {
     SqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
     array.Clear();
-    SqlColumns columns(connection);
-    SQLRETURN result = columns.BindFirst(layout.columns);
+    auto columns = std::make_shared<SqlColumns>(connection);
+    SQLRETURN result = columns->BindFirst(layout.columns);
     if (!platform::odbcSucceeded(result)) return result;
     if (wishes.columnNames)
         for (int column = 0; column < layout.columns; ++column)
-            array.StoreText(layout.PlaceOfName(column), columns.Name(column));
+            array.StoreText(layout.PlaceOfName(column), columns->Name(column));
 
     for (int row = 0; row < layout.rows; ++row) {
-        result = fromFirst && row == 0 ? connection.FetchFirst() : connection.Fetch();
+        result = columns->Fetch(layout.rows - row, fromFirst && row == 0);
         if (result == SQL_NO_DATA) {
             if (row == 0) connection.CloseResult();
             return row;
         }
         if (!platform::odbcSucceeded(result)) return result;
         connection.fetchedRows++;
-        storeRow(array, layout, row, columns);
+        storeRow(array, layout, row, *columns);
         if (wishes.rowNumbers) array.StoreLong(layout.PlaceOfNumber(row), connection.fetchedRows);
     }
     return layout.rows;
@@ -132,17 +132,17 @@ static int32_t retrieveToFile(SqlConnection& connection, TextFile& file, bool co
                               std::optional<std::string_view> delimiter) {
     constexpr std::size_t blockSize = 1 << 16;
     DelimitedText lines(delimiter);
-    SqlColumns columns(connection);
-    SQLRETURN result = columns.BindFirst(connection.ResultColumns());
+    auto columns = std::make_shared<SqlColumns>(connection);
+    SQLRETURN result = columns->BindFirst(connection.ResultColumns());
     if (!platform::odbcSucceeded(result)) return result;
     if (columnNames) {
-        for (int column = 0; column < columns.Count(); ++column) lines.AddField(columns.Name(column));
+        for (int column = 0; column < columns->Count(); ++column) lines.AddField(columns->Name(column));
         lines.EndLine();
     }
     int32_t rows = 0;
-    while (file.IsSound() && platform::odbcSucceeded(result = connection.Fetch())) {
-        for (int column = 0; column < columns.Count(); ++column)
-            lines.AddField(columns.Value(column).value_or(""));
+    while (file.IsSound() && platform::odbcSucceeded(result = columns->Fetch())) {
+        for (int column = 0; column < columns->Count(); ++column)
+            lines.AddField(columns->Value(column).value_or(""));
         lines.EndLine();
         rows++;
         if (lines.text.size() > blockSize) file.Write(lines.text);

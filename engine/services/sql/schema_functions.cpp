@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <functional>
+#include <memory>
 
 #include "core/values/descriptor.h"
 #include "platform/letter_case.h"
@@ -32,16 +34,16 @@ int32_t lastIndex(const VariantArray& list, int count) {
 
 // The result of a catalogue function: `store` puts the fetched row into the list, or passes it over.
 template <typename Store>
-static int32_t listRows(SqlConnection& connection, SQLRETURN called, const std::vector<int>& resultColumns,
-                        VariantArray& list, Store&& store) {
-    int32_t outcome = connection.Check(called);
-    if (platform::odbcSucceeded(called)) {
-        SqlColumns columns(connection);
-        SQLRETURN result = columns.Bind(resultColumns);
+static int32_t listRows(SqlConnection& connection, std::function<SQLRETURN()> ask,
+                        const std::vector<int>& resultColumns, VariantArray& list, Store&& store) {
+    int32_t outcome = connection.Ask([&connection, ask] { return connection.Check(ask()); });
+    if (platform::odbcSucceeded(static_cast<SQLRETURN>(outcome))) {
+        auto columns = std::make_shared<SqlColumns>(connection);
+        SQLRETURN result = columns->Bind(resultColumns);
         int count = 0;
         while (platform::odbcSucceeded(result) && count < list.Size().first) {
-            result = connection.Fetch();
-            if (platform::odbcSucceeded(result) && store(columns, count)) count++;
+            result = columns->Fetch();
+            if (platform::odbcSucceeded(result) && store(*columns, count)) count++;
         }
         outcome = platform::odbcSucceeded(result) || result == SQL_NO_DATA ? lastIndex(list, count) : result;
     }
@@ -53,9 +55,11 @@ static int32_t listTables(SqlConnection& connection, VariantArray& list) {
     constexpr int tableName = 3;
     static const std::string types = "'TABLE','VIEW','ALIAS','SYSTEM TABLE','SYNONYM'";
     connection.CloseResult();
-    SQLRETURN called = connection.odbc.Tables(connection.statement, nullptr, 0, nullptr, 0, nullptr, 0,
-                                              platform::odbcText(types), SQL_NTS);
-    return listRows(connection, called, {tableName}, list, [&](SqlColumns& columns, int row) {
+    auto ask = [&connection] {
+        return connection.odbc.Tables(connection.statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                      platform::odbcText(types), SQL_NTS);
+    };
+    return listRows(connection, ask, {tableName}, list, [&](const SqlColumns& columns, int row) {
         list.StoreText({row, 0}, columns.Value(0).value_or(""));
         return true;
     });
@@ -64,12 +68,13 @@ static int32_t listTables(SqlConnection& connection, VariantArray& list) {
 static int32_t listColumns(SqlConnection& connection, std::string_view table, VariantArray& list) {
     constexpr int tableName = 3, columnName = 4, typeName = 6;
     connection.CloseResult();
-    SQLRETURN called =
-        connection.odbc.Columns(connection.statement, nullptr, 0, nullptr, 0,
-                                platform::odbcText(platform::toUtf8(table)), SQL_NTS, nullptr, 0);
+    auto ask = [&connection, name = platform::toUtf8(table)] {
+        return connection.odbc.Columns(connection.statement, nullptr, 0, nullptr, 0, platform::odbcText(name),
+                                       SQL_NTS, nullptr, 0);
+    };
     // ODBC takes the name for a pattern, in which "_" stands for any character.
-    return listRows(connection, called, {tableName, columnName, typeName}, list,
-                    [&](SqlColumns& columns, int row) {
+    return listRows(connection, ask, {tableName, columnName, typeName}, list,
+                    [&](const SqlColumns& columns, int row) {
                         if (!platform::equalNoCase(columns.Value(0).value_or(""), table)) return false;
                         list.StoreText({row, 0}, columns.Value(1).value_or(""));
                         list.StoreText({row, 1}, columns.Value(2).value_or(""));
@@ -91,11 +96,13 @@ static int32_t listDataSources(SqlConnectionTable& connections, VariantArray& li
 }
 
 static int32_t storeInformation(SqlConnection& connection, SQLUSMALLINT code, VariantArray& list) {
-    std::string text(longestSqlText, 0);
-    SQLSMALLINT length = 0;
-    SQLRETURN result = connection.Check(
-        connection.odbc.GetInfo(connection.handle, code, text.data(), longestSqlText, &length));
-    if (result == SQL_SUCCESS) list.StoreText({0, 0}, platform::fromUtf8(text.c_str()));
+    auto text = std::make_shared<std::string>(longestSqlText, '\0');
+    int32_t result = connection.Ask([&connection, code, text] {
+        SQLSMALLINT length = 0;
+        return connection.Check(
+            connection.odbc.GetInfo(connection.handle, code, text->data(), longestSqlText, &length));
+    });
+    if (result == SQL_SUCCESS) list.StoreText({0, 0}, platform::fromUtf8(text->c_str()));
     return result;
 }
 

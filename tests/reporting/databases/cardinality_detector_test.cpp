@@ -39,6 +39,13 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
     };
     for (auto [text, expected] : cases)
         EXPECT_EQ(detector.Detect(makeJoin(universe, text)), expected) << text;
+
+    ElementId half = universe.Joins().Add(makeJoin(universe, "\"loose rows\".again=KEYED.a")).Id();
+    JoinValues otherHalf = makeJoin(universe, "KEYED.b=\"loose rows\".\"no\"");
+    EXPECT_EQ(detector.DetectWithJoinsBeside(otherHalf), Cardinality::oneToOne);
+    EXPECT_EQ(detector.DetectWithJoinsBeside(otherHalf, half), Cardinality::manyToOne);
+    JoinValues otherRole = makeJoin(universe, "KEYED.b=\"loose rows\".again");
+    EXPECT_EQ(detector.DetectWithJoinsBeside(otherRole), Cardinality::manyToMany);
 }
 
 }  // namespace

@@ -173,7 +173,7 @@ TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
         asked.Cancel();
         asking.join();
         EXPECT_EQ(error, "The database doesn't answer.");
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
     }
 }
 

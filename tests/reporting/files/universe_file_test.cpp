@@ -6,8 +6,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <csignal>
+#include <ctime>
 #include <filesystem>
 
 #include "platform/sqlite/sqlite_database.h"
@@ -162,16 +162,14 @@ TEST_F(UniverseFiles, OpenQuicklyWhenTheyAreLarge) {
                 .Id();
         universe.Joins().Add({.text = "a.x=b.y", .ends = {JoinEnd{table, {"a"}}, JoinEnd{1, {"a"}}}});
     }
-    auto start = std::chrono::steady_clock::now();
+    std::clock_t start = std::clock();
     file.Save(folder.Path("large.universe"));
-    auto saved = std::chrono::steady_clock::now();
+    std::clock_t saved = std::clock();
     UniverseFile opened(folder.Path("large.universe"));
-    auto end = std::chrono::steady_clock::now();
+    std::clock_t end = std::clock();
     EXPECT_EQ(opened.Universe().Objects().Count(), 20'000u);
-    auto milliseconds = [](auto time) {
-        return std::chrono::duration_cast<std::chrono::milliseconds>(time).count();
-    };
-    RecordProperty("saved", int(milliseconds(saved - start)));
-    RecordProperty("opened", int(milliseconds(end - saved)));
-    EXPECT_LT(end - start, std::chrono::seconds(10));
+    auto milliseconds = [](std::clock_t time) { return int(time * 1000 / CLOCKS_PER_SEC); };
+    RecordProperty("saved", milliseconds(saved - start));
+    RecordProperty("opened", milliseconds(end - saved));
+    EXPECT_LT(end - start, 10 * CLOCKS_PER_SEC);
 }

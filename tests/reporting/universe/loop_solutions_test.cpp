@@ -82,6 +82,22 @@ TEST(LoopSolutions, AnAliasPartsTwoRolesOfATable) {
     }
 }
 
+TEST(LoopSolutions, AnAliasBehindAnotherOneKeepsAllJoinsOfItsKey) {
+    Universe universe;
+    for (const char* name : {"sale", "seller", "city", "land"})
+        universe.Tables().Add({.name = name, .columns = {{"id"}, {"city"}, {"land"}, {"zone"}}});
+    for (const char* join : {"sale.id=seller.id", "seller.city=city.id", "sale.city=city.id",
+                             "city.land=land.land", "city.zone=land.zone"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    std::vector<JoinLoop> loops = JoinGraph(universe).Loops();
+    ASSERT_EQ(loops.size(), 1u);
+    std::optional<LoopAlias> alias = findLoopAlias(universe, loops[0]);
+    ASSERT_TRUE(alias);
+    EXPECT_EQ(addLoopAlias(universe, *alias).size(), 2u);
+    EXPECT_TRUE(findJoin(universe, "city2.land=land2.land"));
+    EXPECT_TRUE(findJoin(universe, "city2.zone=land2.zone"));
+}
+
 TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
     Universe universe;
     for (const char* name : {"A", "B", "F1", "F2"})

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "reporting/universe/command_history.h"
 
@@ -127,7 +127,7 @@ TEST(LargeUniverse, ChangesInTimeThatDependsOnWhatChanges) {
     }
     for (int i = 0; i < 5000; i++) universe.Tables().Add({.name = "T" + std::to_string(i)});
 
-    auto start = std::chrono::steady_clock::now();
+    std::clock_t start = std::clock();
     for (int i = 0; i < 20; i++) {
         history.Run("Rename", [&] {
             ElementId id = universe.FindObject("Class 250", "Object 7")->Id();
@@ -137,5 +137,5 @@ TEST(LargeUniverse, ChangesInTimeThatDependsOnWhatChanges) {
         });
     }
     for (int i = 0; i < 20; i++) history.Undo();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+    EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
 }
