@@ -60,7 +60,9 @@ static void addMembers(std::vector<std::string>& keywords, const std::string& te
     constexpr std::string_view row = "\n| `";
     for (std::size_t found = text.find(row); found != text.npos; found = text.find(row, found)) {
         found += row.size();
-        keywords.push_back('.' + text.substr(found, text.find_first_of(" (`", found) - found));
+        std::size_t end = std::min(text.find_first_of(" (`", found), text.size());
+        if (text[end] == '(' || text.compare(end, 4, " As ") == 0)
+            keywords.push_back('.' + text.substr(found, end - found));
     }
 }
 
