@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/codes/builtins.h"
+#include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 
 namespace {
@@ -100,7 +101,9 @@ orxError explainedError(orxInstance& instance, const orxError& error, uint32_t f
     orxError explained = error;
     if (error.code <= 0 || !error.trappable || !error.text.empty()) return explained;
     std::string name = nameOf(failedBuiltin), reason = reasonFor(error.code, name);
-    std::string separator = name.empty() || reason.empty() ? "" : "; ", text = instance.Text(error.code);
+    std::string separator = name.empty() || reason.empty() ? "" : "; ", known = instance.Text(error.code);
+    std::string text = withoutNames(known);
+    if (text != known && instance.LastError().code != error.code) explained.text = text;
     if (!text.empty() && !(name + reason).empty()) explained.text = text + ": " + name + separator + reason;
     return explained;
 }

@@ -121,7 +121,8 @@ TEST_F(TextBuiltins, InspectVariants) {
 
 TEST_F(TextBuiltins, TellTheTextsOfErrors) {
     EXPECT_EQ(TextOf(Id::ErrorText, n(7)), "Out of memory");
-    EXPECT_EQ(TextOf(Id::ErrorText, n(53)), "File '%.???s' not found");
+    EXPECT_EQ(TextOf(Id::ErrorText, n(53)), "File not found");
+    EXPECT_EQ(TextOf(Id::ErrorText, n(48)), "Error in loading DLL");
     EXPECT_EQ(TextOf(Id::ErrorText, n(30000)), "");
     EXPECT_EQ(ErrorOf([&] { Call<void>(Id::SetErr, n(-1)); }), 5);
     Call<void>(Id::SetErr, n(7));

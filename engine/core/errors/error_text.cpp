@@ -41,9 +41,23 @@ static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint1
     }
 }
 
+std::string withoutNames(std::string text) {
+    constexpr std::string_view name = "%.???s";
+    for (std::size_t start; (start = text.find(name)) != text.npos;) {
+        std::size_t end = start + name.size();
+        if (start > 0 && text[start - 1] == '\'' && text.substr(end, 1) == "'") {
+            start--;
+            end++;
+        }
+        if (start > 0 && text[start - 1] == ' ') start--;
+        text.erase(start, end - start);
+    }
+    return text;
+}
+
 std::string plainErrorText(orxContext& context, int16_t code) {
     std::string text = errorText(context.Instance(), code);
-    if (!text.empty()) return text;
+    if (!text.empty()) return withoutNames(text);
     char buffer[storedTextLimit + 1] = {};
     askCallback(context, code, buffer, storedTextLimit);
     return buffer;

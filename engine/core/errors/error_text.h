@@ -13,7 +13,10 @@ inline constexpr std::size_t raisedTextLimit = 127;
 // own. An error without a text reads as 51 "Internal error".
 std::string formatErrorText(orxInstance* instance, int16_t code, MessageInserts inserts);
 
-// Without inserts; when there is none, what the host's callback knows of the number.
+// "File '%.???s' not found" about no file in particular is "File not found".
+std::string withoutNames(std::string text);
+
+// Without names; when there is none, what the host's callback knows of the number.
 std::string plainErrorText(orxContext& context, int16_t code);
 
 // Copies as much as fits with its NUL, and returns the length of that.
