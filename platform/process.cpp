@@ -78,9 +78,10 @@ StartedProgram startProgram(std::vector<std::string> words, const std::string& s
 bool runProgram(std::vector<std::string> words) {
     StartedProgram program = spawn(nullptr, words);
     if (program.failure != StartFailure::none) return false;
-    while (waitpid(program.id, nullptr, 0) < 0 && errno == EINTR) {
+    int status = 0;
+    while (waitpid(program.id, &status, 0) < 0 && errno == EINTR) {
     }
-    return true;
+    return !WIFEXITED(status) || WEXITSTATUS(status) == 0;
 }
 
 }  // namespace platform

@@ -22,7 +22,7 @@ StartedProgram startProgram(std::vector<std::string> words);
 // The same for a program that reads a secret from its standard input: other users can see its arguments.
 StartedProgram startProgram(std::vector<std::string> words, const std::string& secret);
 
-// Returns when the program has ended. False: it couldn't be started.
+// Returns when the program has ended. False: it couldn't be started, or says that it failed.
 bool runProgram(std::vector<std::string> words);
 
 }  // namespace platform

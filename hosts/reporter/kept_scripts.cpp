@@ -44,7 +44,7 @@ void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    if (!services.EditWholeScript(text)) return;
+    if (!services.EditWholeScript(text)) throw std::runtime_error(name + " wasn't edited, as quillon failed.");
     application.documents.Close(application.documents.Active());
     application.documents.Open(path);
     Store(name, text);
