@@ -126,9 +126,9 @@ constexpr ORX_WINDOWS macroWindows = {
     },
     .measureText = measureText,
     .playKeys =
-        [](const ORX_KEY* keys, uint32_t count, int16_t wait) {
+        [](const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
             keyPlayer().Play(keys, count);
-            const bool arePlayed = !wait || keyPlayer().PlayAll();
+            const bool arePlayed = !isEnough || keyPlayer().PlayAll(isEnough);
             if (!arePlayed && count) blameWayland("SendKeys from reaching other programs");
         },
     .stopKeys = [] { keyPlayer().Stop(); },

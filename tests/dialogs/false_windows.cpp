@@ -205,6 +205,6 @@ const ORX_WINDOWS FalseWindows::hooks = {
             *height = 13;
         },
     .playKeys = [](const ORX_KEY* played, uint32_t count,
-                   int16_t) { keys.insert(keys.end(), played, played + count); },
+                   int16_t (*)()) { keys.insert(keys.end(), played, played + count); },
     .stopKeys = [] { stops++; },
 };

@@ -1,3 +1,4 @@
+#include <QElapsedTimer>
 #include <QKeyEvent>
 
 #include "windows/dialog_fixture.h"
@@ -18,8 +19,10 @@ protected:
                 control(ORX_OK_BUTTON, 13, {4, 40, 36, 14}, "OK", ORX_CONTROL_DEFAULT)};
     }
     void Play(std::vector<ORX_KEY> keys, bool waits = false) {
-        windows.playKeys(keys.data(), static_cast<uint32_t>(keys.size()), waits);
+        int16_t (*isEnough)() = [] { return int16_t{isHalted}; };
+        windows.playKeys(keys.data(), static_cast<uint32_t>(keys.size()), waits ? isEnough : nullptr);
     }
+    static inline bool isHalted = false;
     static std::vector<ORX_KEY> Typed(uint16_t code, char character = 0) {
         const auto typed = static_cast<uint8_t>(character);
         return {{code, typed, 1}, {code, typed, 0}};
@@ -46,6 +49,17 @@ TEST_F(KeysTest, AreDroppedWhenTheMacroWaitsAndNoWindowTakesThem) {
     Play(Typed('A', 'a'), true);
     Open(Controls());
     EXPECT_EQ(Reports(), "");
+    EXPECT_STREQ(windows.getText(number, name), "");
+}
+
+TEST_F(KeysTest, AreNotWaitedForWhenTheMacroIsHalted) {
+    isHalted = true;
+    QElapsedTimer clock;
+    clock.start();
+    Play(Typed('A', 'a'), true);
+    isHalted = false;
+    EXPECT_LT(clock.elapsed(), 1000);
+    Open(Controls());
     EXPECT_STREQ(windows.getText(number, name), "");
 }
 

@@ -36,13 +36,17 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     Continue();
 }
 
-bool KeyPlayer::PlayAll() {
+bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
     constexpr int patience = 2000;  // for a dialog that does not get the focus
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
     hasLostKeys = false;
     QDeadlineTimer deadline(patience);
     while (!waiting.empty() && !deadline.hasExpired()) {
+        if (isEnough()) {
+            Stop();
+            return true;
+        }
         const std::size_t before = waiting.size();
         handleEvents(pause);
         if (waiting.size() != before) deadline.setRemainingTime(patience);

@@ -19,8 +19,9 @@ public:
     ~KeyPlayer() override;
 
     void Play(const ORX_KEY* added, std::uint32_t count);
-    bool PlayAll();  // false: no window took some, which are dropped
-    void Stop();     // drops those that wait, and releases what is held
+    // False: no window took some, which are dropped. So are those that wait when isEnough gives 1.
+    bool PlayAll(std::int16_t (*isEnough)());
+    void Stop();  // drops those that wait, and releases what is held
 
     void Continue();  // there may be a window now that takes the next key
 

@@ -25,8 +25,12 @@ void sendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
     const ORX_WINDOWS& windows = windowsOf(instance);
     std::vector<ORX_KEY> keys = keyEvents(queue);
     player = &instance;
+    auto isHalted = []() -> int16_t {
+        const orxThread* thread = orxInstance::CurrentThread();
+        return thread && thread->haltRequested;
+    };
     context.Thread()->interpreter->CallHost(
-        [&] { windows.playKeys(keys.data(), uint32_t(keys.size()), waits != 0); });
+        [&] { windows.playKeys(keys.data(), uint32_t(keys.size()), waits ? +isHalted : nullptr); });
 }
 
 // What a macro sent last still arrives.
@@ -34,7 +38,7 @@ ORX_ERROR finishPlaying(orxInstance& instance) {
     if (player != &instance) return 0;
     player = nullptr;
     if (const ORX_WINDOWS* windows = loadedWindows(instance)) {
-        windows->playKeys(nullptr, 0, 1);
+        windows->playKeys(nullptr, 0, []() -> int16_t { return 0; });
         windows->stopKeys();
     }
     return 0;
