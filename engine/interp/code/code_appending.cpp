@@ -124,7 +124,7 @@ bool CodePreparer::PrepareAppending(Opcode opcode) {
     if (!appends) return false;
     switch (opcode) {
         case Opcode::CVT_STR_V:
-            if (!stack.back().isLeftOut) return false;
+            if (stack.empty() || !stack.back().isLeftOut) return false;
             Pop(1);
             Push(Kind::VariantValue, 4, ORX_VT_STRING);
             return true;

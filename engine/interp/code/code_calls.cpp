@@ -123,6 +123,7 @@ void CodePreparer::PrepareBuiltin(uint16_t id) {
     EmitBuiltin(BuiltinId(id));
     Pop(entry.argumentBytes / cellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) {
+        if (stack.empty()) throw orxError(Message::BadModuleFormat);
         Emit(Operation::KEEP_RESULT, Top() - cellSize);
         if (result.kind == Kind::FrameAddress) stack.back() = result;
         stack.back().isResult = result.kind == Kind::FrameAddress;
