@@ -207,7 +207,7 @@ FormulaMoment formulaMoment(std::string_view name) {
     };
     auto time = [] {
         DateTime now = presentTime();
-        return DateTime{1899, 12, 30, now.hour, now.minute, now.second};
+        return timeAlone(now.hour, now.minute, now.second);
     };
     return find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
 }
