@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <QApplication>
 #include <QComboBox>
 #include <QElapsedTimer>
@@ -186,6 +188,41 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     }});
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, TwoPressesOfEscapeEndMacrosThatWaitForOthers) {
+    const std::pair<const char*, const char*> waiting[] = {
+        {"reader.orx", "Open \"pipe\" For Output As #1\n"},
+        {"database.orx",
+         "Dim mine As Long, yours As Long, i As Integer\n"
+         "mine = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db\")\n"
+         "i = SQLExecQuery(mine, \"BEGIN EXCLUSIVE\")\n"
+         "yours = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db\")\n"
+         "i = SQLExecQuery(yours, \"CREATE TABLE t (a)\")\n"},
+    };
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    frame.Execute(Command::console);
+    for (const auto& [name, statements] : waiting) {
+        SCOPED_TRACE(name);
+        Open(name, std::string("Sub Main\n") + statements + "End Sub\n");
+        WhileRunning([] {
+            pressKeys("Esc");
+            pressKeys("Esc");
+        });
+        frame.Execute(Command::run);
+        EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+        EXPECT_TRUE(ConsoleText().ends_with(std::string(name) + "\n")) << ConsoleText();
+    }
+
+    // What a macro left open keeps nobody from the database.
+    Open("next.orx",
+         "Sub Main\n"
+         "Dim database As Long\n"
+         "database = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db;Timeout=1\")\n"
+         "Print SQLExecQuery(database, \"CREATE TABLE t (a)\")\n"
+         "End Sub\n");
+    frame.Execute(Command::run);
+    EXPECT_TRUE(ConsoleText().ends_with("\n 0 \n")) << ConsoleText();
 }
 
 TEST_F(DebuggingTest, PausesOfADialogFunctionChangeNothingThatItHears) {
