@@ -4,6 +4,7 @@
 
 #include "editor/documents/procedure_search.h"
 #include "editor/host/macro_file.h"
+#include "platform/checksum.h"
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)
@@ -20,19 +21,17 @@ void MacroDocument::SetModified(bool modified) {
 
 // ---- Files
 
+static std::uint32_t checksumOf(const std::string& contents) {
+    return platform::crc32(0, contents.data(), contents.size());
+}
+
 bool MacroDocument::LoadMacroFile(const std::string& file) {
     std::optional<std::string> contents = readMacroFile(host, file);
     if (!contents) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;
     }
-    encoding = platform::encodingOf(*contents);
-    std::string known = platform::engineTextOf(*contents);
-    lacksCharacters = platform::fileTextOf(known, encoding) != *contents;
-    bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
-    lineEnd = isOfLinux ? "\n" : "\r\n";
-    text.Load(known);
-    SetModified(false);
+    Take(*contents);
     isUntitled = false;
     SetPath(file);
     window.AddToRecentFiles(file);
@@ -40,9 +39,43 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     return true;
 }
 
+void MacroDocument::Take(const std::string& contents) {
+    encoding = platform::encodingOf(contents);
+    std::string known = platform::engineTextOf(contents);
+    lacksCharacters = platform::fileTextOf(known, encoding) != contents;
+    bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
+    lineEnd = isOfLinux ? "\n" : "\r\n";
+    text.Load(known);
+    checksum = checksumOf(contents);
+    SetModified(false);
+}
+
+// Nothing: the file is as it was left here, or gone.
+std::optional<std::string> MacroDocument::ChangedContents() const {
+    std::optional<std::string> contents = readMacroFile(host, path);
+    if (contents && checksumOf(*contents) == checksum) contents.reset();
+    return contents;
+}
+
+void MacroDocument::FollowFile() {
+    if (isUntitled || isModified) return;
+    std::optional<std::string> contents = ChangedContents();
+    if (!contents) return;
+    TextPosition caret = text.Caret();
+    std::vector<int> breakpoints = BreakpointMarks();
+    Take(*contents);
+    for (int line : breakpoints) MarkBreakpoint(line, true);
+    text.MoveCaret(text.Lines().Limited(caret));
+    window.Refresh();
+}
+
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
-    if (!isModified) return SaveResult::done;
+    if (!isModified) {
+        FollowFile();
+        return SaveResult::done;
+    }
+    if (ChangedContents() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +
@@ -87,10 +120,12 @@ bool MacroDocument::ChooseSaveName() {
 bool MacroDocument::WriteMacroFile() {
     std::string contents = text.Lines().TextIn({{}, text.Lines().End()}, lineEnd);
     if (text.Lines().End().column > 0) contents += lineEnd;
-    WriteResult result = ::writeMacroFile(host, path, platform::fileTextOf(contents, encoding));
+    contents = platform::fileTextOf(contents, encoding);
+    WriteResult result = ::writeMacroFile(host, path, contents);
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
     if (result != WriteResult::done) return false;
+    checksum = checksumOf(contents);
     lacksCharacters = false;
     SetModified(false);
     window.AddToRecentFiles(path);

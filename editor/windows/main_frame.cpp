@@ -316,6 +316,14 @@ void MainFrame::resizeEvent(QResizeEvent* event) {
     if (IsArranged()) Arrange();
 }
 
+// Whoever comes back from another program sees what that did to the files. A running macro keeps its text.
+void MainFrame::changeEvent(QEvent* event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isIdleState(host.GetRunState()))
+        return;
+    for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
+}
+
 // ---- Closing
 
 bool MainFrame::MayCloseEditors() {
