@@ -1,5 +1,6 @@
 #include "editor/documents/macro_document.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "editor/documents/procedure_search.h"
@@ -61,12 +62,22 @@ void MacroDocument::FollowFile() {
     if (isUntitled || isModified) return;
     std::optional<std::string> contents = ChangedContents();
     if (!contents) return;
-    TextPosition caret = text.Caret();
-    std::vector<int> breakpoints = BreakpointMarks();
+    auto shown = [&] { return text.Lines().TextIn({{}, text.Lines().End()}, "\n"); };
+    const std::string before = shown();
+    const int lineCount = static_cast<int>(text.Lines().Count()), caretLine = CaretLine();
+    const std::vector<int> breakpoints = BreakpointMarks();
     Take(*contents);
-    for (int line : breakpoints) MarkBreakpoint(line, true);
-    text.MoveCaret(text.Lines().Limited(caret));
-    window.Refresh();
+
+    // What stood behind the first change moves with the lines there.
+    const std::string after = shown();
+    const auto change = std::ranges::mismatch(before, after).in1;
+    const int firstChanged = 1 + static_cast<int>(std::count(before.begin(), change, '\n'));
+    const int added = static_cast<int>(text.Lines().Count()) - lineCount;
+    auto placeOf = [&](int line) {
+        return line < firstChanged ? line : std::max(line + added, firstChanged);
+    };
+    for (int line : breakpoints) MarkBreakpoint(placeOf(line), true);
+    SetCaretLine(placeOf(caretLine));
 }
 
 SaveResult MacroDocument::Save() {

@@ -134,11 +134,11 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
     document.SetCaretLine(2);
     document.MarkBreakpoint(2, true);
-    folder.Write("v.orx", "one\r\n2\r\n");
+    folder.Write("v.orx", "one\r\nnew\r\ntwo\r\n");
     document.FollowFile();
-    EXPECT_EQ(text.Lines()[1].text, "2");
-    EXPECT_EQ(document.CaretLine(), 2);
-    EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{2});
+    EXPECT_EQ(text.Lines()[1].text, "new");
+    EXPECT_EQ(document.CaretLine(), 3);
+    EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{3});
     EXPECT_FALSE(document.IsModified());
 
     Type("mine ");
@@ -150,7 +150,7 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     EXPECT_EQ(folder.Read("v.orx"), "theirs\r\n");
     mayReplace = true;
     EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_EQ(folder.Read("v.orx"), "one\r\nmine mine 2\r\n");
+    EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
 }
 
 TEST_F(MacroDocumentTest, FindsProcedures) {
