@@ -341,4 +341,15 @@ TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
     EXPECT_LT(clock.elapsed(), 20000);  // two seconds on an idle machine without sanitizers
 }
 
+TEST_F(DebuggingTest, TheConsoleForgetsWhatIsOldestBeforeItFillsTheMemory) {
+    frame.Execute(Command::console);
+    Open("long.orx",
+         "Sub Main\nDim i As Integer\nFor i = 1 To 6000\nPrint i; String(30000, \"x\")\nNext\nEnd Sub\n");
+    Run();
+    const TextLines& lines = frame.Console()->Pane().Text().Lines();
+    auto hasLast = [&] { return lines.Count() > 1 && lines[lines.Count() - 2].text.starts_with(" 6000 x"); };
+    EXPECT_TRUE(QTest::qWaitFor(hasLast));
+    EXPECT_LT(lines.Length(), 150'000'000u);
+}
+
 }  // namespace
