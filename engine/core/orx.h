@@ -651,7 +651,7 @@ ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // wit
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
 // ORX_ACTIVE_THREAD while it runs or compiles. Null: there is nothing to end.
 ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
-ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files that macros have open
+ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files and databases that macros have open
 ORX_API ORX_ERROR OrxGetCurrentInstance(orxInstance** instance);
 ORX_API orxHeap* OrxGetInstanceHeap(orxInstance* instance);
 ORX_API ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context);
