@@ -1,5 +1,14 @@
 #include "threads/shared_instance.h"
 
+static void pauseOnce(orxContext* context) {
+    uint16_t isResumed = 0;
+    OrxGetSuspend(context, &isResumed);
+    if (isResumed) return;
+    orxThread* thread = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+    OrxThreadSuspend(thread);
+}
+
 TEST_F(SharedInstance, CompilesLoadsAndRunsOnSeveralThreads) {
     folder.Write("shared.orx", R"(
         Global everywhere As String, total
@@ -103,6 +112,24 @@ TEST_F(SharedInstance, HaltsWhatIsAboutToRun) {
         std::this_thread::sleep_for(std::chrono::microseconds(round * 50));
         EXPECT_EQ(OrxThreadHalt(thread), 0);
         worker.join();
+        EXPECT_EQ(OrxKillThread(thread), 0);
+    }
+}
+
+// While one thread halts a suspended run, another may let it go on.
+TEST_F(SharedInstance, HaltsWhatIsBeingResumed) {
+    ASSERT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&pauseOnce>("Pause")}), 0);
+    ASSERT_EQ(Compile("pausing", "Sub Main\nAgain:\nPause\nGoto Again\nEnd Sub\n"), 0);
+    for (int round = 0; round < 100; round++) {
+        orxThread* thread = nullptr;
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        ORX_ERROR result = OrxRun(thread, "pausing.orb", "");
+        EXPECT_EQ(result, ORX_INTERRUPTED);
+        std::jthread halter([&] { EXPECT_EQ(OrxThreadHalt(thread), 0); });
+        while (result == ORX_INTERRUPTED) result = OrxResumeThread(thread, ORX_RESUME_CONTINUE);
+        constexpr ORX_ERROR nothingToResume = 20;
+        EXPECT_TRUE(result == ORX_HALTED || result == nothingToResume) << result;
+        halter.join();
         EXPECT_EQ(OrxKillThread(thread), 0);
     }
 }
