@@ -72,10 +72,11 @@ TEST_F(SharedInstance, CompilesLoadsAndRunsOnSeveralThreads) {
     });
 }
 
-// Whoever halts a macro does so from another thread.
+// Whoever halts a macro does so from another thread, at any time. The macro's objects go with it.
 TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
     folder.Write("endless.orx",
-                 "Dim s As String\nSub Main\nAgain:\ns = s & \"x\"\ns = Left(s, 5)\nGoto Again\nEnd Sub\n");
+                 "Dim s As String, c As Counter\nSub Main\nAgain:\n"
+                 "s = s & \"x\"\ns = Left(s, 5)\nSet c = New Counter\nGoto Again\nEnd Sub\n");
     ASSERT_EQ(Compile("endless"), 0);
     std::vector<orxThread*> threads(workerCount);
     std::atomic<int> running = workerCount;
@@ -84,14 +85,17 @@ TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
         for (orxThread*& thread : threads) {
             ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
             workers.emplace_back([&running, thread] {
-                EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED);
+                for (int i = 0; i < 100; i++) EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED);
                 running--;
             });
         }
-        while (running)
+        while (running) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
             for (orxThread* thread : threads) OrxThreadHalt(thread);
+        }
     }
     for (orxThread* thread : threads) EXPECT_EQ(OrxKillThread(thread), 0);
+    EXPECT_EQ(Counter::living, 1) << "Only the one that the instance shares";
 }
 
 // One halt is enough, also for a run that still loads its module.
