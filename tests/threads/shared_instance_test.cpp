@@ -98,26 +98,43 @@ TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
     EXPECT_EQ(Counter::living, 1) << "Only the one that the instance shares";
 }
 
-// One halt is enough, also for a run that still loads its module.
+// One halt is enough, also for a run that still loads its module or cleans up.
 TEST_F(SharedInstance, HaltsWhatIsAboutToRun) {
     std::string text;
     for (int i = 0; i < 500; i++) {
         std::string name = "F" + std::to_string(i);
         text += "Function " + name + "(a As String) As String\n" + name + " = a & \"!\"\nEnd Function\n";
     }
-    text += "Sub Main\nAgain:\nGoto Again\nEnd Sub\n";
+    text += R"(
+        Dim texts(100) As String
+        Function Made() As Counter
+            Dim own As Counter
+            Set own = New Counter
+            Set Made = own
+        End Function
+        Sub Main
+            Dim i, c
+Again:
+            For i = 0 To 100
+                texts(i) = "text"
+            Next
+            Erase texts
+            Set c = Made()
+            Goto Again
+        End Sub)";
     ASSERT_EQ(Compile("endless", text.c_str()), 0);
-    for (int round = 0; round < 30; round++) {
+    for (int round = 0; round < 200; round++) {
         orxThread* thread = nullptr;
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
         std::jthread worker([&] { EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED); });
         ORX_THREAD_INFO info{};
         while (info.state != ORX_THREAD_RUNNING) OrxGetThreadInfo(thread, &info, sizeof info);
-        std::this_thread::sleep_for(std::chrono::microseconds(round * 50));
+        std::this_thread::sleep_for(std::chrono::microseconds(round % 40 * 50));
         EXPECT_EQ(OrxThreadHalt(thread), 0);
         worker.join();
         EXPECT_EQ(OrxKillThread(thread), 0);
     }
+    EXPECT_EQ(Counter::living, 1);
 }
 
 // While one thread halts a suspended run, another may let it go on.
