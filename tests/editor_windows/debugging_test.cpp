@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QElapsedTimer>
@@ -186,6 +187,18 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     }});
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, EscapeLeavesTheListOfCallsAndNotTheMacro) {
+    Open("count.orx", counting);
+    Run({[&] {
+            auto& calls = findControl<QComboBox>(frame, "callStack");
+            calls.showPopup();
+            pressKeys("Esc");
+            EXPECT_FALSE(calls.view()->isVisible());
+            EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+        }},
+        Command::stepInto);
 }
 
 TEST_F(DebuggingTest, PausesOfADialogFunctionChangeNothingThatItHears) {
