@@ -418,6 +418,7 @@ static const char* fixedAdvice(int16_t code) {
         case Message::VariableRedefinition: return "declare each name once";
         case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";
         case Message::ForAndNextInDifferentBlocks: return "the loop must end where it began";
+        case Message::InvalidForVariable: return "a loop counts in a variable for numbers";
         case Message::NextWithoutFor: return "no For is open here";
         case Message::NextDoesNotMatchFor: return "the inner loop ends first";
         case Message::ExitForWithoutFor: return "no For is open here";
