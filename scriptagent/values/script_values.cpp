@@ -100,12 +100,6 @@ std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
     return text;
 }
 
-std::string filePath(const char* text) {
-    std::string path = platform::toUtf8(text);
-    std::ranges::replace(path, '\\', '/');
-    return path;
-}
-
 std::vector<std::string> splitValues(std::string_view text) {
     constexpr std::string_view dividers = ";|\t";
     std::vector<std::string> values;
