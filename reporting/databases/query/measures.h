@@ -53,9 +53,9 @@ public:
 private:
     struct Source {
         std::string name;
-        std::string where;
         std::vector<ElementId> tables;
         ElementId object;
+        std::string where{};
         std::vector<ElementId> chosen{};  // whose rows count(*) counts
     };
 

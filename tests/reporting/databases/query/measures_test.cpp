@@ -261,6 +261,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Unclear"))),
               "It counts rows, but names no table. Choose one under Tables.");
 
+    // A measure keeps its WHERE text where others refer to it.
+    trade.Object("Part shipped", "@Select(All\\Shipped)*1.0/@Select(All\\Orders)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Orders", "Shipped", "Part shipped"})),
+              Lines({"Ana 2 2 1", "Bo 1 0 0"}));
+
     trade.Object("Largest sum", "max(@Select(All\\Freight))");
     trade.Object("Large client", "client.name", "sum(orders.freight)>20");
     EXPECT_EQ(
