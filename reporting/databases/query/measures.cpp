@@ -65,9 +65,14 @@ bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
 
 }  // namespace
 
-std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) const {
+std::string TotalsFormula::With(const std::vector<std::string>& totalTexts,
+                                const std::vector<std::string>& divisorTexts) const {
     std::string text = texts.front();
-    for (std::size_t i = 0; i < totals.size(); ++i) text += totalTexts[totals[i]] + texts[i + 1];
+    for (std::size_t i = 0; i < totals.size(); ++i) {
+        std::size_t last = text.find_last_not_of(" \t\r\n");
+        bool isDivisor = last != text.npos && text[last] == '/';
+        text += (isDivisor ? divisorTexts : totalTexts)[totals[i]] + texts[i + 1];
+    }
     return text;
 }
 

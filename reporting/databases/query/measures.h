@@ -32,7 +32,9 @@ struct TotalsFormula {
     std::vector<std::string> texts{};   // around the totals
     std::vector<std::size_t> totals{};  // by their places
 
-    std::string With(const std::vector<std::string>& totalTexts) const;
+    // A total that something is divided by has another text.
+    std::string With(const std::vector<std::string>& totalTexts,
+                     const std::vector<std::string>& divisorTexts) const;
 };
 
 // The totals of a query, each once.

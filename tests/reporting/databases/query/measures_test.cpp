@@ -330,6 +330,10 @@ TEST(Measures, StandSideBySideInPostgres) {
         {.name = "First hour", .select = "min(visit.start)", .type = ColumnType::time}, universe.classId);
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Freight", "First hour"})),
               Lines({"Ana 30 10:30:00"}));
+    // It refuses to divide by 0, which a count is where there are no rows.
+    universe.Object("Refund rate", "count(refund.reason)*1.0/count(orders.freight)");
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Refund rate"})),
+              Lines({"Ana 0.5", "Liv ?"}));
     // A constant is grouped by nothing, also beside rows that are looked up first.
     universe.Object("Mark", "'x'");
     universe.Object("Reason", "refund.reason");
