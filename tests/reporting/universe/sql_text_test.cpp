@@ -73,6 +73,7 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
                       {{orders, "region"}, {region, "my orders"}}),
         "region.x  + 'orders.x' -- orders.x\n+\"my orders\". id+region.\"unit price\"");
     EXPECT_EQ(quoteTableName(joinTableName({"public", "a.\"b\"", "order"})), R"(public."a.""b"""."order")");
+    EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
 TEST_F(SqlTexts, ReplaceReferencesBySql) {
