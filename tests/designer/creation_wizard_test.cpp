@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
@@ -150,6 +151,16 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     wizard->next();
     Press("< &Remove");  // it takes only what is shown
     EXPECT_EQ(Made().Objects().Count(), 3u);
+}
+
+TEST_F(CreationWizardTest, TakesTheTablesOfAllOwners) {
+    DatabaseTree tree;
+    tree.takesAllOwners = true;
+    DatabaseContents contents;
+    contents.tables = {{"shop", "north", "orders"}, {"shop", "south", "orders"}};
+    tree.Show(contents);
+    tree.topLevelItem(0)->setSelected(true);
+    EXPECT_EQ(tree.ChosenTables(), contents.tables);
 }
 
 TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {
