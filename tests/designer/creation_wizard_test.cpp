@@ -153,6 +153,19 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     EXPECT_EQ(Made().Objects().Count(), 3u);
 }
 
+TEST_F(CreationWizardTest, LetsAClickChooseOneOfManyClasses) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region", "country"});
+    Press("&Add >");
+    QTreeView& made = Find<DraftTree>();
+    EXPECT_EQ(made.selectionModel()->selectedRows().size(), 2);
+    QPoint country = made.visualRect(made.model()->index(1, 0)).center();
+    QTest::mouseClick(made.viewport(), Qt::LeftButton, {}, country);
+    QTest::qWait(QApplication::doubleClickInterval() + 100);
+    EXPECT_EQ(made.selectionModel()->selectedRows().size(), 1);
+    EXPECT_FALSE(made.findChild<QLineEdit*>());  // for a name
+}
+
 TEST_F(CreationWizardTest, TakesTheTablesOfAllOwners) {
     DatabaseTree tree;
     tree.takesAllOwners = true;
