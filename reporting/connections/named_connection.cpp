@@ -17,7 +17,8 @@ std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
     std::string database = connection.Information(SQL_DATABASE_NAME);
-    auto isOfDatabase = [&](const CatalogueTable& table) {  // MariaDB tells those of all others too
+    if (database == "null") database.clear();               // as MariaDB calls none
+    auto isOfDatabase = [&](const CatalogueTable& table) {  // it tells those of all others too
         return database.empty() || table.qualifier.empty() || table.qualifier == database;
     };
     auto tables = std::ranges::count_if(Catalogue(connection).Tables(), isOfDatabase);
