@@ -7,7 +7,6 @@
 #include <QMenu>
 #include <QRadioButton>
 #include <QTimer>
-#include <QTreeView>
 #include <QVBoxLayout>
 
 #include "designeragent/format/format_selection_exchange.h"
@@ -15,13 +14,13 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
+#include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
-#include "designeragent/windows/name_delegate.h"
 #include "designeragent/windows/strategies/candidate_data.h"
 #include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
@@ -32,7 +31,7 @@ using namespace reporting;
 
 namespace {
 
-class ClassTreeView : public QTreeView {
+class ClassTreeView : public ItemTreeView {
 public:
     void OpenName(const QModelIndex& index) {
         // After a click on a selected name, Qt waits for a second click and opens nothing else meanwhile.
@@ -57,19 +56,12 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
           if (change != DocumentChange::file) sheets.Follow();
       })) {
     view->setModel(&model);
-    view->setHeaderHidden(true);
-    view->setUniformRowHeights(true);
-    view->setSelectionMode(QAbstractItemView::ExtendedSelection);
     view->setEditTriggers(document.isReadOnly ? QAbstractItemView::NoEditTriggers
                                               : QAbstractItemView::SelectedClicked);
-    view->setExpandsOnDoubleClick(false);  // that opens the item's sheet
-    view->setDragDropMode(QAbstractItemView::DragDrop);
-    view->setDefaultDropAction(Qt::MoveAction);
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
     connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
-    view->setItemDelegate(new NameDelegate(view));
     TakeDrops();
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
