@@ -2,6 +2,7 @@
 #include <QMdiSubWindow>
 #include <QTest>
 
+#include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
@@ -218,6 +219,13 @@ TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
     other.Windows().back()->close();
     QCoreApplication::processEvents();
     EXPECT_EQ(frame->ActiveUniverse(), &other);
+}
+
+TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
+    frame->Execute(showStructure);
+    EXPECT_EQ(frame->ActivePane(), shop->Structure());
+    frame->Execute(showConditions);
+    EXPECT_EQ(frame->ActivePane(), &shop->Classes());
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
