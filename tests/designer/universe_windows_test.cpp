@@ -228,6 +228,21 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
     EXPECT_EQ(frame->ActivePane(), &shop->Classes());
 }
 
+TEST_F(UniverseWindowsTest, WindowsAtTheEdgeFollowTheSizeOfTheFrame) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    QMdiSubWindow *classes = shop->Windows()[0], *structure = shop->Windows()[1];
+    int width = classes->width(), left = structure->x();
+    for (QSize size : {QSize(1400, 900), QSize(300, 200), QSize(1100, 800)}) {
+        frame->resize(size);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(classes->width(), width);
+        EXPECT_EQ(structure->x(), left);
+    }
+    EXPECT_EQ(structure->geometry().bottomRight(), structure->parentWidget()->rect().bottomRight());
+    EXPECT_EQ(classes->height(), structure->height());
+}
+
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     frame->Execute(newUniverse);
     frame->Execute(closeUniverse);
