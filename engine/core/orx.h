@@ -651,7 +651,7 @@ ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // wit
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
 // ORX_ACTIVE_THREAD while it runs or compiles. Null: there is nothing to end.
 ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
-ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files and databases that macros have open
+ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files that macros have open
 ORX_API ORX_ERROR OrxGetCurrentInstance(orxInstance** instance);
 ORX_API orxHeap* OrxGetInstanceHeap(orxInstance* instance);
 ORX_API ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context);
@@ -690,6 +690,7 @@ enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_CASE = 0x40000,           // names differ by case, and OrxRun looks for `Sub MAIN`
     ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
     ORX_INSTANCE_YEARS_1900 = 0x100000,    // two-digit years are all 19xx
+    ORX_INSTANCE_RESET_SQL = 0x200000,     // OrxReset closes databases, too
 };
 
 ORX_API uint32_t OrxGetInstanceFlags(orxInstance* instance);

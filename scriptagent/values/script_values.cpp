@@ -86,7 +86,8 @@ std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
                                static_cast<std::uint8_t>(day),
                                static_cast<std::uint8_t>(hour),
                                static_cast<std::uint8_t>(minute),
-                               static_cast<std::uint8_t>(second)};
+                               static_cast<std::uint8_t>(second),
+                               converted.asDate == 0};  // which macros show as a time
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
@@ -97,12 +98,6 @@ std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
         text = platform::toUtf8(converted.asString.Get());
     OrxVariantClear(&converted);
     return text;
-}
-
-std::string filePath(const char* text) {
-    std::string path = platform::toUtf8(text);
-    std::ranges::replace(path, '\\', '/');
-    return path;
 }
 
 std::vector<std::string> splitValues(std::string_view text) {

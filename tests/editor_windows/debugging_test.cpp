@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QElapsedTimer>
@@ -223,6 +224,18 @@ TEST_F(DebuggingTest, TwoPressesOfEscapeEndMacrosThatWaitForOthers) {
          "End Sub\n");
     frame.Execute(Command::run);
     EXPECT_TRUE(ConsoleText().ends_with("\n 0 \n")) << ConsoleText();
+}
+
+TEST_F(DebuggingTest, EscapeLeavesTheListOfCallsAndNotTheMacro) {
+    Open("count.orx", counting);
+    Run({[&] {
+            auto& calls = findControl<QComboBox>(frame, "callStack");
+            calls.showPopup();
+            pressKeys("Esc");
+            EXPECT_FALSE(calls.view()->isVisible());
+            EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+        }},
+        Command::stepInto);
 }
 
 TEST_F(DebuggingTest, PausesOfADialogFunctionChangeNothingThatItHears) {

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <string>
 
 #include "postgres_server.h"
@@ -161,6 +162,46 @@ TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
                  "Print ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n");
     EXPECT_EQ(Run("a.spt"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("out.txt"), "Shop\n");
+}
+
+// Wherever it is started, and although scripts lack some of the letters.
+TEST_F(Reporter, WritesFilesBesideTheDocumentUnderTheirOwnNames) {
+    fs::create_directory("Łódź");
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+        fs::rename(name, fs::path("Łódź") / name);
+    folder.Write("a.spt", R"script(
+Sub Main
+    Dim p As ZuDataProvider, q As ZuDataProvider, r As ZuReport, city As String, folder As String, i
+    folder = ActiveDocument.Path & "/out"
+    MkDir folder
+    Set r = ActiveDocument.Reports(1)
+    Set p = ActiveDocument.DataProviders(2)
+    Set q = ActiveDocument.DataProviders(1)
+    p.SQL = "SELECT 'x', column1, '2023-01-09' FROM (VALUES (char(321)||'ar'), ('Who?'), (char(377)||'ar'))"
+    p.Refresh
+    For i = 1 To 3
+        city = p.Columns("City")(i)
+        On Error Resume Next
+        p.ConvertTo ExpAsciiCSV, 0, "out/" & city
+        If Err Then Print city; " "; Left$(Error$, 22): Exit For
+        q.SQL = "SELECT '" & city & "', '', 1, 2"
+        q.Refresh
+        r.Name = "Sales of " & city
+        r.ExportAsText "out/" & city
+        r.ExportAsHtml folder, city & " St. Gallen", 0, 0, 0, 0, 0, 0, 0, 0
+        r.PrintOut "out/" & city & ".pdf"
+        ActiveDocument.SaveAs "out/2026 " & city
+    Next
+End Sub)script");
+    EXPECT_EQ(Run("--document Łódź/sales a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "?ar A file can't be named \n");
+    std::set<std::string> names;
+    for (const auto& entry : fs::directory_iterator("Łódź/out")) names.insert(entry.path().filename());
+    EXPECT_EQ(names, (std::set<std::string>{"2026 Who?.document", "2026 Łar.document", "Who? St. Gallen.htm",
+                                            "Who?.csv", "Who?.pdf", "Who?.txt", "Łar St. Gallen.htm",
+                                            "Łar.csv", "Łar.pdf", "Łar.txt"}));
+    EXPECT_NE(folder.Read("Łódź/out/Łar.txt").find("Łar\t"), std::string::npos);
+    EXPECT_NE(folder.Read("Łódź/out/Łar St. Gallen.htm").find("Sales of Łar"), std::string::npos);
 }
 
 TEST_F(Reporter, KeepsScriptsInDocuments) {

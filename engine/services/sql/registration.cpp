@@ -56,7 +56,8 @@ ORX_ERROR startSql(orxInstance& instance) {
 
 // What a macro left open would keep its transaction, and others from the database.
 ORX_ERROR closeConnections(orxInstance& instance) {
-    if (instance.sqlConnections) instance.sqlConnections->CloseAll();
+    if (instance.sqlConnections && instance.HasFlag(ORX_INSTANCE_RESET_SQL))
+        instance.sqlConnections->CloseAll();
     return 0;
 }
 
