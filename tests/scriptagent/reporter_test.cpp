@@ -91,16 +91,25 @@ TEST_F(Reporter, RunsTheExamples) {
 
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
     reporting::UniverseFile universe("Shop.universe");
-    reporting::ElementId revenue = universe.Universe().FindObject("Measures", "Revenue")->Id();
-    universe.Universe().Objects().Modify(
-        revenue, [](reporting::ObjectValues& values) { values.format.numberFormat = "000,000.0"; });
+    auto setFormat = [&](const char* owner, const char* object, const char* format) {
+        universe.Universe().Objects().Modify(
+            universe.Universe().FindObject(owner, object)->Id(),
+            [&](reporting::ObjectValues& values) { values.format.numberFormat = format; });
+    };
+    setFormat("Measures", "Revenue", "000,000.0");
+    setFormat("Customers", "Customer since", "dd.mm.yyyy");
     universe.Save("Shop.universe");
     folder.Write("a.spt",
-                 "Sub Main\nActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
+                 "Sub Main\nActiveDocument.DataProviders(2).SQL = \"VALUES ('','','1066-10-14'), "
+                 "('','','0001-01-01')\"\n"
+                 "ActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
+                 "Print ActiveDocument.DataProviders(2).Columns(3)(2)\n"
                  "ActiveDocument.Save\nActiveDocument.LuskSave 1\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
     EXPECT_NE(folder.Read("a.rtf").find("000,112.9\\cell"), std::string::npos);
-    EXPECT_NE(folder.Read("sales.htm").find(">000,112.9<"), std::string::npos);
+    for (const char* value : {">000,112.9<", ">14.10.1066<", ">0001-01-01<"})
+        EXPECT_NE(folder.Read("sales.htm").find(value), std::string::npos) << value;
+    EXPECT_EQ(folder.Read("out.txt"), "0001-01-01\n");  // scripts have no such date
 }
 
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
