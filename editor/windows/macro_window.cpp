@@ -61,6 +61,12 @@ SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     return frame.Ask().AskToSave(fromEngineText(path));
 }
 
+bool MacroWindow::ConfirmReplacing(const std::string& path) {
+    const QScopedValueRollback asks(isAsking, true);
+    QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
+    return frame.Ask().Confirm(question.arg(fromEngineText(path)), "&Replace");
+}
+
 // While a macro runs, the debugger needs the text that it was compiled from.
 bool MacroWindow::MayClose(const std::string&) {
     if (isAsking) return false;

@@ -20,6 +20,7 @@ public:
     void AddToRecentFiles(const std::string& path) override;
     std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
     SaveAnswer AskToSave(const std::string& path) override;
+    bool ConfirmReplacing(const std::string& path) override;
     bool MayClose(const std::string& path) override;
 
 protected:

@@ -1,5 +1,6 @@
 #include "reporting/documents/formula.h"
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -125,7 +126,11 @@ private:
     }
     static Expression FirstCell(Names names) {
         return [names = std::move(names)](const FormulaColumns& columns) {
-            auto [column, row] = CellOf(names, columns);
+            auto [column, row, isMeant] = CellOf(names, columns);
+            if (!isMeant && column->Count() > 1) {
+                throw FormulaError("The column [" + names.second + "] of other data has several rows, and " +
+                                   "nothing tells which is meant. Take a total, such as Max, of it.");
+            }
             return row < column->Count() ? column->At(row) : Value();
         };
     }
@@ -146,8 +151,12 @@ private:
         if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
         Names names = ColumnName();
         Expect(")");
-        return [aggregate, names](const FormulaColumns& columns) {
-            return aggregate(*CellOf(names, columns).column);
+        // A filter asks for the same total in each row.
+        auto known = std::make_shared<std::pair<const ResultColumn*, Value>>();
+        return [aggregate, names, known](const FormulaColumns& columns) {
+            const ResultColumn* column = CellOf(names, columns).column;
+            if (known->first != column) *known = {column, aggregate(*column)};
+            return known->second;
         };
     }
 

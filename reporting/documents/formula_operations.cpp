@@ -1,5 +1,7 @@
 #include "reporting/documents/formula_operations.h"
 
+#include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -28,30 +30,63 @@ double doubleOf(const Value& number) {
     return whole ? static_cast<double>(*whole) : std::get<double>(number);
 }
 
+constexpr double mostExact = 9007199254740992;  // whole numbers up to it are exact as doubles
+
+// Two numbers as whole ones of the same decimal unit: 1.5 and 0.25 are 150 and 25 hundredths. Users and
+// databases write decimal numbers, which doubles only come near to: 0.1+0.2 would be more than 0.3.
+struct InSameUnit {
+    InSameUnit(double one, double other)
+        : perOne(std::pow(10, std::max(DecimalsOf(one), DecimalsOf(other)))),
+          a(std::round(one * perOne)),
+          b(std::round(other * perOne)) {}
+
+    bool IsExact() const { return std::abs(a) < mostExact && std::abs(b) < mostExact; }
+
+    double perOne;  // units
+    double a, b;
+
+private:
+    static int DecimalsOf(double number) {
+        constexpr int tooMany = 100;
+        std::string text = toText(number);
+        if (text.find('e') != text.npos) return tooMany;
+        std::size_t point = text.find('.');
+        return point == text.npos ? 0 : static_cast<int>(text.size() - point - 1);
+    }
+};
+
 // What each kind does with whole numbers, for as long as the result fits, and with any others.
 struct Addition {
     static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& sum) {
         return !__builtin_add_overflow(a, b, &sum);
     }
-    static double Any(double a, double b) { return a + b; }
+    static double Any(double a, double b) {
+        InSameUnit units(a, b);
+        return units.IsExact() ? (units.a + units.b) / units.perOne : a + b;
+    }
 };
 struct Subtraction {
     static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& rest) {
         return !__builtin_sub_overflow(a, b, &rest);
     }
-    static double Any(double a, double b) { return a - b; }
+    static double Any(double a, double b) { return Addition::Any(a, -b); }
 };
 struct Multiplication {
     static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& product) {
         return !__builtin_mul_overflow(a, b, &product);
     }
-    static double Any(double a, double b) { return a * b; }
+    static double Any(double a, double b) {
+        InSameUnit units(a, b);
+        bool isExact = std::abs(units.a * units.b) < mostExact;
+        return isExact ? units.a * units.b / (units.perOne * units.perOne) : a * b;
+    }
 };
 struct Division {
     static bool Whole(std::int64_t, std::int64_t, std::int64_t&) { return false; }
     static double Any(double a, double b) {
         if (b == 0) throw FormulaError("Division by zero.");
-        return a / b;
+        InSameUnit units(a, b);
+        return units.IsExact() ? units.a / units.b : a / b;
     }
 };
 
@@ -172,7 +207,7 @@ FormulaMoment formulaMoment(std::string_view name) {
     };
     auto time = [] {
         DateTime now = presentTime();
-        return DateTime{1899, 12, 30, now.hour, now.minute, now.second};
+        return timeAlone(now.hour, now.minute, now.second);
     };
     return find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
 }

@@ -27,7 +27,8 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
             bool isMeant = providerName.empty() || candidate.Definition().name == providerName;
             const ResultColumn* found = isMeant ? candidate.FindColumn(column) : nullptr;
             if (!found) return std::nullopt;
-            return FormulaCell{found, &candidate == provider ? row : 0};
+            bool isOther = provider && &candidate != provider;
+            return FormulaCell{found, isOther ? 0 : row, !isOther};
         };
         if (provider) {
             if (auto cell = cellOf(*provider)) return cell;

@@ -89,7 +89,8 @@ std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
                                static_cast<std::uint8_t>(day),
                                static_cast<std::uint8_t>(hour),
                                static_cast<std::uint8_t>(minute),
-                               static_cast<std::uint8_t>(second)};
+                               static_cast<std::uint8_t>(second),
+                               converted.asDate == 0};  // which macros show as a time
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {

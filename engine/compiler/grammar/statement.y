@@ -533,7 +533,7 @@ assert_statement: T_ASSERT condition { assertCondition(parser, $condition); } ;
 /* Assignments and calls */
 
 assign_or_call
-    : error { invalidStatement(parser); }
+    : error { parser.errors.RaiseError(Message::SyntaxError); }
     | reference opt_stmt_args { callWithoutKeyword(parser, $reference, $opt_stmt_args); }
     | reference '=' expr assign_value opt_assign_args
       { assign(parser, $reference, $assign_value, $opt_assign_args, AssignmentMode::Plain); }

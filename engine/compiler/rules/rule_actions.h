@@ -15,7 +15,6 @@ void readEndAgain(Parser& parser);
 void beginStatement(Parser& parser);
 void endStatement(Parser& parser);
 void endLine(Parser& parser);
-void invalidStatement(Parser& parser);
 void misplacedStatement(Parser& parser);
 void misplacedItem(Parser& parser);
 void unexpectedEnd(Parser& parser);

@@ -126,7 +126,7 @@ private:
     bool IsDay(const std::string& text) const {
         if (object.type != ValueType::date || (object.dates && !object.dates->HasTime())) return false;
         std::optional<DateTime> moment = MomentOf(text);
-        return moment && !moment->HasTime() && *moment < DateTime{9999, 12, 31};  // behind which none is
+        return moment && moment->IsDay() && *moment < DateTime{9999, 12, 31};  // behind which none is
     }
 
     [[noreturn]] void Fail(const std::string& need) const {

@@ -122,9 +122,15 @@ TEST_F(DocumentTest, ShowsRowsInReports) {
               "Midori Gardens\tKyoto\t2021-09-09\r\n");
     customers.SortRows(1, {"Toronto", "nowhere", "Lyon"});
     EXPECT_EQ(lines().substr(0, 12), "Maple & Sons");
-    changed.filters = {{"Size", "1"}};
+    changed.filters = {{"City", "Max([Quantity]) < 0"}};
     document->ChangeReport(report, changed);
-    EXPECT_THROW(lines(), FormulaError);
+    EXPECT_EQ(lines(), "");
+    // Other data has no row that belongs to one of the report.
+    for (const ReportFilter& wrong : {ReportFilter{"Size", "1"}, ReportFilter{"City", "[Quantity] < 0"}}) {
+        changed.filters = {wrong};
+        document->ChangeReport(report, changed);
+        EXPECT_THROW(lines(), FormulaError) << wrong.formula;
+    }
 }
 
 TEST_F(DocumentTest, ExportsWholeFiles) {

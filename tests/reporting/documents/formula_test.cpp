@@ -37,14 +37,29 @@ TEST_F(FormulaTest, Computes) {
     struct Case {
         const char *formula, *result;
     };
-    for (auto [formula, result] :
-         {Case{"= 1 + 2 * 3 - 4 / 2", "5L"}, Case{"7/2", "3.5"}, Case{"-(2-5)*-2", "-6L"},
-          Case{"10-2-3", "5L"}, Case{"9223372036854775807 + 1", "9.223372036854776e+18"},
-          Case{"1.5+1.5", "3L"}, Case{"\"a \"\"b\"\" \" & 1+1 & [City]", "a \"b\" 2Hamburg"},
-          Case{"[Sales].[Quantity] * 2 > 19", "-1"}, Case{"1 = 2", "0"}, Case{"\"b\" <> \"a\"", "-1"},
-          Case{"[Since] < \"2020-01-01\"", "-1"}, Case{"Sum([Quantity])", "12.5"},
-          Case{"count([Quantity])", "2L"}, Case{"Average([Quantity])", "6.25"},
-          Case{"Min([City])", "Hamburg"}, Case{"Max([Sales].[Since])", "2022-04-04"}}) {
+    for (auto [formula, result] : {Case{"= 1 + 2 * 3 - 4 / 2", "5L"},
+                                   Case{"7/2", "3.5"},
+                                   Case{"-(2-5)*-2", "-6L"},
+                                   Case{"10-2-3", "5L"},
+                                   Case{"9223372036854775807 + 1", "9.223372036854776e+18"},
+                                   Case{"1.5+1.5", "3L"},
+                                   Case{"0.1+0.2", "0.3"},
+                                   Case{"100.2-100.1 = 0.1", "-1"},
+                                   Case{"1.1*-1.1", "-1.21"},
+                                   Case{"0.3/0.1", "3L"},
+                                   Case{"2/3", "0.6666666666666666"},
+                                   Case{"0.1+1000000000000000000000", "1e+21"},
+                                   Case{"0.0000001*3", "3e-07"},
+                                   Case{"\"a \"\"b\"\" \" & 1+1 & [City]", "a \"b\" 2Hamburg"},
+                                   Case{"[Sales].[Quantity] * 2 > 19", "-1"},
+                                   Case{"1 = 2", "0"},
+                                   Case{"\"b\" <> \"a\"", "-1"},
+                                   Case{"[Since] < \"2020-01-01\"", "-1"},
+                                   Case{"Sum([Quantity])", "12.5"},
+                                   Case{"count([Quantity])", "2L"},
+                                   Case{"Average([Quantity])", "6.25"},
+                                   Case{"Min([City])", "Hamburg"},
+                                   Case{"Max([Sales].[Since])", "2022-04-04"}}) {
         EXPECT_EQ(Result(formula), result) << formula;
     }
     std::string sum = "0";

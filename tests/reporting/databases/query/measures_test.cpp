@@ -283,6 +283,7 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
         trade.universe.AddCondition({.name = "Large", .where = "sum(orders.freight)>20"}, trade.classId).Id();
     query.conditions.Add({large, true});
     EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Conditions().Find(large)), "");
     query.results.push_back(trade.Find("Refunded"));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana 45"}));
     trade.universe.Conditions().Modify(

@@ -53,6 +53,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {date, lessThanOrEqualTo, {"9999-12-31"}, "t.x <= {d '9999-12-31'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
+             {date, greaterThan, {"0:00"}, "t.x > {t '00:00:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);
