@@ -117,6 +117,7 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         "a.spt",
         "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\nSub Show(x)\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
+    folder.Write("c.spt", "Sub Main\nLater\nEnd Sub\nSub Later\nPrint \"Größe\"\nEnd Sub\n");
     struct {
         const char* arguments;
         int status;
@@ -132,6 +133,11 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
          "OrxRun failed: (5) - Illegal function call\n"
          "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
+        {"c.spt", 1, "",
+         "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: move it up, "
+         "or "
+         "Declare it above\"\n"},
+        {"c.spt Later", 0, "Größe\n", ""},
         {"missing.spt", 1, "", "missing.spt: file not found\n"},
     };
     for (auto [arguments, status, output, errors] : cases) {
@@ -214,7 +220,7 @@ End Sub)script");
 }
 
 TEST_F(Reporter, KeepsScriptsInDocuments) {
-    folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"Other\"\nEnd Sub\n");
+    folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"\xd6ther\"\nEnd Sub\n");
     fs::copy("hello.spt", "second.spt");
     struct {
         const char* arguments;
@@ -225,7 +231,7 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
         {"--store second.spt", 0, "", ""},
         {"--scripts", 0, "hello\nsecond\n", ""},
         {"--run hello", 0, "Main\n", ""},
-        {"--run hello Other", 0, "Other\n", ""},
+        {"--run hello Other", 0, "Öther\n", ""},
         {"--run none", 1, "",
          "reporter: The document has no script none. --scripts lists those that it has.\n"},
         {"--take-out hello", 1, "", "reporter: hello.spt exists already.\n"},
