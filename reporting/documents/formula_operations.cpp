@@ -131,6 +131,13 @@ Value comparison(const Value& left, const Value& right) {
     return order < 0 ? ifLess : order > 0 ? ifGreater : ifEqual;
 }
 
+Value both(const Value& left, const Value& right) {
+    return isTrue(left) && isTrue(right);
+}
+Value either(const Value& left, const Value& right) {
+    return isTrue(left) || isTrue(right);
+}
+
 Value smaller(const Value& best, const Value& value) {
     return isMissing(best) || compare(value, best) < 0 ? value : best;
 }
@@ -178,17 +185,19 @@ Meaning find(std::initializer_list<std::pair<std::string_view, Meaning>> table, 
 
 // Longer signs stand before those that they begin with.
 const std::vector<FormulaOperator> formulaOperators = {
-    {"<>", 0, comparison<true, false, true>},
-    {"<=", 0, comparison<true, true, false>},
-    {">=", 0, comparison<false, true, true>},
-    {"<", 0, comparison<true, false, false>},
-    {">", 0, comparison<false, false, true>},
-    {"=", 0, comparison<false, true, false>},
-    {"&", 1, join},
-    {"+", 2, calculate<Addition>},
-    {"-", 2, calculate<Subtraction>},
-    {"*", 3, calculate<Multiplication>},
-    {"/", 3, calculate<Division>},
+    {"Or", 0, either},
+    {"And", 1, both},
+    {"<>", 2, comparison<true, false, true>},
+    {"<=", 2, comparison<true, true, false>},
+    {">=", 2, comparison<false, true, true>},
+    {"<", 2, comparison<true, false, false>},
+    {">", 2, comparison<false, false, true>},
+    {"=", 2, comparison<false, true, false>},
+    {"&", 3, join},
+    {"+", 4, calculate<Addition>},
+    {"-", 4, calculate<Subtraction>},
+    {"*", 5, calculate<Multiplication>},
+    {"/", 5, calculate<Division>},
 };
 
 FormulaAggregate formulaAggregate(std::string_view name) {

@@ -53,6 +53,8 @@ TEST_F(FormulaTest, Computes) {
                                    Case{"\"a \"\"b\"\" \" & 1+1 & [City]", "a \"b\" 2Hamburg"},
                                    Case{"[Sales].[Quantity] * 2 > 19", "-1"},
                                    Case{"1 = 2", "0"},
+                                   Case{"1 = 2 and 1 OR 1 < 2", "-1"},
+                                   Case{"1 And (0 Or[Quantity]=1)", "0"},
                                    Case{"\"b\" <> \"a\"", "-1"},
                                    Case{"[Since] < \"2020-01-01\"", "-1"},
                                    Case{"Sum([Quantity])", "12.5"},
@@ -67,6 +69,7 @@ TEST_F(FormulaTest, Computes) {
     EXPECT_EQ(Result(sum), "100000L");
     EXPECT_EQ(Result("[Quantity] + 1", 1), "");
     EXPECT_EQ(Result("[Quantity] > 1", 1), "");
+    EXPECT_EQ(Result("[Quantity] > 1 Or 1", 1), "-1");
 }
 
 TEST_F(FormulaTest, TellsTheClock) {
@@ -83,6 +86,7 @@ TEST_F(FormulaTest, SaysWhatIsWrong) {
     for (auto [formula, message] :
          {Case{"1 +", "A value is missing at the end."}, Case{"", "A value is missing at the end."},
           Case{"(1", "A ) is missing at the end."}, Case{"1 2", "Unexpected text: 2"},
+          Case{"1 Order 2", "Unexpected text: Order 2"},
           Case{"Foo(1)", "Unknown name: Foo(1). Columns stand in brackets, such as [Quantity]."},
           Case{"\"a", "The text has no closing quotation mark before: \"a"},
           Case{"[Nothing]", "There is no column [Nothing]."},
