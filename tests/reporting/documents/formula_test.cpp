@@ -8,13 +8,16 @@ namespace {
 class FormulaTest : public testing::Test {
 protected:
     FormulaTest() {
+        for (const char* text : {"45000000000000.01", "45000000000000.02", "45000000000000.01",
+                                 "-45000000000000.02", "-45000000000000.01", "-44999999999999.97"})
+            amount.Append(text);
         for (const char* text : {"10", "", "2.5"}) quantity.Append(text);
         for (const char* text : {"Hamburg", "Köln", "Lyon"}) city.Append(text);
         for (const char* text : {"2019-03-01", "2022-04-04", ""}) since.Append(text);
     }
     std::string Result(std::string_view formula, std::size_t row = 0) {
         auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
-            for (ResultColumn* column : {&quantity, &city, &since}) {
+            for (ResultColumn* column : {&quantity, &city, &since, &amount}) {
                 if (column->Name() == name && (provider.empty() || provider == "Sales"))
                     return FormulaCell{column, row};
             }
@@ -30,7 +33,7 @@ protected:
     }
 
     ResultColumn quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
-        since{"Since", ValueType::date};
+        since{"Since", ValueType::date}, amount{"Amount", ValueType::number};
 };
 
 TEST_F(FormulaTest, Computes) {
@@ -47,6 +50,8 @@ TEST_F(FormulaTest, Computes) {
                                    Case{"100.2-100.1 = 0.1", "-1"},
                                    Case{"1.1*-1.1", "-1.21"},
                                    Case{"0.3/0.1", "3L"},
+                                   Case{"35501288584065.73+3080.96", "35501288587146.69"},
+                                   Case{"Sum([Amount])", "0.04"},
                                    Case{"2/3", "0.6666666666666666"},
                                    Case{"0.1+1000000000000000000000", "1e+21"},
                                    Case{"0.0000001*3", "3e-07"},
