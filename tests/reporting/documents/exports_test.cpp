@@ -44,6 +44,8 @@ TEST_F(ExportsTest, WritesLinesForMacros) {
               "Customer\tPrice\tDay\r\nJardins d'\xc9t\xe9\t1234.5\t2023-01-09 10:00:00\r\n");
     EXPECT_EQ(textOf(exportAsCsv, table, ColumnNames::none),
               "Jardins d'\xc9t\xe9,1234.5,2023-01-09 10:00:00\r\n");
+    EXPECT_EQ(textOf(exportAsCsv, ExportTable{"", {&columns[1]}, {0, 1}}, ColumnNames::none),
+              "1234.5\r\n\"\"\r\n");
 }
 
 TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
