@@ -6,8 +6,9 @@ namespace reporting {
 
 namespace {
 
-bool isBlank(std::string_view text) {
-    return text.find_first_not_of(' ') == text.npos;
+// A blank text, or the date that MariaDB keeps for none.
+bool isNothing(std::string_view text) {
+    return text.find_first_not_of(' ') == text.npos || text.starts_with("0000-00-00");
 }
 
 }  // namespace
@@ -42,7 +43,7 @@ void ResultColumn::AppendMissing() {
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
         platform::isUtf8(text) ? AppendCharacters(text) : AppendCharacters(platform::toUtf8(text));
-    } else if (isBlank(text)) {
+    } else if (isNothing(text)) {
         AppendMissing();
         return true;
     } else if (type == ValueType::number) {
