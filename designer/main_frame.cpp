@@ -44,6 +44,7 @@ DesignerMainFrame::DesignerMainFrame()
     setWindowTitle(programTitle);
     setWindowIcon(classIcon());
     setCentralWidget(area);
+    area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     application.askForPassword = [this](const reporting::UniverseDefinition& universe) {
