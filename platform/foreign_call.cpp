@@ -4,6 +4,8 @@
 
 #include <stdexcept>
 
+#include "platform/crash_guard.h"
+
 namespace platform {
 
 static ffi_type* typeOf(ForeignType type) {
@@ -19,7 +21,7 @@ static ffi_type* typeOf(ForeignType type) {
     return &ffi_type_void;
 }
 
-void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
+bool callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
                  ForeignValue& result) {
     std::vector<ffi_type*> types;
     std::vector<void*> values;
@@ -34,7 +36,7 @@ void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_
                                                typeOf(result.type), types.data())
                             : ffi_prep_cif(&call, FFI_DEFAULT_ABI, count, typeOf(result.type), types.data());
     if (status != FFI_OK) throw std::logic_error("a call that libffi can't make");
-    ffi_call(&call, function, result.bytes, values.data());
+    return survives([&] { ffi_call(&call, function, result.bytes, values.data()); });
 }
 
 }  // namespace platform
