@@ -155,7 +155,9 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
 
 void BuiltinCalls::ImplicitModuleCall(const char* name, ArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+        bool isLabel = compiler.jumps.FindWithoutColon(name);
+        compiler.errors
+            .With(isLabel ? "a label has a colon behind it" : compiler.advice.AboutUnknownName(name))
             .RaiseError(Message::UnknownFunction, name);
         return;
     }
