@@ -57,20 +57,24 @@ bool isOneOf(std::string_view word, std::initializer_list<std::string_view> word
     return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
 }
 
-// How many letters differ, are missing or were added.
+// How many letters differ, are missing, were added or changed places with their neighbour.
 size_t differingLetters(std::string_view left, std::string_view right) {
-    std::vector<size_t> row(right.size() + 1);
-    std::iota(row.begin(), row.end(), 0);
+    std::vector<size_t> older, last(right.size() + 1), row(right.size() + 1);
+    std::iota(last.begin(), last.end(), 0);
+    auto isSame = [&](size_t i, size_t j) {
+        return platform::toLower(left[i]) == platform::toLower(right[j]);
+    };
     for (size_t i = 0; i < left.size(); i++) {
-        size_t diagonal = std::exchange(row[0], i + 1);
+        row[0] = i + 1;
         for (size_t j = 0; j < right.size(); j++) {
-            bool isSame = platform::toLower(left[i]) == platform::toLower(right[j]);
-            size_t replaced = diagonal + !isSame;
-            diagonal = row[j + 1];
-            row[j + 1] = std::min({replaced, row[j] + 1, diagonal + 1});
+            row[j + 1] = std::min({last[j] + !isSame(i, j), row[j] + 1, last[j + 1] + 1});
+            if (i > 0 && j > 0 && isSame(i, j - 1) && isSame(i - 1, j))
+                row[j + 1] = std::min(row[j + 1], older[j - 1] + 1);
         }
+        older = last;
+        last = row;
     }
-    return row.back();
+    return last.back();
 }
 
 }  // namespace
@@ -229,7 +233,8 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
                 : equalNoCase(word, "loop")             ? T_DO
                 : equalNoCase(word, "wend")             ? T_WHILE
                                                         : 0;
-    if (equalNoCase(word, "type")) return "a Type stands above all procedures";
+    if (isOneOf(word, {"type", "global", "declare"}))
+        return std::string(word) + " stands above all procedures";
     if (!token) return "";
     Block open = OpenBlock();
     if (open.token != T_SUB && open.token != T_FUNCTION) return Unclosed(open);
@@ -299,7 +304,8 @@ std::string ErrorAdvice::AboutForeignForm() {
         return "a comma stands behind the number";
     if (stop.touchesText) return "a quote within a text is written twice";
     if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
-    if (std::string_view after = stop.after; token == "#" && !takeWord(after).empty()) return remarks;
+    std::string_view after = stop.after, note = takeWord(after);
+    if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return remarks;
     if (std::string known = AboutCallArguments(); !known.empty()) return known;
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
     if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
@@ -343,6 +349,7 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
+    if (equalNoCase(first, "static")) return "write Dim";
     if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
@@ -372,6 +379,12 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
     for (const SymbolTable* table : {&names.localNames, &names.unitNames})
         for (const Symbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
     for (const Builtin& row : builtinTable) consider(row.name);
+    for (const ReservedWord& word : allReservedWords()) {
+        if (differingLetters(name, word.name) > 1) continue;
+        std::string written(word.name);
+        written[0] = platform::toUpper(written[0]);
+        consider(written);
+    }
     return found;
 }
 
@@ -433,6 +446,7 @@ std::string ErrorAdvice::AboutCharacter(char unknown) {
     if (dashes.find(unknown) != dashes.npos) return "it looks like a minus sign: type an ordinary one there";
     if (unknown == '%') return "Mod gives the remainder of a division";
     if (unknown == '|') return "Or joins conditions";
+    if (unknown == '}') return "a block ends with End If, Next, Loop or the like";
     if (unknown == '_') return "a blank stands before it where the statement goes on in the next line";
     if (unknown == '[') return "an element is written name(index)";
     return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
@@ -466,6 +480,7 @@ static const char* fixedAdvice(int16_t code) {
         case Message::ExitForWithoutFor: return "no For is open here";
         case Message::ExitDoWithoutDo: return "no Do is open here";
         case Message::LoopWithoutDo: return "no Do is open here";
+        case Message::InvalidFunctionType: return "a parameter can give back a record or an array";
         case Message::MissingAsType: return "a member is written name As type, and is no array";
         case Message::MissingQuote: return "a text ends on its line with a quote";
         case Message::MissingSubscripts: return "an element is written name(index)";
