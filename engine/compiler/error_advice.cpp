@@ -205,7 +205,7 @@ std::string ErrorAdvice::AboutReservedWord(std::string_view word) {
 void ErrorAdvice::NoteFailedDeclaration() {
     std::string line = WholeLine();
     std::string_view rest = line;
-    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}))
+    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}) || !IsInProcedure())
         failedDeclarations.push_back({compiler.scanner.Line(), std::string(codeOf(rest))});
 }
 
@@ -219,7 +219,7 @@ bool ErrorAdvice::IsInBadProcedure() {
         if (isProcedure && equalNoCase(first, "end")) return std::exchange(inBadProcedure, false);
         if (isProcedure) first = second;
     }
-    bool begins = isOneOf(first, {"sub", "function"});
+    bool begins = isOneOf(first, {"sub", "function"}) || differingLetters(first, "function") == 1;
     return std::exchange(inBadProcedure, begins || inBadProcedure) && !begins;
 }
 
@@ -349,6 +349,7 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
+    if (differingLetters(first, "function") == 1) return inBadProcedure = true, "did you mean Function?";
     if (equalNoCase(first, "static")) return "write Dim";
     if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
