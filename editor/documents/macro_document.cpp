@@ -60,6 +60,7 @@ std::optional<std::string> MacroDocument::ChangedContents() const {
 
 void MacroDocument::FollowFile() {
     if (isUntitled || isModified) return;
+    if (host.files.FileExists(path) != 0) return SetModified(true);  // the text here is all that is left
     std::optional<std::string> contents = ChangedContents();
     if (!contents) return;
     auto shown = [&] { return text.Lines().TextIn({{}, text.Lines().End()}, "\n"); };
@@ -82,10 +83,8 @@ void MacroDocument::FollowFile() {
 
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
-    if (!isModified) {
-        FollowFile();
-        return SaveResult::done;
-    }
+    FollowFile();
+    if (!isModified) return SaveResult::done;
     if (ChangedContents() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(

@@ -18,7 +18,6 @@
 #include "platform/suite_files.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
-#include "windows/library.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 
@@ -36,9 +35,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
-    OrxAllowWindows(host.Instance());
-    // Macros that wait let this window work from the start, and not only when they have shown dialogs.
-    OrxSetDesktop(host.Instance(), OrxWindowLibrary()->desktop, sizeof(ORX_DESKTOP));
+    host.AllowWindows();
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     auto* recentItems =
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);

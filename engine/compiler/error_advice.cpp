@@ -412,12 +412,15 @@ static const char* fixedAdvice(int16_t code) {
         case Message::NotARecordType:
         case Message::ElementNotDefined: return "records and objects alone have members";
         case Message::UnknownArrayOrFunction: return "it is no array, and Mid gives parts of a text";
+        case Message::InputTypeMismatch:
+            return "Line Input reads into a String, Input into single members of a record";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
         case Message::VariableRedefinition: return "declare each name once";
         case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";
         case Message::ForAndNextInDifferentBlocks: return "the loop must end where it began";
+        case Message::InvalidForVariable: return "a loop counts in a variable for numbers";
         case Message::NextWithoutFor: return "no For is open here";
         case Message::NextDoesNotMatchFor: return "the inner loop ends first";
         case Message::ExitForWithoutFor: return "no For is open here";

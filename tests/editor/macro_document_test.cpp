@@ -151,6 +151,10 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     mayReplace = true;
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
+
+    std::filesystem::remove("v.orx");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
 }
 
 TEST_F(MacroDocumentTest, FindsProcedures) {

@@ -344,6 +344,28 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
+TEST_F(DebuggingTest, RunsAndSavesMacrosInFoldersThatTheyCantSpell) {
+    frame.Execute(Command::console);
+    folder.Write("Ksi\u0119gi/three.orx", "Function Three() As Integer\nThree = 3\nEnd Function\n");
+    MacroWindow& editor = Open("Ksi\u0119gi/main.orx",
+                               "\nDeclare Function Three BasicLib \"three.orb\" () As Integer\n"
+                               "Sub Main\nPrint Three()\nEnd Sub\n");
+    typeText("' changed");
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with("\n 3 \n")) << ConsoleText();
+    EXPECT_TRUE(folder.Read("Ksi\u0119gi/main.orx").starts_with("' changed"));
+    EXPECT_TRUE(editor.windowTitle().contains("Ksi\u0119gi/main.orx")) << editor.windowTitle().toStdString();
+
+    std::vector<QString> names{"new.orx", "Ksi\u0119ga.orx"};
+    user.whileChoosing = [&] {
+        user.fileToSave = QString::fromStdString(folder.Path("")) + names.back();
+        names.pop_back();
+    };
+    frame.Execute(Command::saveAs);
+    EXPECT_EQ(user.messages.size(), 1);
+    EXPECT_TRUE(editor.windowTitle().contains("/new.orx"));
+}
+
 TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
     frame.Execute(Command::console);
     Open("much.orx", "Sub Main\nDim i As Long\nFor i = 1 To 100000\nPrint i\nNext\nEnd Sub\n");

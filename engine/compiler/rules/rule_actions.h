@@ -126,6 +126,7 @@ void earlierCaseTest(Parser& parser, const Operand& trueJump, const Operand& lat
 void endSelect(Parser& parser, const Operand& outerSaved, const Operand& outerTemporary);
 
 // loops.cpp
+void refuseFor(Parser& parser);
 void forVariable(Parser& parser, const Operand& name);
 void forValue(Parser& parser, Operand& value);
 void forStep(Parser& parser, Operand& step);

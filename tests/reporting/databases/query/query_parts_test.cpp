@@ -38,6 +38,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value."},
              {text, none, {"a"}, "The condition on \"Object\" has no operator."},
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
+             {number, equalTo, {"12345678901234567890.12"}, "t.x = 12345678901234567890.12"},
              {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
              {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
              {date,
