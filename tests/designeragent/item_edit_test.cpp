@@ -295,6 +295,8 @@ TEST_F(ItemEditTest, AFormatOfDatesNamesWholeDays) {
     object.values.databaseFormat = "yyyy-mm-dd";
     object.Apply();
     EXPECT_TRUE(document.Universe().FindObject("Orders", "Order date year"));
+    object.values.databaseFormat = "dd.mm.yyyy";
+    EXPECT_THROW(object.Apply(), UniverseError);
 }
 
 TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
