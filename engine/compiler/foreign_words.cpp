@@ -30,9 +30,11 @@ constexpr ForeignWord functions[] = {
     {"MonthName", "Format(date, \"mmmm\") gives the name of its month"},
     {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
     {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
+    {"Sleep", "wait in a loop with DoEvents, and look at Timer"},
     {"Split", "GetField gives a part of a text"},
     {"Today", "write Date"},
     {"Try", "On Error GoTo a label handles errors"},
+    {"TypeName", "VarType gives the type as a number"},
 };
 
 constexpr ForeignWord types[] = {
