@@ -6,6 +6,7 @@
 #include "reporting/databases/database_tables.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -51,19 +52,38 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
     return differences;
 }
 
-std::vector<ElementId> takeColumnsOver(Universe& universe, const StructureDifferences& differences) {
-    auto lacksColumn = [&](const JoinEnd& end) { return end.table != 0 && !hasJoinedColumns(universe, end); };
-    auto listBroken = [&] {
-        std::set<ElementId> broken;
-        for (const Join* join : universe.Joins()) {
-            if (std::ranges::any_of((*join)->ends, lacksColumn)) broken.insert(join->Id());
-        }
-        return broken;
-    };
-    std::set<ElementId> before = listBroken();
+static bool lacksColumn(const Universe& universe, std::string_view sql) {
+    return std::ranges::any_of(cutSql(sql), [&](const SqlPiece& piece) {
+        const Table* table = findTableIn(universe, piece);
+        return table && !universe.FindColumn(*table, piece.parts.back());
+    });
+}
+
+static Selection listBroken(const Universe& universe) {
+    Selection broken;
+    for (const Join* join : universe.Joins()) {
+        auto lacksItsColumn = [&](const JoinEnd& end) {
+            return end.table != 0 && !hasJoinedColumns(universe, end);
+        };
+        if (std::ranges::any_of((*join)->ends, lacksItsColumn))
+            broken.insert({ElementKind::join, join->Id()});
+    }
+    for (const Object* object : universe.Objects()) {
+        if (lacksColumn(universe, (*object)->select) || lacksColumn(universe, (*object)->where))
+            broken.insert({ElementKind::object, object->Id()});
+    }
+    for (const PredefinedCondition* condition : universe.Conditions()) {
+        if (lacksColumn(universe, (*condition)->where))
+            broken.insert({ElementKind::condition, condition->Id()});
+    }
+    return broken;
+}
+
+Selection takeColumnsOver(Universe& universe, const StructureDifferences& differences) {
+    Selection before = listBroken(universe);
     for (const auto& [id, columns] : differences.changed)
         universe.Tables().Modify(id, [&columns = columns](TableValues& values) { values.columns = columns; });
-    std::vector<ElementId> broken;
-    std::ranges::set_difference(listBroken(), before, std::back_inserter(broken));
+    Selection broken = listBroken(universe);
+    for (ElementReference element : before) broken.erase(element);
     return broken;
 }

@@ -17,6 +17,5 @@ struct StructureDifferences {
 StructureDifferences compareStructure(const reporting::Universe& universe, reporting::Connection& connection,
                                       const std::vector<reporting::ElementId>& tables);
 
-// Gives the joins that now lack a column.
-std::vector<reporting::ElementId> takeColumnsOver(reporting::Universe& universe,
-                                                  const StructureDifferences& differences);
+// Gives the joins, objects and conditions that now lack a column.
+reporting::Selection takeColumnsOver(reporting::Universe& universe, const StructureDifferences& differences);

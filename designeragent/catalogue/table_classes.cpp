@@ -19,8 +19,10 @@ ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableC
 
 ElementId addEmptyClassOfTable(Universe& universe, const Table& table, TreePlace place) {
     auto isTaken = [&](const std::string& name) { return universe.Classes().FindByName(name) != nullptr; };
+    std::string name = splitTableName(table->name).back();
+    if (isTaken(name)) name = table->name;  // which tells whose table it is
     ClassValues values;
-    values.name = freeNameLike(splitTableName(table->name).back(), isTaken);
+    values.name = freeNameLike(name, isTaken);
     return universe.AddClass(std::move(values), place.classId, place.place).Id();
 }
 

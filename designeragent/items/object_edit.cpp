@@ -168,7 +168,7 @@ void ObjectEdit::CheckDates(bool hasNewFormat) const {
     // Of texts in other formats, some databases compute wrong numbers.
     if (platform::equalNoCase(values.databaseFormat.substr(0, 10), "yyyy-mm-dd")) return;
     for (std::size_t i = 0; i < periods.size(); i++) {
-        if (!periods[i].isOn || storedPeriods[i].isOn) continue;
+        if (!periods[i].isOn || (storedPeriods[i].isOn && !hasNewFormat)) continue;
         throw UniverseError("Databases can't compute the" + std::string(periodWords[i]) +
                             " of dates that they keep as " + values.databaseFormat +
                             ". Turn it off, and make an object whose SELECT text takes it out of the date.");

@@ -259,27 +259,11 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
     return found;
 }
 
-std::vector<JoinValues> joinsByKeysElseNames(const Universe& universe, Connection& connection,
-                                             JoinSearch search) {
-    search.strategy = JoinStrategy::foreignKeys;
-    std::vector<JoinValues> joins = detectJoins(universe, connection, search);
-    std::set<ElementId> joined;
-    for (const JoinValues& join : joins) {
-        if (!refersToOwnTable(join)) joined.insert({join.ends[0].table, join.ends[1].table});
-    }
-    std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
-    search.strategy = JoinStrategy::sameNames;
-    std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
-    return joins;
-}
-
 }  // namespace
 
 std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connection,
                                     const JoinSearch& search) {
     if (search.strategy == JoinStrategy::none || search.tables.empty()) return {};
-    if (search.strategy == JoinStrategy::keysElseNames)
-        return joinsByKeysElseNames(universe, connection, search);
     bool isExternal = search.strategy == JoinStrategy::external;
     bool isByNames = !isExternal && search.strategy != JoinStrategy::foreignKeys;
     std::vector<JoinValues> joins =

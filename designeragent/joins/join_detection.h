@@ -6,9 +6,8 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// How joins between tables are found. All but the last can be chosen in the parameters of a universe; that
-// one goes by names where a table has no foreign keys and none leads to it.
-enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external, keysElseNames };
+// How joins between tables are found, as the parameters of a universe say.
+enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external };
 
 struct JoinStrategyText {
     JoinStrategy strategy;

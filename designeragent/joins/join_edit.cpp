@@ -54,9 +54,11 @@ JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& datab
 JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& databaseCan,
                    std::size_t usualComparison, ElementId leftTable, ElementId rightTable)
     : universe(ofUniverse), capabilities(databaseCan), comparison(usualComparison) {
-    ElementId first = universe.Tables().Count() ? universe.Tables()[0].Id() : 0;
-    sides[left].table = leftTable ? leftTable : first;
-    sides[right].table = rightTable ? rightTable : first;
+    auto isOther = [&](const Table* table) { return table->Id() != leftTable; };
+    auto other = std::ranges::find_if(universe.Tables(), isOther);
+    ElementId usual = other == universe.Tables().end() ? leftTable : (*other)->Id();
+    sides[left].table = leftTable ? leftTable : usual;
+    sides[right].table = rightTable ? rightTable : usual;
     if (!leftTable || !rightTable) return;
     for (std::size_t side : {left, right}) {
         std::vector<std::string> columns = ColumnsOf(side);

@@ -27,7 +27,7 @@ public:
     // The join's second end is shown on the left when it stands there in the drawing.
     JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
              std::size_t usualComparison, const reporting::Join& join, bool isTurned);
-    // A new join, of two tables when they are given.
+    // A new join, of the tables that are given.
     JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
              std::size_t usualComparison, reporting::ElementId leftTable = 0,
              reporting::ElementId rightTable = 0);

@@ -1,10 +1,13 @@
 #include "designeragent/wizard/universe_draft.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_map>
 
 #include "designeragent/catalogue/table_classes.h"
+#include "designeragent/joins/own_references.h"
+#include "designeragent/strategies/strategy_choices.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
@@ -182,23 +185,68 @@ static void removeIfEmpty(Universe& universe, ElementId classId) {
         universe.Remove({{ElementKind::classKind, classId}});
 }
 
-std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe, Connection& connection,
-                                                 JoinStrategy strategy) {
+static bool isKey(const Universe& universe, const JoinEnd& end) {
+    const Table& table = *universe.Tables().Find(end.table);
+    const TableColumn* column = universe.FindColumn(table, end.columns.front());
+    return column && column->key == ColumnKey::primary;
+}
+
+// A name that several tables give to their keys, such as id, doesn't tell which of them a column is about.
+static void leaveOutUnclear(const Universe& universe, std::vector<JoinValues>& joinsByName) {
+    std::map<std::pair<ElementId, std::string>, int> keysFor;
+    auto forEachColumn = [&](const JoinValues& join, auto use) {
+        for (std::size_t end : {0, 1}) {
+            const JoinEnd& column = join.ends[1 - end];
+            if (isKey(universe, join.ends[end])) use(keysFor[{column.table, column.columns.front()}]);
+        }
+    };
+    for (const JoinValues& join : joinsByName) forEachColumn(join, [](int& keys) { keys++; });
+    std::erase_if(joinsByName, [&](const JoinValues& join) {
+        bool isUnclear = false;
+        forEachColumn(join, [&](int keys) { isUnclear |= keys > 1; });
+        return isUnclear;
+    });
+}
+
+static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, Connection& connection,
+                                                     JoinSearch search) {
+    search.strategy = JoinStrategy::foreignKeys;
+    std::vector<JoinValues> joins = detectJoins(universe, connection, search);
+    std::string strategy = joins.empty() ? "Same names" : "Foreign keys";
+    std::set<ElementId> joined;
+    for (const JoinValues& join : joins) {
+        if (!refersToOwnTable(join)) joined.insert({join.ends[0].table, join.ends[1].table});
+    }
+    std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
+    search.strategy = JoinStrategy::sameNames;
+    std::vector<JoinValues> joinsByName = detectJoins(universe, connection, search);
+    leaveOutUnclear(universe, joinsByName);
+    std::ranges::move(joinsByName, std::back_inserter(joins));
+    return {std::move(joins), std::move(strategy)};
+}
+
+UniverseDraft::FoundJoins UniverseDraft::FindJoins(const reporting::Universe& universe,
+                                                   Connection& connection, bool isStrategyChosen) {
     reporting::Universe finished;
     finished.Restore(universe.TakeSnapshot());
     removeUnusedTables(finished);
-    JoinSearch search{.strategy = strategy, .asksForCardinalities = true};
+    JoinSearch search{.strategy = joinStrategyOf(finished.Definition()), .asksForCardinalities = true};
     for (const Table* table : finished.Tables()) search.tables.push_back(table->Id());
-    return detectJoins(finished, connection, search);
+    if (isStrategyChosen) return {detectJoins(finished, connection, search)};
+    return findByKeysElseNames(finished, connection, std::move(search));
 }
 
 static constexpr const char* finishCommand = "Finish";
 
-void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
+void UniverseDraft::Finish(const FoundJoins& found) {
     document.Run(finishCommand, [&](reporting::Universe& universe) {
         removeIfEmpty(universe, measuresClass);
         removeUnusedTables(universe);
-        addJoins(universe, joins);
+        addJoins(universe, found.joins);
+        if (found.strategy.empty()) return true;
+        universe.ModifyDefinition([&](UniverseDefinition& definition) {
+            chooseStrategy(StrategyKind::joins, found.strategy, definition);
+        });
         return true;
     });
 }

@@ -43,11 +43,16 @@ public:
                                     const reporting::TableColumn& column);
     reporting::ElementId MeasuresClass();  // which is made when it is missing
 
+    struct FoundJoins {
+        std::vector<reporting::JoinValues> joins{};
+        std::string strategy{};  // that later tables are joined by; empty: as it was
+    };
+    // By the strategy of the universe when the user has chosen it, else by foreign keys, and by names where a
+    // table has none and none leads to it.
+    static FoundJoins FindJoins(const reporting::Universe& universe, reporting::Connection& connection,
+                                bool isStrategyChosen);
     // Joins the tables, and leaves out those that no object uses.
-    static std::vector<reporting::JoinValues> FindJoins(const reporting::Universe& universe,
-                                                        reporting::Connection& connection,
-                                                        JoinStrategy strategy);
-    void Finish(const std::vector<reporting::JoinValues>& joins);
+    void Finish(const FoundJoins& found);
     void TakeFinishBack();
 
     std::unique_ptr<UniverseDocument> Result() const;  // without a history

@@ -1,5 +1,7 @@
 #include "reporting/connections/named_connection.h"
 
+#include <algorithm>
+
 #include "reporting/databases/catalogue.h"
 
 namespace reporting {
@@ -14,7 +16,12 @@ NamedConnection connectionOf(const UniverseDefinition& universe) {
 std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
-    std::size_t tables = Catalogue(connection).Tables().size();
+    std::string database = connection.Information(SQL_DATABASE_NAME);
+    if (database == "null") database.clear();               // as MariaDB calls none
+    auto isOfDatabase = [&](const CatalogueTable& table) {  // it tells those of all others too
+        return database.empty() || table.qualifier.empty() || table.qualifier == database;
+    };
+    auto tables = std::ranges::count_if(Catalogue(connection).Tables(), isOfDatabase);
     std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + connection.Information(SQL_DBMS_VER);
     // Some drivers take any file for a database without tables.
     if (tables == 0) return product + " answers, but finds no tables. Is this the right database?";

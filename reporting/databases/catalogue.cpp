@@ -54,6 +54,21 @@ ColumnType columnTypeNamed(std::string name) {
     return ColumnType::other;
 }
 
+// Users name types too: what a database keeps as text is no number for being called print_kind. Only
+// the driver of SQLite says so of numbers.
+static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& connection) {
+    static const std::set<std::string> textCodes = [] {
+        std::set<std::string> codes;
+        for (int code : {SQL_CHAR, SQL_VARCHAR, SQL_LONGVARCHAR, SQL_WCHAR, SQL_WVARCHAR, SQL_WLONGVARCHAR})
+            codes.insert(std::to_string(code));
+        return codes;
+    }();
+    ColumnType type = columnTypeNamed(textOf(columns, 5, row));
+    bool isDoubtful = (type == ColumnType::number || type == ColumnType::date) &&
+                      textCodes.contains(textOf(columns, 4, row));
+    return isDoubtful && connection.Information(SQL_DBMS_NAME) != "SQLite" ? ColumnType::text : type;
+}
+
 std::vector<CatalogueTable> Catalogue::Tables() {
     static const std::string types = "TABLE,VIEW";
     ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
@@ -109,7 +124,7 @@ std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& tab
         bool isOfTable = textOf(rows, 2, row) == table.name &&
                          (table.owner.empty() || textOf(rows, 1, row) == table.owner);
         if (isOfTable)
-            columns.push_back({textOf(rows, 3, row), columnTypeNamed(textOf(rows, 5, row)), ColumnKey::none});
+            columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
     }
     return columns;
 }
@@ -225,8 +240,7 @@ void Catalogue::ReadColumns(const CatalogueTable& group, TableMap& tables) {
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
         if (table == tables.end() || groupOf(table->first) != group) continue;
-        table->second.push_back(
-            {textOf(rows, 3, row), columnTypeNamed(textOf(rows, 5, row)), ColumnKey::notRead});
+        table->second.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::notRead});
     }
 }
 

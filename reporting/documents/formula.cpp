@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/letter_case.h"
 #include "reporting/documents/formula_operations.h"
 
 namespace reporting {
@@ -45,7 +46,11 @@ private:
     FormulaOperation NextOperation(int rank) {
         AtEnd();
         for (const FormulaOperator& candidate : formulaOperators) {
-            if (!text.substr(place).starts_with(candidate.sign)) continue;
+            std::size_t end = place + candidate.sign.size();
+            bool isPartOfWord = IsLetter(candidate.sign[0]) && end < text.size() && IsLetter(text[end]);
+            if (isPartOfWord ||
+                !platform::equalNoCase(text.substr(place, candidate.sign.size()), candidate.sign))
+                continue;
             if (candidate.rank != rank) return nullptr;
             place += candidate.sign.size();
             return candidate.operation;

@@ -26,6 +26,7 @@ using FormulaColumns =
 //     [Quantity] * 2 > 100
 //     [Customers].[City] & ", " & "today"
 //     Sum([Quantity]) / Count([Quantity])
+//     [Quantity] > 5 And ([City] = "Porto" Or [City] = "Lyon")
 //
 // Sum, Count, Min, Max and Average take all rows of a column that have a value, and are computed once: a
 // formula may be used for as long as the rows stay the same. Today, Now and Time tell the clock. Both making

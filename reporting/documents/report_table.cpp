@@ -36,6 +36,12 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
         for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
             if (auto cell = cellOf(*candidate)) return cell;
         }
+        for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
+            const std::string& name = candidate->Definition().name;
+            bool mayBeMeant = providerName.empty() ? !provider : name == providerName;
+            if (mayBeMeant && candidate->Rows().columns.empty())
+                throw FormulaError("The columns of [" + name + "] are known after its first refresh.");
+        }
         return std::nullopt;
     };
 }

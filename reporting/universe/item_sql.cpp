@@ -174,16 +174,19 @@ ElementReference findItem(const Universe& universe, std::string_view path, bool 
 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
     std::vector<ItemReference> references;
-    for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at)) {
-        std::size_t wherePath = findPath(text, at, "Where");
+    std::size_t behind = 0;
+    while (text.find('@', behind) != text.npos) {
+        const std::vector<SqlPiece> pieces = cutSql(text.substr(behind));
+        auto next = std::ranges::find(pieces, SqlPiece::Kind::reference, &SqlPiece::kind);
+        if (next == pieces.end()) break;  // a quoted name or a text may hold the sign too
+        std::size_t start = behind + next->start;
+        std::size_t wherePath = findPath(text, start, "Where");
         bool isWhere = wherePath != text.npos;
-        std::size_t path = isWhere ? wherePath : findPath(text, at, "Select");
-        if (path == text.npos) {
-            at++;
-            continue;
-        }
-        references.push_back(readReference(universe, text, at, path, isWhere));
-        at += references.back().length;
+        std::size_t path = isWhere ? wherePath : findPath(text, start, "Select");
+        behind = start + next->length;
+        if (path == text.npos) continue;  // a comment stands before it
+        references.push_back(readReference(universe, text, start, path, isWhere));
+        behind = start + references.back().length;
     }
     return references;
 }

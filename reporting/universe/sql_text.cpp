@@ -211,19 +211,33 @@ std::string joinTableName(const std::vector<std::string>& parts) {
 
 namespace {
 
-// Words that end an expression or begin another clause, so that they can't be names without quotes.
+// Words that PostgreSQL, MariaDB or SQLite refuse as the name of a table or column without quotes.
 bool isReserved(std::string_view word) {
-    static constexpr std::string_view reserved[] = {
-        "all",    "and",    "any",     "as",         "asc",       "between",  "by",     "case",   "check",
-        "column", "create", "cross",   "delete",     "desc",      "distinct", "drop",   "else",   "end",
-        "except", "exists", "false",   "for",        "foreign",   "from",     "full",   "grant",  "group",
-        "having", "in",     "inner",   "insert",     "intersect", "into",     "is",     "join",   "key",
-        "left",   "like",   "limit",   "natural",    "not",       "null",     "offset", "on",     "or",
-        "order",  "outer",  "primary", "references", "right",     "select",   "set",    "table",  "then",
-        "to",     "true",   "union",   "unique",     "update",    "user",     "using",  "values", "when",
-        "where",  "with"};
-    return std::ranges::any_of(reserved,
-                               [&](std::string_view other) { return platform::equalNoCase(word, other); });
+    static constexpr std::string_view reserved =
+        " accessible add all alter analyse analyze and any array as asc asensitive asymmetric authorization "
+        "autoincrement before between bigint binary blob both by call cascade case cast change char "
+        "character check collate collation column commit concurrently condition constraint continue convert "
+        "create cross current_catalog current_date current_role current_schema current_time "
+        "current_timestamp current_user cursor databases dec decimal declare default deferrable delayed "
+        "delete desc describe deterministic distinct distinctrow div do double drop each else elseif "
+        "enclosed end escape escaped except exists exit explain false fetch float float4 float8 for force "
+        "foreign freeze from full fulltext grant group having high_priority if ignore ilike in index infile "
+        "initially inner inout insensitive insert int int1 int2 int3 int4 int8 integer intersect interval "
+        "into is isnull iterate join key keys kill lateral leading leave left like limit linear lines load "
+        "localtime localtimestamp lock long longblob longtext loop low_priority match maxvalue mediumblob "
+        "mediumint mediumtext middleint mod modifies natural not nothing notnull null numeric offset on "
+        "only optimize optionally or order out outer outfile over overlaps partition placing portion "
+        "precision primary procedure purge range read read_write reads real recursive references regexp "
+        "release rename repeat replace require resignal restrict return returning revoke right rlike "
+        "row_number rows schemas select sensitive separator session_user set show signal similar smallint "
+        "some spatial specific sql sqlexception sqlstate sqlwarning ssl starting straight_join symmetric "
+        "table tablesample terminated then tinyblob tinyint tinytext to trailing transaction trigger true "
+        "undo union unique unlock unsigned update usage use user using utc_date utc_time utc_timestamp "
+        "values varbinary varchar varcharacter variadic varying verbose when where while window with write "
+        "xor year_month zerofill ";
+    std::string wanted = " ";
+    for (char c : word) wanted += platform::toLower(c);
+    return reserved.find(wanted + ' ') != reserved.npos;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "scriptagent/model/columns_object.h"
 
 #include "reporting/databases/long_number.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ColumnsObject::Members() {
@@ -70,6 +71,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
     ORX_VARIANT result = scriptValue(value);
     const auto* text = std::get_if<std::string>(&value);
+    if (text) noteRead(*text);
     if (text && !text->empty() && !result.asString)
         ReportScriptError(context, ("A text of " + std::to_string(text->size()) + " bytes in " +
                                     column->Name() + " is too long for scripts.")

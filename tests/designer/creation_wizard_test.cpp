@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
@@ -150,6 +151,29 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     wizard->next();
     Press("< &Remove");  // it takes only what is shown
     EXPECT_EQ(Made().Objects().Count(), 3u);
+}
+
+TEST_F(CreationWizardTest, LetsAClickChooseOneOfManyClasses) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region", "country"});
+    Press("&Add >");
+    QTreeView& made = Find<DraftTree>();
+    EXPECT_EQ(made.selectionModel()->selectedRows().size(), 2);
+    QPoint country = made.visualRect(made.model()->index(1, 0)).center();
+    QTest::mouseClick(made.viewport(), Qt::LeftButton, {}, country);
+    QTest::qWait(QApplication::doubleClickInterval() + 100);
+    EXPECT_EQ(made.selectionModel()->selectedRows().size(), 1);
+    EXPECT_FALSE(made.findChild<QLineEdit*>());  // for a name
+}
+
+TEST_F(CreationWizardTest, TakesTheTablesOfAllOwners) {
+    DatabaseTree tree;
+    tree.takesAllOwners = true;
+    DatabaseContents contents;
+    contents.tables = {{"shop", "north", "orders"}, {"shop", "south", "orders"}};
+    tree.Show(contents);
+    tree.topLevelItem(0)->setSelected(true);
+    EXPECT_EQ(tree.ChosenTables(), contents.tables);
 }
 
 TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {

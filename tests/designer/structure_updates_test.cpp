@@ -27,11 +27,15 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     EXPECT_FALSE(Document().IsModified());
 
     ChangeDatabase(
-        "ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number");
+        "ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number;"
+        "ALTER TABLE region RENAME region_name TO title");
     Do(DesignerCommand::refreshStructure);
     EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
     EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
-    EXPECT_EQ(answers->questions.size(), 2);
+    ASSERT_EQ(answers->questions.size(), 2);
+    EXPECT_TRUE(answers->questions[1].contains("The join country.region_id=region.region_id "));
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("Geography\\Region"));
     EXPECT_EQ(Document().UndoName(), "Delete");
     Document().Undo();
     Document().Undo();

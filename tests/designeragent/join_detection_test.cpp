@@ -85,22 +85,6 @@ TEST_F(JoinDetection, FindsTheJoinsOfTheShopInItsDatabase) {
               "order_line.order_id=orders.order_id 3\n");
 }
 
-TEST_F(JoinDetection, GoesByDeclaredKeysWhereThereAreAny) {
-    const char* tables =
-        "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss INT REFERENCES person(id));"
-        "CREATE TABLE bill (id INT PRIMARY KEY, payer INT REFERENCES person(id), name TEXT);"
-        "CREATE TABLE good (good_no INT PRIMARY KEY, label TEXT);"
-        "CREATE TABLE stock (id INT PRIMARY KEY, good_no INT)";
-    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
-    AddFromDatabase({"person", "bill"});
-    EXPECT_EQ(Found({.strategy = JoinStrategy::sameNames}), "");
-    JoinSearch search{.strategy = JoinStrategy::keysElseNames, .asksForCardinalities = true};
-    const std::string declared = "person.boss=person.id 3\nbill.payer=person.id 3\n";
-    EXPECT_EQ(Found(search), declared);
-    AddFromDatabase({"good", "stock"});
-    EXPECT_TRUE(Found(search).starts_with(declared + "good.good_no=stock.good_no 2\n")) << Found(search);
-}
-
 TEST_F(JoinDetection, JoinsOfAKeyOfSeveralColumnsHoldTogether) {
     const char* tables =
         "CREATE TABLE bill (firm INT, no INT, PRIMARY KEY (firm, no));"

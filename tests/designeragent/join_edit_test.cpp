@@ -51,6 +51,15 @@ TEST_F(JoinEditing, BuildsTheTextFromChosenColumns) {
         EXPECT_EQ(buildJoinExpression(universe, {"L", row.left}, {"R", row.right}, "="), row.text);
 }
 
+TEST_F(JoinEditing, BeginsWithTheTablesThatAreGiven) {
+    for (auto [left, right] : {std::pair(orders, customer), std::pair(customer, orders)}) {
+        JoinEdit edit(universe, {}, 0, left);
+        EXPECT_EQ(edit[JoinEdit::left].table, left);
+        EXPECT_EQ(edit[JoinEdit::right].table, right);
+        EXPECT_EQ(edit.Text(), "");
+    }
+}
+
 TEST_F(JoinEditing, FollowsChoices) {
     JoinEdit edit(universe, {}, 0);
     edit.ChooseTable(JoinEdit::left, customer);

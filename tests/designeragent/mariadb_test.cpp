@@ -6,6 +6,7 @@
 #include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
+#include "reporting/connections/named_connection.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -21,6 +22,11 @@ TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
         "REFERENCES archive.region(id)) ENGINE=InnoDB;\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
     Connection connection(server.ConnectionText(), "");
+    EXPECT_TRUE(testConnection(connection).ends_with(", 2 tables"));
+    std::string text = server.ConnectionText();
+    Connection toAllDatabases(text.erase(text.find("DATABASE=shop;"), 14), "");
+    EXPECT_TRUE(testConnection(toAllDatabases).ends_with(" tables"));
+
     Universe universe;
     DatabaseContents contents(universe, connection);
     ASSERT_GT(contents.tables.size(), 3u);

@@ -31,7 +31,8 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         "CREATE TABLE archive.region (region_id NUMERIC(9,2))\n"
         "CREATE TABLE archive.old (x INT)\n"
         "INSERT INTO archive.region VALUES (10), (9.5)\n"
-        "CREATE TABLE \"Sales (2019)\" (\"order\" INT)\n");
+        "CREATE TYPE print_kind AS ENUM ('shop')\n"
+        "CREATE TABLE \"Sales (2019)\" (\"order\" INT, place print_kind, sizes INT[])\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
 
@@ -44,6 +45,9 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         names += tables.back().name + ", ";
     }
     EXPECT_EQ(names, "Sales (2019), country, region, archive.old, archive.region, ");
+
+    EXPECT_EQ(tables[0].columns[1].type, ColumnType::text);
+    EXPECT_EQ(tables[0].columns[2].type, ColumnType::text);
 
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
     EXPECT_TRUE(compareStructure(universe, connection, ids).changed.empty());

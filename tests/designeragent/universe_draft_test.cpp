@@ -43,7 +43,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
         region.insert({ElementKind::object, object});
     draft.Change([&](Universe& universe) { universe.Remove(region); });
 
-    draft.Finish(UniverseDraft::FindJoins(made, connection, JoinStrategy::sameNames));
+    draft.Finish(UniverseDraft::FindJoins(made, connection, true));
     EXPECT_EQ(made.Objects().Count(), 20u);
     EXPECT_FALSE(made.Classes().FindByName("Trade measures"));
     EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
@@ -57,6 +57,26 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     EXPECT_EQ(made.Tables().Count(), 5u);
     EXPECT_EQ(made.Joins().Count(), 0u);
     EXPECT_TRUE(made.Classes().FindByName("Trade measures"));
+}
+
+TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
+    const char* tables =
+        "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss INT REFERENCES person(id));"
+        "CREATE TABLE bill (id INT PRIMARY KEY, payer INT REFERENCES person(id), name TEXT);"
+        "CREATE TABLE good (good_no INT PRIMARY KEY, label TEXT);"
+        "CREATE TABLE stock (id INT PRIMARY KEY, good_no INT, \"@Select(x\\y)\" INT)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    auto join = [&] {
+        draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+        std::string texts = draft.Universe().Definition().joinStrategy + ':';
+        for (const Join* made : draft.Universe().Joins()) texts += ' ' + (*made)->text;
+        draft.TakeFinishBack();
+        return texts;
+    };
+    draft.AddTables({TableOf("good"), TableOf("stock")});
+    EXPECT_EQ(join(), ": good.good_no=stock.good_no");
+    draft.AddTables({TableOf("person"), TableOf("bill")});
+    EXPECT_EQ(join(), "Foreign keys: person.boss=person2.id bill.payer=person.id good.good_no=stock.good_no");
 }
 
 TEST_F(UniverseDraftTest, KeepsTheLastStepWhenItsEndChangedNothing) {

@@ -108,7 +108,7 @@ std::vector<DatabaseTree::Choice> DatabaseTree::Chosen() const {
         } else if (item.parent() && isTable(*item.parent())) {
             columnsOf[item.parent()->data(0, tableRole).toULongLong()].insert(
                 std::size_t(item.parent()->indexOfChild(&item)));
-        } else if (item.childCount() > 0 && isTable(*item.child(0))) {
+        } else if (takesAllOwners || (item.childCount() > 0 && isTable(*item.child(0)))) {
             for (int i = 0; i < item.childCount(); i++) add(*item.child(i));
         }
     };

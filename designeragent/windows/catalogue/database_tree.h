@@ -28,11 +28,12 @@ public:
     const DatabaseContents& Contents() const { return contents; }
     void MarkTables(const std::function<bool(const std::string& name)>& isKnown);
 
+    bool takesAllOwners = false;  // of a selected qualifier, which else stands for no tables
     struct Choice {
         reporting::CatalogueTable table{};
         std::set<std::size_t> columns{};  // by their places; none: the table as a whole
     };
-    // An owner stands for all of his tables, a qualifier with owners for none.
+    // An owner stands for all of his tables.
     std::vector<Choice> Chosen() const;
     std::vector<reporting::CatalogueTable> ChosenTables() const;  // as a whole
     // The only selected table or column; nothing: there is none, or there are more.

@@ -8,6 +8,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/files/universe_links.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -63,40 +64,60 @@ void StructureUpdates::Refresh() {
         universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
 }
 
-static QString namesOf(const Universe& present, const std::vector<ElementId>& tables) {
+static QString firstOf(const QStringList& names) {
     constexpr qsizetype shownNames = 10;
-    QStringList names;
-    for (ElementId table : tables) names << QString::fromStdString((*present.Tables().Find(table))->name);
     QString shown = names.mid(0, shownNames).join(", ");
     return names.size() > shownNames ? shown + QString(" and %1 more").arg(names.size() - shownNames) : shown;
+}
+
+static QString namesOf(const Universe& present, const std::vector<ElementId>& tables) {
+    QStringList names;
+    for (ElementId table : tables) names << QString::fromStdString((*present.Tables().Find(table))->name);
+    return firstOf(names);
 }
 
 bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
     UniverseDocument& document = universe.Document();
     std::vector<ElementId> tables;
     for (const auto& [table, columns] : differences.changed) tables.push_back(table);
-    document.Select(selectionOf(ElementKind::table, tables));
+    universe.SelectInStructure(selectionOf(ElementKind::table, tables));
     QString question = "The database has other columns for %1. Take them over?";
     if (!universe.Frame().Ask().Confirm(question.arg(namesOf(document.Universe(), tables)), "Take Over"))
         return false;
-    std::vector<ElementId> broken;
+    Selection brokenJoins, brokenItems;
     document.Run("Refresh Structure", [&](Universe& changed) {
         useNamesOf(changed, document.databaseCan.names);
-        broken = takeColumnsOver(changed, differences);
+        for (ElementReference broken : takeColumnsOver(changed, differences))
+            (broken.kind == ElementKind::join ? brokenJoins : brokenItems).insert(broken);
         return true;
     });
-    if (!broken.empty()) OfferToDelete(broken);
-    return true;
+    if (!brokenJoins.empty()) OfferToDelete(brokenJoins);
+    if (!brokenItems.empty()) ShowBroken(brokenItems);
+    return brokenItems.empty();
 }
 
-void StructureUpdates::OfferToDelete(const std::vector<ElementId>& brokenJoins) {
+void StructureUpdates::ShowBroken(const Selection& items) {
     UniverseDocument& document = universe.Document();
-    Selection joins = selectionOf(ElementKind::join, brokenJoins);
-    document.Select(joins);
-    QString question = "The selected joins compare columns that are gone. Delete them?";
-    if (!universe.Frame().Ask().Confirm(question, "Delete")) return;
+    document.Select(items);
+    QStringList names;
+    for (ElementReference item : items)
+        names << QString::fromStdString(pathOfItem(document.Universe(), item));
+    QString message = "%1 can't be queried any more, as the database has no such column now.";
+    if (items.size() > 1) message = "These can't be queried any more, as their columns are gone: %1.";
+    universe.Frame().Ask().ShowMessage(message.arg(firstOf(names)));
+}
+
+void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
+    UniverseDocument& document = universe.Document();
+    universe.SelectInStructure(brokenJoins);
+    QStringList texts;
+    for (ElementReference join : brokenJoins)
+        texts << QString::fromStdString((*document.Universe().Joins().Find(join.id))->text);
+    QString question = "These joins compare columns that are gone: %1. Delete them?";
+    if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
+    if (!universe.Frame().Ask().Confirm(question.arg(firstOf(texts)), "Delete")) return;
     document.Run("Delete", [&](Universe& changed) {
-        changed.Remove(joins);
+        changed.Remove(brokenJoins);
         return true;
     });
 }
@@ -108,7 +129,7 @@ void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
         if (missing.contains({ElementKind::table, (*table)->aliasOf}))
             missing.insert({ElementKind::table, table->Id()});
     }
-    document.Select(std::move(missing));
+    universe.SelectInStructure(std::move(missing));
     QString message = "The database has no table %1. What uses it can't be queried.";
     if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
     universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)));

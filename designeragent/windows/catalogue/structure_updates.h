@@ -16,8 +16,9 @@ public:
 private:
     void Refresh();
     std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
-    bool OfferUpdate(const StructureDifferences& differences);
-    void OfferToDelete(const std::vector<reporting::ElementId>& brokenJoins);
+    bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
+    void OfferToDelete(const reporting::Selection& brokenJoins);
+    void ShowBroken(const reporting::Selection& items);
     void ShowMissing(const std::vector<reporting::ElementId>& tables);
 
     void DetectCardinalities();

@@ -7,7 +7,6 @@
 #include <QMenu>
 #include <QRadioButton>
 #include <QTimer>
-#include <QTreeView>
 #include <QVBoxLayout>
 
 #include "designeragent/format/format_selection_exchange.h"
@@ -15,13 +14,13 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
+#include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
-#include "designeragent/windows/name_delegate.h"
 #include "designeragent/windows/strategies/candidate_data.h"
 #include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
@@ -32,7 +31,7 @@ using namespace reporting;
 
 namespace {
 
-class ClassTreeView : public QTreeView {
+class ClassTreeView : public ItemTreeView {
 public:
     void OpenName(const QModelIndex& index) {
         // After a click on a selected name, Qt waits for a second click and opens nothing else meanwhile.
@@ -57,19 +56,12 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
           if (change != DocumentChange::file) sheets.Follow();
       })) {
     view->setModel(&model);
-    view->setHeaderHidden(true);
-    view->setUniformRowHeights(true);
-    view->setSelectionMode(QAbstractItemView::ExtendedSelection);
     view->setEditTriggers(document.isReadOnly ? QAbstractItemView::NoEditTriggers
                                               : QAbstractItemView::SelectedClicked);
-    view->setExpandsOnDoubleClick(false);  // that opens the item's sheet
-    view->setDragDropMode(QAbstractItemView::DragDrop);
-    view->setDefaultDropAction(Qt::MoveAction);
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
     connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
-    view->setItemDelegate(new NameDelegate(view));
     TakeDrops();
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
@@ -153,13 +145,17 @@ void ClassTreePane::AddCommands() {
     AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
     AddNew(newObject, &ClassTree::NewObject, hasClass);
     AddNew(newCondition, &ClassTree::NewCondition, hasClass);
-    auto isShown = [this](TreeMode mode) {
-        return [this, mode] { return CommandState{.isChecked = tree.Items().Mode() == mode}; };
-    };
-    universe.commands.Add(
-        showObjects, [this] { Show(TreeMode::objects); }, isShown(TreeMode::objects));
-    universe.commands.Add(
-        showConditions, [this] { Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
+    for (auto [command, mode] :
+         {std::pair(showObjects, TreeMode::objects), std::pair(showConditions, TreeMode::conditions)}) {
+        auto isShown = [this, mode = mode] { return tree.Items().Mode() == mode; };
+        universe.commands.Add(
+            command,
+            [this, mode = mode, isShown] {
+                Show(mode);
+                if (isShown()) universe.Show();
+            },
+            [isShown] { return CommandState{.isChecked = isShown()}; });
+    }
     universe.commands.Add(
         showOrHide, [this] { tree.ShowOrHide(); },
         [this] {

@@ -74,7 +74,8 @@ bool StructureDialogs::StandsLeftOf(ElementId table, ElementId other) const {
 
 std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
     std::vector<ElementId> tables = SelectedTables();
-    if (tables.size() != 2) tables = {0, 0};
+    if (tables.size() > 2) tables.clear();
+    tables.resize(2);
     if (StandsLeftOf(tables[1], tables[0])) std::swap(tables[0], tables[1]);
     const UniverseDocument& document = universe.Document();
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;

@@ -63,18 +63,17 @@ bool CreationWizard::validateCurrentPage() {
 
 // Without an answer the universe has no joins yet, and nothing else is lost.
 void CreationWizard::JoinTables() {
-    JoinStrategy strategy =
-        offersStrategies ? joinStrategyOf(draft->Universe().Definition()) : JoinStrategy::keysElseNames;
-    std::vector<JoinValues> joins;
+    UniverseDraft::FoundJoins found;
     hasSearchedJoins = false;
     frame.Attempt([&] {
-        hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
-                                       [&](const Universe& universe, Connection& connection) {
-                                           joins = UniverseDraft::FindJoins(universe, connection, strategy);
-                                       });
+        hasSearchedJoins =
+            askDatabase(draft->Document(), "Joining the tables...",
+                        [&](const Universe& universe, Connection& connection) {
+                            found = UniverseDraft::FindJoins(universe, connection, offersStrategies);
+                        });
     });
-    if (!hasSearchedJoins) joins.clear();
-    frame.Attempt([&] { draft->Finish(joins); });
+    if (!hasSearchedJoins) found = {};
+    frame.Attempt([&] { draft->Finish(found); });
 }
 
 void CreationWizard::reject() {

@@ -17,6 +17,7 @@ using namespace reporting;
 DraftPage::DraftPage(CreationWizard& ofWizard)
     : wizard(ofWizard), database(new DatabaseTree), made(new DraftTree(ofWizard)) {
     database->setAccessibleName("Tables of the database");
+    database->takesAllOwners = true;
     database->read = [this](const std::vector<CatalogueTable>& tables) {
         return readColumns(wizard, database->Contents(), tables);
     };

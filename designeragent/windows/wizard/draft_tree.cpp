@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 
 #include "designeragent/windows/designer_frame.h"
-#include "designeragent/windows/name_delegate.h"
 
 using namespace reporting;
 
@@ -17,14 +16,7 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
       })) {
     tree.ownsFormulaBar = false;
     setModel(&model);
-    setItemDelegate(new NameDelegate(this));
-    setHeaderHidden(true);
-    setUniformRowHeights(true);
-    setSelectionMode(ExtendedSelection);
     setEditTriggers(EditKeyPressed | SelectedClicked);
-    setExpandsOnDoubleClick(false);  // that opens the item's sheet
-    setDragDropMode(DragDrop);
-    setDefaultDropAction(Qt::MoveAction);
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
     connect(this, &QTreeView::activated, this, &DraftTree::Open);
 }

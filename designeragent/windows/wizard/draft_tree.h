@@ -1,12 +1,11 @@
 #pragma once
 
-#include <QTreeView>
-
 #include "designeragent/windows/classes/class_tree_model.h"
+#include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/items/item_sheets.h"
 
 // The classes of a universe in the making. They can be renamed, moved, opened and removed here.
-class DraftTree : public QTreeView {
+class DraftTree : public ItemTreeView {
     Q_OBJECT
 
 public:

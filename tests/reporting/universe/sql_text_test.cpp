@@ -73,6 +73,7 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
                       {{orders, "region"}, {region, "my orders"}}),
         "region.x  + 'orders.x' -- orders.x\n+\"my orders\". id+region.\"unit price\"");
     EXPECT_EQ(quoteTableName(joinTableName({"public", "a.\"b\"", "order"})), R"(public."a.""b"""."order")");
+    EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
 TEST_F(SqlTexts, ReplaceReferencesBySql) {
@@ -82,6 +83,8 @@ TEST_F(SqlTexts, ReplaceReferencesBySql) {
               "(sum(order_line.x)-sum(product.x))");
     EXPECT_EQ(expandReferences(universe, "@Where(Measures\\A) and @Where(Measures\\Late)"),
               "(orders.x=1) and (orders.x>2 or orders.id=0)");
+    for (const char* text : {"region.\"@Select(a\\b)\"", "'@Select(a\\b)' || @ @Where"})
+        EXPECT_EQ(expandReferences(universe, text), text);
     EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\A)"); }).find("Measures\\B"),
               std::string::npos);
     EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\C"); }).find("Measures\\C"),

@@ -88,8 +88,10 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     query.results.pop_back();
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
     // A total is an alternative to rows only as long as no other total is shown.
-    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
+    query.conditions.Replace(0, trade.Where("Client", equalTo, {"Bo"}));  // who has no refunds
     query.conditions.Replace(1, trade.Where("Refunded", lessThan, {"10"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Bo", "Liv"}));
+    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
     query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
     EXPECT_EQ(trade.Rows(query), Lines({"Liv"}));

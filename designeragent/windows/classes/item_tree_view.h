@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QTreeView>
+
+// Shows classes with their items, which can be renamed, dragged and, in the window around it, opened.
+class ItemTreeView : public QTreeView {
+    Q_OBJECT
+
+public:
+    ItemTreeView();
+
+protected:
+    bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
+};
