@@ -20,6 +20,7 @@
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
+#include "designer/windows_at_edges.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -44,6 +45,7 @@ DesignerMainFrame::DesignerMainFrame()
     setWindowTitle(programTitle);
     setWindowIcon(classIcon());
     setCentralWidget(area);
+    new WindowsAtEdges(*area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));

@@ -46,13 +46,13 @@ protected:
 }  // namespace
 
 TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
-    fs::create_directory(folder / "far");
-    std::ofstream(folder / "far/said.txt") << "Const said = \"far away\"\n";
-    std::ofstream(folder / "far/library.orx")
+    const fs::path far = folder / "d\u0142ugo";  // macros can't spell it
+    fs::create_directory(far);
+    std::ofstream(far / "said.txt") << "Const said = \"far away\"\n";
+    std::ofstream(far / "library.orx")
         << "'$Include: 'said.txt'\nSub Say\nPrint said\nEnd Sub\nSub Main\nEnd Sub\n";
-    std::ofstream(folder / "far/main.orx")
-        << "Declare Sub Say BasicLib \"library\" ()\nSub Main\nSay\nEnd Sub\n";
-    EXPECT_EQ(Run("far/library.orx far/main.orx"), 0) << Errors();
+    std::ofstream(far / "main.orx") << "Declare Sub Say BasicLib \"library\" ()\nSub Main\nSay\nEnd Sub\n";
+    EXPECT_EQ(Run("d\u0142ugo/library.orx d\u0142ugo/main.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "far away\n");
 }
 

@@ -48,11 +48,18 @@ def split_fences(lines):
             yield is_fenced or line.startswith(("    ", "|")), line
 
 
-def plain(line):
-    line = re.sub(r"\[(.*?)\]\(<.*?>\)", r"\1", line).replace("`", "")
-    if line.startswith("|"):
-        line = "".join(f"{cell.strip():12} " for cell in line.strip("|").split("|")).rstrip()
-    return "\\&" + escaped(line)
+def plain(text):
+    text = re.sub(r"\[.*?\]\(<example:(.*?)>\)", r"\1", text)  # nobody can click there: the file says more
+    text = re.sub(r"\[(.*?)\]\(<.*?>\)", r"\1", text).replace("`", "")
+    return "\\&" + escaped(text)
+
+
+def table(lines):
+    """Each row of two cells becomes a paragraph with its first one beside it. Wider tables are short: they stand as is."""
+    rows = [[cell.strip() for cell in line.strip("|").split("|")] for line in lines]
+    if len(rows[0]) == 2:
+        return [line for cells in rows[1:] for line in (".TP 16", *map(plain, cells))]
+    return [".PP", ".nf", *(plain("".join(f"{cell:12} " for cell in cells).rstrip()) for cells in rows), ".fi"]
 
 
 def manual_of_book(name, version, book):
@@ -62,8 +69,11 @@ def manual_of_book(name, version, book):
         heading, *lines = written.splitlines()
         page.append(f".SH {heading.split(': ', 1)[1].upper()}")
         for is_verbatim, block in itertools.groupby(split_fences(lines), lambda line: line[0]):
-            texts = [plain(line) for _, line in block if line]
-            if texts:
+            texts = [line for _, line in block if line]
+            if texts and texts[0].startswith("|"):
+                page += table(texts)
+            elif texts:
+                texts = map(plain, texts)
                 page += [".PP", ".nf", *texts, ".fi"] if is_verbatim else [".PP", "\n.PP\n".join(texts)]
     return "\n".join(page) + "\n"
 

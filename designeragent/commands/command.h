@@ -116,17 +116,24 @@ enum class DesignerCommand : int {
     helpContents = 57667,
 };
 
+enum class CommandKind {
+    usual,
+    changing,  // changes the universe, so it is off while one is open for reading only
+    toggle,    // has a check mark
+};
+
 struct DesignerCommandText {
     DesignerCommand command;
     const char* menu;    // with its mnemonic
     const char* keys;    // several are divided by "; "
     const char* prompt;  // in the status bar while the item is highlighted; its button has it as a tip
-    bool isSwitch = false;
+    CommandKind kind = CommandKind::usual;
     int right = 0;  // the number of the user's right that it needs; 0: none
+    bool isSwitch = kind == CommandKind::toggle;
 };
 
 std::span<const DesignerCommandText> designerCommandTexts();
-bool changesUniverse(DesignerCommand command);  // so that it is off while one is open for reading only
+bool changesUniverse(DesignerCommand command);
 
 // DesignerCommand::none stands for a separator.
 struct DesignerMenu {

@@ -125,6 +125,13 @@ StructurePane* UniverseWindows::Structure() const {
     return structure;
 }
 
+void UniverseWindows::SelectInStructure(reporting::Selection elements) {
+    document->Select(std::move(elements));
+    if (!structure) return;
+    // Beside the dialog that this is for, which may only open now.
+    QMetaObject::invokeMethod(&structure->Canvas(), &StructureCanvas::ShowSelection, Qt::QueuedConnection);
+}
+
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);

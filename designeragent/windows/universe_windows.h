@@ -34,6 +34,8 @@ public:
     QWidget* DialogParent() override;
     ClassTreePane& Classes() const { return *classes; }
     StructurePane* Structure() const;  // null: its window isn't open
+    // Brings the elements into sight there, if its window is open.
+    void SelectInStructure(reporting::Selection elements);
     StructureDialogs& Dialogs() { return dialogs; }
     IntegrityWindows& Integrity() { return integrity; }
     StructureUpdates& Updates() { return updates; }

@@ -1,5 +1,6 @@
 #include "editor/dialog_editor/control_list.h"
 
+#include <QRegularExpression>
 #include <QSignalBlocker>
 
 #include "windows/engine_text.h"
@@ -28,7 +29,8 @@ static QString titleOf(const DialogLine& line) {
     const ControlKind& kind = *line.Kind();
     const bool isDialog = kind.form == ControlKind::dialog;
     QString title = isDialog ? "Dialog" : fromEngineText(kind.keyword);
-    QString caption = kind.HasItems() ? "" : fromEngineText(line.Text().value_or("")).remove('&');
+    QString caption = kind.HasItems() ? "" : fromEngineText(line.Text().value_or(""));
+    caption.replace(QRegularExpression("&(.?)"), "\\1");
     QString name = fromEngineText(line.Name());
     if (!name.isEmpty()) title += " " + name;
     return caption.isEmpty() || isDialog ? title : title + " \"" + caption + '"';

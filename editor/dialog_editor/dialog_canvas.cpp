@@ -64,7 +64,7 @@ void DialogCanvas::Draw() {
         ORX_CONTROL control{};
         control.kind = kind->control;
         control.flags = kind->flags;
-        control.text = text.c_str();
+        control.text = kind->HasItems() ? "" : text.c_str();
         QWidget* widget = makeControl(control, description);
         widget->setParent(&dialog);
         if (kind->HasItems())

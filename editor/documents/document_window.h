@@ -19,5 +19,7 @@ public:
     // Asks before another file is replaced. Nothing: cancelled.
     virtual std::optional<std::string> ChooseSaveName(const std::string& /*proposed*/) { return {}; }
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
+    // Another program has changed the file since it was read or written here.
+    virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

@@ -1,9 +1,11 @@
 #include "editor/documents/macro_document.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "editor/documents/procedure_search.h"
 #include "editor/host/macro_file.h"
+#include "platform/checksum.h"
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)
@@ -20,19 +22,17 @@ void MacroDocument::SetModified(bool modified) {
 
 // ---- Files
 
+static std::uint32_t checksumOf(const std::string& contents) {
+    return platform::crc32(0, contents.data(), contents.size());
+}
+
 bool MacroDocument::LoadMacroFile(const std::string& file) {
     std::optional<std::string> contents = readMacroFile(host, file);
     if (!contents) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;
     }
-    encoding = platform::encodingOf(*contents);
-    std::string known = platform::engineTextOf(*contents);
-    lacksCharacters = platform::fileTextOf(known, encoding) != *contents;
-    bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
-    lineEnd = isOfLinux ? "\n" : "\r\n";
-    text.Load(known);
-    SetModified(false);
+    Take(*contents);
     isUntitled = false;
     SetPath(file);
     window.AddToRecentFiles(file);
@@ -40,9 +40,52 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     return true;
 }
 
+void MacroDocument::Take(const std::string& contents) {
+    encoding = platform::encodingOf(contents);
+    std::string known = platform::engineTextOf(contents);
+    lacksCharacters = platform::fileTextOf(known, encoding) != contents;
+    bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
+    lineEnd = isOfLinux ? "\n" : "\r\n";
+    text.Load(known);
+    checksum = checksumOf(contents);
+    SetModified(false);
+}
+
+// Nothing: the file is as it was left here, or gone.
+std::optional<std::string> MacroDocument::ChangedContents() const {
+    std::optional<std::string> contents = readMacroFile(host, path);
+    if (contents && checksumOf(*contents) == checksum) contents.reset();
+    return contents;
+}
+
+void MacroDocument::FollowFile() {
+    if (isUntitled || isModified) return;
+    if (host.files.FileExists(path) != 0) return SetModified(true);  // the text here is all that is left
+    std::optional<std::string> contents = ChangedContents();
+    if (!contents) return;
+    auto shown = [&] { return text.Lines().TextIn({{}, text.Lines().End()}, "\n"); };
+    const std::string before = shown();
+    const int lineCount = static_cast<int>(text.Lines().Count()), caretLine = CaretLine();
+    const std::vector<int> breakpoints = BreakpointMarks();
+    Take(*contents);
+
+    // What stood behind the first change moves with the lines there.
+    const std::string after = shown();
+    const auto change = std::ranges::mismatch(before, after).in1;
+    const int firstChanged = 1 + static_cast<int>(std::count(before.begin(), change, '\n'));
+    const int added = static_cast<int>(text.Lines().Count()) - lineCount;
+    auto placeOf = [&](int line) {
+        return line < firstChanged ? line : std::max(line + added, firstChanged);
+    };
+    for (int line : breakpoints) MarkBreakpoint(placeOf(line), true);
+    SetCaretLine(placeOf(caretLine));
+}
+
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
+    FollowFile();
     if (!isModified) return SaveResult::done;
+    if (ChangedContents() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +
@@ -87,10 +130,12 @@ bool MacroDocument::ChooseSaveName() {
 bool MacroDocument::WriteMacroFile() {
     std::string contents = text.Lines().TextIn({{}, text.Lines().End()}, lineEnd);
     if (text.Lines().End().column > 0) contents += lineEnd;
-    WriteResult result = ::writeMacroFile(host, path, platform::fileTextOf(contents, encoding));
+    contents = platform::fileTextOf(contents, encoding);
+    WriteResult result = ::writeMacroFile(host, path, contents);
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
     if (result != WriteResult::done) return false;
+    checksum = checksumOf(contents);
     lacksCharacters = false;
     SetModified(false);
     window.AddToRecentFiles(path);

@@ -15,7 +15,8 @@ public:
                   std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
-    SaveResult Save() override;                   // when there is something to save
+    void FollowFile();           // which another program may have changed; what was changed here stays
+    SaveResult Save() override;  // when there is something to save
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
@@ -42,6 +43,8 @@ public:
 private:
     void SetPath(const std::string& file);
     void SetModified(bool modified);
+    void Take(const std::string& contents);
+    std::optional<std::string> ChangedContents() const;
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();
@@ -53,6 +56,7 @@ private:
     std::string path;
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
+    std::uint32_t checksum = 0;    // of the file as it was read or written here
     bool lacksCharacters = false;  // of the file, as macros can't hold them
     bool isModified = false;
     bool isUntitled = true;

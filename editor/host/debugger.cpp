@@ -75,6 +75,8 @@ void Debugger::PauseOrHalt() {
 void Debugger::Halt() {
     if (isIdleState(host.GetRunState())) return host.SetRunState(RunState::editing);
     host.SetRunState(RunState::haltRequested);
+    // One that waits for a database or another program comes to no statement before that answers.
+    if (orxThread* thread = host.runs.InnermostThread()) OrxThreadHalt(thread);
 }
 
 void Debugger::ChangeAnimateDelay(int milliseconds) {

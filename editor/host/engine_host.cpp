@@ -23,8 +23,8 @@ bool EngineHost::StartEngineInstance() {
     const ORX_CALLBACK callbacks[] = {{ORX_CALLBACK_MODULE_LOADED, EngineEventCallback},
                                       {ORX_CALLBACK_MODULE_UNLOADING, EngineEventCallback}};
     OrxRegisterCallbacks(instance, std::size(callbacks), callbacks);
-    OrxSetInstanceFlags(instance,
-                        ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_TIMED_IN_DIALOGS | ORX_INSTANCE_LINE_ENDS);
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_TIMED_IN_DIALOGS |
+                                      ORX_INSTANCE_LINE_ENDS | ORX_INSTANCE_RESET_SQL);
     std::string modulePath = GetBinaryPath(), sourcePath = GetSourcePath();
     if (!modulePath.empty() && OrxSetBinaryPath(instance, modulePath.c_str())) return false;
     return sourcePath.empty() || OrxSetSourcePath(instance, sourcePath.c_str()) == 0;

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "editor/host/engine_host.h"
+#include "platform/engine_paths.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
@@ -104,7 +105,8 @@ bool SourceFiles::UsesEngineFiles() const {
 }
 
 fs::path SourceFiles::NativePath(const std::string& path) const {
-    return platform::toUtf8(CanonicalName(path));
+    std::string name = CanonicalName(path);
+    return platform::nativePath(name).value_or(platform::toUtf8(name));
 }
 
 EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
@@ -118,7 +120,7 @@ EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
 bool SourceFiles::IsSameFile(const std::string& path, const std::string& other) const {
     if (path == other) return true;
     std::error_code error;
-    return UsesEngineFiles() && fs::equivalent(platform::toUtf8(path), platform::toUtf8(other), error);
+    return UsesEngineFiles() && fs::equivalent(NativePath(path), NativePath(other), error);
 }
 
 EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {

@@ -28,10 +28,21 @@ void ConsoleWindow::timerEvent(QTimerEvent* event) {
 
 void ConsoleWindow::ShowWaiting() {
     showing.stop();
+    MakeRoom();
     EditableText& shown = Pane().Text();
     shown.MoveCaret(shown.Lines().End());
     shown.Replace(waiting);
     shown.ForgetUndo();
+    shownSize += waiting.size();
     waiting.clear();
     Pane().ShowCaret();
+}
+
+// An endless macro that prints would fill the memory: the older half of the lines goes.
+void ConsoleWindow::MakeRoom() {
+    constexpr std::size_t most = 1 << 27, neededByLine = 64;  // bytes
+    TextLines& lines = Pane().Text().Lines();
+    if (shownSize + lines.Count() * neededByLine < most) return;
+    lines.Remove({{}, {lines.Count() / 2, 0}});
+    shownSize = lines.Length();
 }

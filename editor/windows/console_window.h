@@ -19,7 +19,9 @@ protected:
 
 private:
     void ShowWaiting();
+    void MakeRoom();
 
-    std::string waiting;  // showing each piece at once would slow down macros that print much
+    std::size_t shownSize = 0;  // bytes
+    std::string waiting;        // showing each piece at once would slow down macros that print much
     QBasicTimer showing;
 };

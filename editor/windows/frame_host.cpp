@@ -8,10 +8,25 @@
 #include "platform/vector_registers.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
+#include "windows/library.h"
 #include "windows/window_numbers.h"
 
 FrameHost::FrameHost(MainFrame& mainFrame) : frame(mainFrame), breakKey(mainFrame) {
     breakKey.Listen();
+}
+
+// A macro that waits lets all windows work, also before it has shown any of its own, and can be halted.
+static int16_t handleEventsMeanwhile(orxInstance* instance) {
+    EngineHost* host = EngineHost::HostFromInstance(instance);
+    if (host && host->TakeBreakKey()) host->debugger.PauseOrHalt();
+    return OrxWindowLibrary()->desktop->dispatch(instance);
+}
+
+void FrameHost::AllowWindows() {
+    OrxAllowWindows(Instance());
+    ORX_DESKTOP desktop = *OrxWindowLibrary()->desktop;
+    desktop.dispatch = handleEventsMeanwhile;
+    OrxSetDesktop(Instance(), &desktop, sizeof desktop);
 }
 
 void FrameHost::HandleEvents() {

@@ -14,6 +14,8 @@ class FrameHost : public EngineHost {
 public:
     explicit FrameHost(MainFrame& mainFrame);
 
+    void AllowWindows();  // to macros
+
     void HandleEvents() override;
     void WaitForEvent(int milliseconds) override;
 

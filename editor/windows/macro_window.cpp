@@ -1,6 +1,7 @@
 #include "editor/windows/macro_window.h"
 
 #include <QCloseEvent>
+#include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
@@ -9,6 +10,7 @@
 #include "editor/windows/printing.h"
 #include "editor/windows/variable_popup.h"
 #include "windows/engine_text.h"
+#include "windows/unknown_characters.h"
 
 MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     : PaneWindow(mainFrame, WindowKind::editor),
@@ -42,23 +44,40 @@ void MacroWindow::BringToTop() {
     frame.Activate(*this);
 }
 
+// The engine's text has question marks for the characters that it lacks.
+QString MacroWindow::NativeName(const std::string& path) const {
+    if (path.find('?') == std::string::npos) return fromEngineText(path);
+    return QString::fromStdString(frame.Host().files.NativePath(path).native());
+}
+
 void MacroWindow::SetTitle(const std::string& path) {
-    setWindowTitle(fromEngineText(path) + "[*]");
+    setWindowTitle(NativeName(path) + "[*]");
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {
-    frame.AddToRecentFiles(fromEngineText(path));
+    frame.AddToRecentFiles(NativeName(path));
 }
 
 std::optional<std::string> MacroWindow::ChooseSaveName(const std::string& proposed) {
     const QScopedValueRollback asks(isAsking, true);
-    auto chosen = frame.Ask().ChooseFileToSave(fromEngineText(proposed));
-    return chosen ? std::optional(toEngineText(*chosen)) : std::nullopt;
+    while (auto chosen = frame.Ask().ChooseFileToSave(NativeName(proposed))) {
+        QString unknown = unknownCharactersIn(QFileInfo(*chosen).fileName());
+        if (unknown.isEmpty()) return toEngineText(*chosen);
+        frame.Ask().ShowMessage("Choose another name, since those of macros can't have these characters: " +
+                                unknown);
+    }
+    return std::nullopt;
 }
 
 SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
-    return frame.Ask().AskToSave(fromEngineText(path));
+    return frame.Ask().AskToSave(NativeName(path));
+}
+
+bool MacroWindow::ConfirmReplacing(const std::string& path) {
+    const QScopedValueRollback asks(isAsking, true);
+    QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
+    return frame.Ask().Confirm(question.arg(NativeName(path)), "&Replace");
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

@@ -20,12 +20,14 @@ public:
     void AddToRecentFiles(const std::string& path) override;
     std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
     SaveAnswer AskToSave(const std::string& path) override;
+    bool ConfirmReplacing(const std::string& path) override;
     bool MayClose(const std::string& path) override;
 
 protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
+    QString NativeName(const std::string& path) const;
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
     MacroDocument document;

@@ -54,7 +54,7 @@ int main(int count, char** arguments) try {
     frame.show();
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
-            frame.Host().files.FindOrOpenSource(toEngineText(*chosen));
+            frame.Host().files.FindOrOpenSource(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
     if (files.isEmpty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     if (!document.isEmpty()) {

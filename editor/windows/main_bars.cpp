@@ -1,6 +1,8 @@
 #include "editor/windows/main_bars.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
 #include <QScreen>
@@ -26,6 +28,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     callStack->setToolTip("Call Stack (Alt+C)");
     connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,
             &QComboBox::showPopup);
+    callStack->view()->installEventFilter(this);
     callStack->setObjectName("callStack");
     callStackItem = bar->addWidget(callStack);
     connect(callStack, &QComboBox::activated, this, &MainBars::callChosen);
@@ -63,4 +66,12 @@ void MainBars::ShowCaretPosition(TextPosition caret) {
 void MainBars::ShowCallStack(const QStringList& calls) {
     callStack->clear();
     callStack->addItems(calls);
+}
+
+// Esc closes the open list of calls, and doesn't stop the macro.
+bool MainBars::eventFilter(QObject* list, QEvent* event) {
+    bool isEscape =
+        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isEscape) event->accept();
+    return isEscape || QObject::eventFilter(list, event);
 }

@@ -28,6 +28,9 @@ public:
 Q_SIGNALS:
     void callChosen(int index);
 
+protected:
+    bool eventFilter(QObject* list, QEvent* event) override;
+
 private:
     QMainWindow& window;
     QToolBar* errorBar;

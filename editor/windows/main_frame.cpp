@@ -35,7 +35,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
-    OrxAllowWindows(host.Instance());
+    host.AllowWindows();
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     auto* recentItems =
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
@@ -311,6 +311,14 @@ void MainFrame::EditDialog() {
 void MainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
     if (IsArranged()) Arrange();
+}
+
+// Whoever comes back from another program sees what that did to the files. A running macro keeps its text.
+void MainFrame::changeEvent(QEvent* event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isIdleState(host.GetRunState()))
+        return;
+    for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
 }
 
 // ---- Closing

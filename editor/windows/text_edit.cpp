@@ -298,8 +298,9 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
 }
 
 void TextEdit::Type(const QString& characters) {
-    bool isAllowed = !text.rules.isReadOnly && unknownCharactersIn(characters).isEmpty();
-    AfterEdit(isAllowed && text.Replace(toEngineText(characters)));
+    const QString unknown = unknownCharactersIn(characters);
+    AfterEdit(!text.rules.isReadOnly && unknown.isEmpty() && text.Replace(toEngineText(characters)));
+    if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
 }
 
 void TextEdit::AfterEdit(bool hasChanged) {

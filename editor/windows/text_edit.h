@@ -40,7 +40,7 @@ Q_SIGNALS:
     void stopRequested();
     void helpRequested();
     void lineActivated();  // a double-click in a text that can't be edited; the caret stands there
-    void leftOut(const QString& characters);  // of a pasted text, since macros can't hold them
+    void leftOut(const QString& characters);  // of what was typed or pasted, as macros lack them
     void wordClicked(const QString& word, TextPosition position, const QPoint& globalPosition);
 
 protected:

@@ -23,8 +23,15 @@ void CompileErrorSink::RaiseCode(int16_t code, int16_t flag) {
     if (flag & fatalFlag) Stop(code);
 }
 
+// Reading stopped in a line that has an error already.
+bool CompileErrorSink::FollowsFromAnother(int16_t code) const {
+    bool isAboutStop = compiler.advice.IsStopped() && !isWarning(code) && code != Message::OutOfMemory;
+    return isAboutStop && lastErrorLine == compiler.scanner.Line();
+}
+
 void CompileErrorSink::RaiseText(int16_t code, const char* message) {
     std::string text = message, advice = std::exchange(givenAdvice, {});
+    if (FollowsFromAnother(code)) return;
     if (!isWarning(code)) {
         if (advice.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;

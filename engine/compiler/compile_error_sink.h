@@ -30,6 +30,7 @@ public:
     void RaiseText(int16_t code, const char* message) override;
 
 private:
+    bool FollowsFromAnother(int16_t code) const;
     int16_t TellHost(int16_t code, const char* text);
 
     std::string givenAdvice;

@@ -245,6 +245,15 @@ std::string ErrorAdvice::AboutOperator() const {
     return "write " + target + " = " + target + " " + sign + (isCounting ? " 1" : " ...");
 }
 
+std::string ErrorAdvice::AboutCallArguments() const {
+    std::string line = WholeLine();
+    std::string_view rest = codeOf(line), first = takeWord(rest);
+    takeWord(rest);
+    rest = trimmed(rest);
+    bool hasOthers = !rest.empty() && std::string_view("(.:").find(rest[0]) == std::string_view::npos;
+    return equalNoCase(first, "call") && hasOthers ? "arguments stand in parentheses behind Call" : "";
+}
+
 // Forms of other dialects and slips that are seen often.
 std::string ErrorAdvice::AboutForeignForm() {
     if (std::string known = AboutOperator(); !known.empty()) return known;
@@ -260,8 +269,7 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
     if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
         return "values stand behind Print without parentheses";
-    if (equalNoCase(first, "call") && !token.empty() && !trimmed(rest).empty())
-        return "arguments stand in parentheses behind Call";
+    if (std::string known = AboutCallArguments(); !known.empty()) return known;
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
     if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
         return "a label is a name with a colon behind it, and no number";
@@ -404,12 +412,15 @@ static const char* fixedAdvice(int16_t code) {
         case Message::NotARecordType:
         case Message::ElementNotDefined: return "records and objects alone have members";
         case Message::UnknownArrayOrFunction: return "it is no array, and Mid gives parts of a text";
+        case Message::InputTypeMismatch:
+            return "Line Input reads into a String, Input into single members of a record";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
         case Message::VariableRedefinition: return "declare each name once";
         case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";
         case Message::ForAndNextInDifferentBlocks: return "the loop must end where it began";
+        case Message::InvalidForVariable: return "a loop counts in a variable for numbers";
         case Message::NextWithoutFor: return "no For is open here";
         case Message::NextDoesNotMatchFor: return "the inner loop ends first";
         case Message::ExitForWithoutFor: return "no For is open here";
@@ -449,6 +460,5 @@ std::string ErrorAdvice::For(int16_t code) {
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
     NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.Line());
-    stop.line = 0;
     return advice;
 }

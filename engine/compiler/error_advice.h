@@ -16,7 +16,8 @@ class ErrorAdvice : private CompilerPart {
 public:
     using CompilerPart::CompilerPart;
 
-    void NoteStop();  // the token that was read fits nowhere; the next message of this line is about it
+    void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
+    bool IsStopped() const;
     std::string For(int16_t code);
 
     // The innermost block that earlier lines have opened.
@@ -39,6 +40,7 @@ public:
     static std::string AboutUnknownType(std::string_view name);
     static std::string FieldsOf(const SymbolTable& record);
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
+    std::string AboutCallArguments() const;  // when they stand without parentheses
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static std::string AboutCharacter(char unknown);
 
@@ -51,7 +53,6 @@ private:
         bool endsWithQuotes = false;  // that enclose a remark
     };
     std::string WholeLine() const;
-    bool IsStopped() const;
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;
     std::string AboutStop(int16_t code);

@@ -690,6 +690,7 @@ enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_CASE = 0x40000,           // names differ by case, and OrxRun looks for `Sub MAIN`
     ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
     ORX_INSTANCE_YEARS_1900 = 0x100000,    // two-digit years are all 19xx
+    ORX_INSTANCE_RESET_SQL = 0x200000,     // OrxReset closes databases, too
 };
 
 ORX_API uint32_t OrxGetInstanceFlags(orxInstance* instance);

@@ -104,7 +104,8 @@ bool Interpreter::ReturnFromProc(ReturnMode mode) {
 
     if (int16_t left = thread.TakeError().code; !releaseError) releaseError = left;
     if (stored.code) thread.SetErrorInfo(std::move(stored));
-    if (releaseError && mode == ReturnMode::Normal) throw orxError(releaseError);
+    // A halt waits for the next statement: the running one takes over the object that was returned.
+    if (releaseError && releaseError != ORX_HALTED && mode == ReturnMode::Normal) throw orxError(releaseError);
     return true;
 }
 

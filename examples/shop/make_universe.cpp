@@ -125,6 +125,16 @@ void addClasses(Universe& universe) {
                           universe.Classes().FindByName("Orders")->Id());
 }
 
+// Reports go into detail from categories to products.
+void addHierarchy(Universe& universe) {
+    HierarchyValues hierarchy{.name = "Assortment"};
+    for (const char* name : {"Category", "Product"}) {
+        hierarchy.objects.push_back(universe.FindObject("Products", name)->Id());
+    }
+    universe.Hierarchies().Add(hierarchy);
+    universe.ModifyDefinition([](UniverseDefinition& definition) { definition.usesHierarchies = true; });
+}
+
 // The first saved revision is the one that was made here.
 bool hasUsersChanges(const std::string& path) {
     try {
@@ -146,6 +156,7 @@ void makeUniverse(const std::string& path) {
     addTables(file.Universe());
     addJoins(file.Universe());
     addClasses(file.Universe());
+    addHierarchy(file.Universe());
     file.Universe().view[int(UniverseView::isStructureOpen)] = "1";
     file.Save(path);
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "editor/host/named_files.h"
+#include "platform/engine_paths.h"
 #include "platform/files.h"
 #include "platform/text.h"
 
@@ -19,6 +20,10 @@ static std::string pathOf(orxInstance* instance, const std::string& name, const 
     return error ? name : found;
 }
 
+static std::string nativeNameOf(const std::string& path) {
+    return platform::nativePath(path).value_or("");
+}
+
 static bool isCompiled(const fs::path& source, const fs::path& module) {
     std::error_code error;
     const fs::file_time_type compiled = fs::last_write_time(module, error);
@@ -29,14 +34,14 @@ Outcome compileCalledModules(MacroHost& host, const std::string& macro,
                              const std::function<std::string(const std::string& source)>& moduleOf) {
     const std::string extension = fs::path(macro).extension().native().substr(1);
     auto find = [&](const std::string& name) { return pathOf(host.Instance(), name, extension); };
-    const MacroFiles files{
-        find, [&](const std::string& name) { return find(name.substr(0, name.rfind(".orb"))); },
-        [](const std::string& path) -> std::optional<std::string> {
-            std::optional<std::string> text = platform::readWholeFile(platform::toUtf8(path));
-            return text ? std::optional(platform::engineTextOf(*text)) : std::nullopt;
-        }};
+    const MacroFiles files{find,
+                           [&](const std::string& name) { return find(name.substr(0, name.rfind(".orb"))); },
+                           [](const std::string& path) -> std::optional<std::string> {
+                               std::optional<std::string> text = platform::readWholeFile(nativeNameOf(path));
+                               return text ? std::optional(platform::engineTextOf(*text)) : std::nullopt;
+                           }};
     for (const std::string& called : sourcesOfCalledModules(find(platform::fromUtf8(macro)), files)) {
-        const std::string source = platform::toUtf8(called), module = moduleOf(source);
+        const std::string source = nativeNameOf(called), module = moduleOf(source);
         if (isCompiled(source, module)) continue;
         if (Outcome compiled = host.Compile(source, module); compiled != Outcome::Ended) return compiled;
     }

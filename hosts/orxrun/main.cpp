@@ -11,6 +11,7 @@
 
 #include "called_modules.h"
 #include "platform/console_output.h"
+#include "platform/engine_paths.h"
 #include "platform/program_answers.h"
 #include "platform/text.h"
 #include "platform/writable_place.h"
@@ -64,6 +65,11 @@ bool isModule(const fs::path& file) {
     return file.extension() == ".orb";
 }
 
+// Macros can't spell all names, but find what exists all the same.
+bool leadsThere(const std::string& text, const fs::path& file) {
+    return platform::toUtf8(text) == file || platform::nativePath(text) == file;
+}
+
 // Says why a file can't be used, or nothing.
 std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!fs::exists(source)) return "file not found";
@@ -71,7 +77,7 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!std::ifstream(source)) return "may not be read";
     if (source.extension().native().size() < 2) return "the name needs an extension, such as .orx";
     for (const fs::path& name : {source, module}) {
-        if (platform::toUtf8(platform::fromUtf8(name.native())) != name)
+        if (!leadsThere(platform::fromUtf8(name.native()), name))
             return "the name has characters outside code page 1252";
     }
     return "";

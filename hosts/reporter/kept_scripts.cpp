@@ -35,7 +35,7 @@ std::string KeptScripts::Text(const std::string& name) {
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> text = platform::readWholeFile(path);
     if (!text) throw std::runtime_error(path + " can't be read.");
-    Store(fs::path(path).stem(), platform::toUtf8(*text));
+    Store(fs::path(path).stem(), platform::repairedUtf8(*text));
 }
 
 // A macro may have saved the document while it was debugged.
@@ -44,7 +44,8 @@ void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    if (!services.EditWholeScript(text)) throw std::runtime_error(name + " wasn't edited, as quillon failed.");
+    if (!services.EditWholeScript(text))
+        throw std::runtime_error(name + " wasn't edited, as quillon failed.");
     application.documents.Close(application.documents.Active());
     application.documents.Open(path);
     Store(name, text);
@@ -55,7 +56,7 @@ std::string KeptScripts::TakeOut(const std::string& name) {
     std::string fileName = name + ".spt", text = Text(name);
     std::ranges::replace(fileName, '/', '_');
     if (fs::exists(fileName)) throw std::runtime_error(fileName + " exists already.");
-    if (std::error_code failure = platform::replaceFile(fileName, platform::fromUtf8(text)))
+    if (std::error_code failure = platform::replaceFile(fileName, platform::macroFileOf(text)))
         throw std::runtime_error(fileName + " can't be written: " + failure.message() + '.');
     std::vector<std::pair<std::string, std::string>> others;
     for (const std::string& other : Names())

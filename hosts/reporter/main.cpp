@@ -55,7 +55,7 @@ std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options
     if (options.task == Task::runKept) return runProcedure(scripts, kept.Text(options.script), options);
     if (options.procedure.empty()) return scripts.RunScriptFile(fs::absolute(options.script));
     std::string text = platform::readWholeFile(options.script).value_or("");
-    return runProcedure(scripts, platform::toUtf8(text), options);
+    return runProcedure(scripts, platform::repairedUtf8(text), options);
 }
 
 // With the user's macros for the start, which may end the program, and for the end.

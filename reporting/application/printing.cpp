@@ -26,14 +26,6 @@ constexpr PrintedFile printedFiles[] = {{".htm", ReportFormat::html},
                                         {".rtf", ReportFormat::rtf},
                                         {".txt", ReportFormat::text}};
 
-// False for "Sales of St. Gallen" and "Sales 2026.12".
-bool hasEnding(const fs::path& path) {
-    std::string extension = path.extension();
-    auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
-    auto isPart = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9'); };
-    return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension.substr(1), isPart);
-}
-
 ReportFormat formatOf(const fs::path& path) {
     for (const PrintedFile& file : printedFiles) {
         if (platform::equalNoCase(path.extension().native(), file.extension)) return file.format;
@@ -83,7 +75,7 @@ bool printReports(Application& application, Document& document,
         printed.Add(written.PathToWrite(), document.Name());
     } else {
         fs::path path = documents / fileName;
-        if (!hasEnding(path)) path += extensionOf(FileKind::html);
+        if (!hasExtension(path.native())) path += extensionOf(FileKind::html);
         if (!exportReports(document, reports, formatOf(path), path, application.formatValue))
             application.log.Write(path.native() +
                                   " has boxes in place of some letters, since no font of this " +

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <stdexcept>
 
 #include "platform/letter_case.h"
@@ -99,6 +100,26 @@ std::string textForDrivers(const std::string& sql) {
     return "SELECT * FROM (" + std::string(query) + ") AS listed";
 }
 
+// Takes away the row behind the last one that the universe allows. False: there is none.
+bool cutRows(ResultSet& rows, std::size_t most) {
+    if (rows.RowCount() <= most) return false;
+    std::vector<std::size_t> first(most);
+    std::iota(first.begin(), first.end(), std::size_t{0});
+    for (ResultColumn& column : rows.columns) column.Reorder(first);
+    return true;
+}
+
+// An object that the query sorts by, but doesn't show; null: there is none.
+const Object* findSortLeftOut(const Universe& universe, const DataProviderDefinition& provider) {
+    const Query& query = provider.queries.front();
+    if (!provider.sql.empty()) return nullptr;
+    for (const Sort& sort : query.sorts) {
+        if (std::ranges::find(query.results, sort.object) == query.results.end())
+            return universe.Objects().Find(sort.object);
+    }
+    return nullptr;
+}
+
 ResultSet readRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
@@ -110,11 +131,23 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
     auto& [file, connection] = source->second;
     const Universe& universe = file->Universe();
     QueryLimits limits = limitsOf(provider, universe.Definition());
+    bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
+    if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
     connect(source->second, limits.secondsToAnswer, application);
     QuerySurroundings surroundings = surroundingsOf(application);
     surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
-    return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
-                           queryColumns(universe, provider.queries));
+    ResultSet rows = connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
+                                     queryColumns(universe, provider.queries));
+    std::string start = "Data provider \"" + provider.name + "\": ";
+    if (isRowLimitOfUniverse && cutRows(rows, limits.rows - 1)) {
+        application.log.Write(start + "There are more rows than the " + std::to_string(limits.rows - 1) +
+                              " that the universe allows. Totals of its columns lack the others.");
+    }
+    if (const Object* sort = findSortLeftOut(universe, provider)) {
+        application.log.Write(start + "Its rows aren't sorted by \"" + (*sort)->name +
+                              "\", which isn't among the results.");
+    }
+    return rows;
 }
 
 // All of the data providers get new rows, or each stays as it was.

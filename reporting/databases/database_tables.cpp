@@ -30,6 +30,7 @@ const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) 
     std::vector<std::string> parts = splitTableName(writtenName);
     if (parts.empty()) return nullptr;
     std::string owner = parts.size() > 1 ? platform::toLowerUnicode(parts[parts.size() - 2]) : "";
+    std::string qualifier = parts.size() > 2 ? platform::toLowerUnicode(parts[parts.size() - 3]) : "";
     const Entry* best = nullptr;
     int bestFit = 0;
     auto [from, to] = byName.equal_range(platform::toLowerUnicode(parts.back()));
@@ -37,6 +38,7 @@ const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) 
         const CatalogueTable& table = from->second->first;
         const std::string& group = table.owner.empty() ? table.qualifier : table.owner;
         if (!owner.empty() && owner != platform::toLowerUnicode(group)) continue;
+        if (!qualifier.empty() && qualifier != platform::toLowerUnicode(table.qualifier)) continue;
         int fit = 1 + 4 * (table.name == parts.back()) + 2 * (table.owner == ownerInUse) +
                   (table.qualifier == qualifierInUse);
         if (fit > bestFit) best = from->second;

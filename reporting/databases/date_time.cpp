@@ -53,6 +53,10 @@ void readTime(Pieces& pieces, DateTime& moment) {
 
 }  // namespace
 
+DateTime timeAlone(std::uint8_t hour, std::uint8_t minute, std::uint8_t second) {
+    return {1899, 12, 30, hour, minute, second, hour == 0 && minute == 0 && second == 0};
+}
+
 DateTime presentTime() {
     platform::LocalTime now = platform::clock().Now();
     return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
@@ -80,8 +84,8 @@ std::optional<DateTime> parseDateTime(std::string_view text) {
     Pieces pieces(text);
     DateTime moment;
     if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
-        moment = {.year = 1899, .month = 12, .day = 30};
         readTime(pieces, moment);
+        moment = timeAlone(moment.hour, moment.minute, moment.second);
     } else {
         moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
         pieces.Expect('-');

@@ -16,11 +16,17 @@ struct DateTime {
     std::uint8_t hour = 0;
     std::uint8_t minute = 0;
     std::uint8_t second = 0;
+    bool isMidnightAlone = false;  // else 00:00 on 30 December 1899 is that day
 
     auto operator<=>(const DateTime&) const = default;
     bool HasTime() const { return hour || minute || second; }
-    bool IsTimeAlone() const { return year == 1899 && month == 12 && day == 30 && HasTime(); }
+    bool IsTimeAlone() const {
+        return isMidnightAlone || (year == 1899 && month == 12 && day == 30 && HasTime());
+    }
+    bool IsDay() const { return !HasTime() && !IsTimeAlone(); }
 };
+
+DateTime timeAlone(std::uint8_t hour, std::uint8_t minute, std::uint8_t second);
 
 DateTime presentTime();
 bool isValid(const DateTime& moment);        // the calendar has the day, and the day the time

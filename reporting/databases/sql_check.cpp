@@ -9,9 +9,11 @@ namespace reporting {
 
 namespace {
 
-// The line ends keep a comment in one text away from what follows.
+// The line ends keep a comment in one text away from what follows. A condition on totals restricts groups.
 std::string statementOf(const Universe& universe, const ItemSql& sql) {
-    std::string statement = "SELECT " + (sql.select.empty() ? "1" : sql.select);
+    bool comparesTotals = sql.select.empty() && !findTotals(sql.where).empty();
+    const char* any = comparesTotals ? "MIN(1)" : "1";
+    std::string statement = "SELECT " + (sql.select.empty() ? any : sql.select);
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);
@@ -19,7 +21,8 @@ std::string statementOf(const Universe& universe, const ItemSql& sql) {
         statement += separator + textInFrom(universe, **table);
         separator = ", ";
     }
-    return sql.where.empty() ? statement : statement + "\nWHERE " + sql.where;
+    return sql.where.empty() ? statement
+                             : statement + (comparesTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
 }
 
 template <class ReadSql>

@@ -24,9 +24,10 @@ constexpr ValueType largest(ValueType) {
 }
 
 template <>
-inline constexpr auto fieldsOf<DateTime> = std::tuple(
-    Field{"year", &DateTime::year}, Field{"month", &DateTime::month}, Field{"day", &DateTime::day},
-    Field{"hour", &DateTime::hour}, Field{"minute", &DateTime::minute}, Field{"second", &DateTime::second});
+inline constexpr auto fieldsOf<DateTime> =
+    std::tuple(Field{"year", &DateTime::year}, Field{"month", &DateTime::month}, Field{"day", &DateTime::day},
+               Field{"hour", &DateTime::hour}, Field{"minute", &DateTime::minute},
+               Field{"second", &DateTime::second}, Field{"isMidnightAlone", &DateTime::isMidnightAlone});
 
 template <>
 inline constexpr auto fieldsOf<Summary> = std::tuple(Field{"author", &Summary::author},

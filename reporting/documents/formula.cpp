@@ -1,9 +1,11 @@
 #include "reporting/documents/formula.h"
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "platform/letter_case.h"
 #include "reporting/documents/formula_operations.h"
 
 namespace reporting {
@@ -44,7 +46,11 @@ private:
     FormulaOperation NextOperation(int rank) {
         AtEnd();
         for (const FormulaOperator& candidate : formulaOperators) {
-            if (!text.substr(place).starts_with(candidate.sign)) continue;
+            std::size_t end = place + candidate.sign.size();
+            bool isPartOfWord = IsLetter(candidate.sign[0]) && end < text.size() && IsLetter(text[end]);
+            if (isPartOfWord ||
+                !platform::equalNoCase(text.substr(place, candidate.sign.size()), candidate.sign))
+                continue;
             if (candidate.rank != rank) return nullptr;
             place += candidate.sign.size();
             return candidate.operation;
@@ -125,7 +131,11 @@ private:
     }
     static Expression FirstCell(Names names) {
         return [names = std::move(names)](const FormulaColumns& columns) {
-            auto [column, row] = CellOf(names, columns);
+            auto [column, row, isMeant] = CellOf(names, columns);
+            if (!isMeant && column->Count() > 1) {
+                throw FormulaError("The column [" + names.second + "] of other data has several rows, and " +
+                                   "nothing tells which is meant. Take a total, such as Max, of it.");
+            }
             return row < column->Count() ? column->At(row) : Value();
         };
     }
@@ -146,8 +156,12 @@ private:
         if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
         Names names = ColumnName();
         Expect(")");
-        return [aggregate, names](const FormulaColumns& columns) {
-            return aggregate(*CellOf(names, columns).column);
+        // A filter asks for the same total in each row.
+        auto known = std::make_shared<std::pair<const ResultColumn*, Value>>();
+        return [aggregate, names, known](const FormulaColumns& columns) {
+            const ResultColumn* column = CellOf(names, columns).column;
+            if (known->first != column) *known = {column, aggregate(*column)};
+            return known->second;
         };
     }
 

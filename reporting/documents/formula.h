@@ -14,6 +14,7 @@ namespace reporting {
 struct FormulaCell {
     const ResultColumn* column;
     std::size_t row;
+    bool isMeant = true;  // false: the rows of other data, of which none belongs to the one that is looked at
 };
 
 // Finds a column by the names of its data provider, which may be empty, and its own. Nothing: there is none.
@@ -25,9 +26,11 @@ using FormulaColumns =
 //     [Quantity] * 2 > 100
 //     [Customers].[City] & ", " & "today"
 //     Sum([Quantity]) / Count([Quantity])
+//     [Quantity] > 5 And ([City] = "Porto" Or [City] = "Lyon")
 //
-// Sum, Count, Min, Max and Average take all rows of a column that have a value; Today, Now and Time tell the
-// clock. Both making and evaluating a formula may throw a FormulaError.
+// Sum, Count, Min, Max and Average take all rows of a column that have a value, and are computed once: a
+// formula may be used for as long as the rows stay the same. Today, Now and Time tell the clock. Both making
+// and evaluating a formula may throw a FormulaError.
 class Formula {
 public:
     explicit Formula(std::string_view text);  // a leading "=" is left out

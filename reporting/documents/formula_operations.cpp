@@ -1,8 +1,11 @@
 #include "reporting/documents/formula_operations.h"
 
+#include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <utility>
 
 #include "platform/letter_case.h"
@@ -28,41 +31,86 @@ double doubleOf(const Value& number) {
     return whole ? static_cast<double>(*whole) : std::get<double>(number);
 }
 
-// What each kind does with whole numbers, for as long as the result fits, and with any others.
-struct Addition {
-    static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& sum) {
-        return !__builtin_add_overflow(a, b, &sum);
+constexpr double mostExact = 9007199254740992;  // whole numbers up to it are exact as doubles
+
+// A number as so many of a decimal unit: 1.25 is 125 hundredths. Users and databases write decimal numbers,
+// which doubles only come near to: 0.1+0.2 would be more than 0.3.
+struct Decimal {
+    std::int64_t units = 0;
+    int places = 0;
+
+    static std::optional<Decimal> Of(const Value& number) {
+        if (auto* whole = std::get_if<std::int64_t>(&number)) return Decimal{*whole, 0};
+        std::string text = toText(number);
+        std::size_t point = std::min(text.find('.'), text.size() - 1);
+        int places = static_cast<int>(text.size() - 1 - point);
+        if (places) text.erase(point, 1);
+        Value units = parseNumber(text);
+        bool isWhole = text.find_first_not_of("-0123456789") == text.npos;
+        auto* whole = isWhole ? std::get_if<std::int64_t>(&units) : nullptr;
+        return whole ? std::optional(Decimal{*whole, places}) : std::nullopt;
     }
-    static double Any(double a, double b) { return a + b; }
+
+    // False: the number of units gets too large.
+    bool TakePlaces(int wanted) {
+        for (; places < wanted; ++places)
+            if (__builtin_mul_overflow(units, 10, &units)) return false;
+        return true;
+    }
+    bool Add(Decimal other) {
+        return TakePlaces(other.places) && other.TakePlaces(places) &&
+               !__builtin_add_overflow(units, other.units, &units);
+    }
+    Value Number() const {
+        return places ? numberValue(static_cast<double>(units) / std::pow(10, places)) : Value(units);
+    }
+};
+
+bool isExact(std::int64_t units) {
+    return std::abs(static_cast<double>(units)) < mostExact;
+}
+
+// What each kind does with decimal numbers, for as long as the result fits, and with any others.
+struct Addition {
+    static std::optional<Value> Exact(Decimal a, Decimal b) {
+        return a.Add(b) ? std::optional(a.Number()) : std::nullopt;
+    }
+    static double Near(double a, double b) { return a + b; }
 };
 struct Subtraction {
-    static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& rest) {
-        return !__builtin_sub_overflow(a, b, &rest);
+    static std::optional<Value> Exact(Decimal a, Decimal b) {
+        bool isDone = a.TakePlaces(b.places) && b.TakePlaces(a.places) &&
+                      !__builtin_sub_overflow(a.units, b.units, &a.units);
+        return isDone ? std::optional(a.Number()) : std::nullopt;
     }
-    static double Any(double a, double b) { return a - b; }
+    static double Near(double a, double b) { return a - b; }
 };
 struct Multiplication {
-    static bool Whole(std::int64_t a, std::int64_t b, std::int64_t& product) {
-        return !__builtin_mul_overflow(a, b, &product);
+    static std::optional<Value> Exact(Decimal a, Decimal b) {
+        a.places += b.places;
+        if (__builtin_mul_overflow(a.units, b.units, &a.units)) return std::nullopt;
+        return a.places && !isExact(a.units) ? std::nullopt : std::optional(a.Number());
     }
-    static double Any(double a, double b) { return a * b; }
+    static double Near(double a, double b) { return a * b; }
 };
 struct Division {
-    static bool Whole(std::int64_t, std::int64_t, std::int64_t&) { return false; }
-    static double Any(double a, double b) {
-        if (b == 0) throw FormulaError("Division by zero.");
-        return a / b;
+    static std::optional<Value> Exact(Decimal a, Decimal b) {
+        bool isDone =
+            a.TakePlaces(b.places) && b.TakePlaces(a.places) && isExact(a.units) && isExact(b.units);
+        if (!isDone) return std::nullopt;
+        return numberValue(static_cast<double>(a.units) / static_cast<double>(b.units));
     }
+    static double Near(double a, double b) { return a / b; }
 };
 
 template <class Kind>
 Value calculate(const Value& left, const Value& right) {
     Value a = numberOf(left), b = numberOf(right);
     if (isMissing(a) || isMissing(b)) return {};
-    auto *wholeA = std::get_if<std::int64_t>(&a), *wholeB = std::get_if<std::int64_t>(&b);
-    std::int64_t result;
-    if (wholeA && wholeB && Kind::Whole(*wholeA, *wholeB, result)) return result;
-    return numberValue(Kind::Any(doubleOf(a), doubleOf(b)));
+    if (std::is_same_v<Kind, Division> && doubleOf(b) == 0) throw FormulaError("Division by zero.");
+    std::optional<Decimal> decimalA = Decimal::Of(a), decimalB = Decimal::Of(b);
+    std::optional<Value> exact = decimalA && decimalB ? Kind::Exact(*decimalA, *decimalB) : std::nullopt;
+    return exact ? *exact : numberValue(Kind::Near(doubleOf(a), doubleOf(b)));
 }
 
 Value join(const Value& left, const Value& right) {
@@ -96,6 +144,13 @@ Value comparison(const Value& left, const Value& right) {
     return order < 0 ? ifLess : order > 0 ? ifGreater : ifEqual;
 }
 
+Value both(const Value& left, const Value& right) {
+    return isTrue(left) && isTrue(right);
+}
+Value either(const Value& left, const Value& right) {
+    return isTrue(left) || isTrue(right);
+}
+
 Value smaller(const Value& best, const Value& value) {
     return isMissing(best) || compare(value, best) < 0 ? value : best;
 }
@@ -103,7 +158,19 @@ Value larger(const Value& best, const Value& value) {
     return isMissing(best) || compare(value, best) > 0 ? value : best;
 }
 
+// Rounds once, behind the last row.
+std::optional<Value> exactSum(const ResultColumn& column) {
+    Decimal sum;
+    for (std::size_t row = 0; row < column.Count(); ++row) {
+        if (column.IsMissing(row)) continue;
+        std::optional<Decimal> number = Decimal::Of(numberOf(column.At(row)));
+        if (!number || !sum.Add(*number)) return std::nullopt;
+    }
+    return sum.Number();
+}
+
 Value sum(const ResultColumn& column) {
+    if (std::optional<Value> exact = exactSum(column)) return *exact;
     Value sum = std::int64_t{0};
     for (std::size_t row = 0; row < column.Count(); ++row) {
         if (!column.IsMissing(row)) sum = calculate<Addition>(sum, column.At(row));
@@ -143,17 +210,19 @@ Meaning find(std::initializer_list<std::pair<std::string_view, Meaning>> table, 
 
 // Longer signs stand before those that they begin with.
 const std::vector<FormulaOperator> formulaOperators = {
-    {"<>", 0, comparison<true, false, true>},
-    {"<=", 0, comparison<true, true, false>},
-    {">=", 0, comparison<false, true, true>},
-    {"<", 0, comparison<true, false, false>},
-    {">", 0, comparison<false, false, true>},
-    {"=", 0, comparison<false, true, false>},
-    {"&", 1, join},
-    {"+", 2, calculate<Addition>},
-    {"-", 2, calculate<Subtraction>},
-    {"*", 3, calculate<Multiplication>},
-    {"/", 3, calculate<Division>},
+    {"Or", 0, either},
+    {"And", 1, both},
+    {"<>", 2, comparison<true, false, true>},
+    {"<=", 2, comparison<true, true, false>},
+    {">=", 2, comparison<false, true, true>},
+    {"<", 2, comparison<true, false, false>},
+    {">", 2, comparison<false, false, true>},
+    {"=", 2, comparison<false, true, false>},
+    {"&", 3, join},
+    {"+", 4, calculate<Addition>},
+    {"-", 4, calculate<Subtraction>},
+    {"*", 5, calculate<Multiplication>},
+    {"/", 5, calculate<Division>},
 };
 
 FormulaAggregate formulaAggregate(std::string_view name) {
@@ -172,7 +241,7 @@ FormulaMoment formulaMoment(std::string_view name) {
     };
     auto time = [] {
         DateTime now = presentTime();
-        return DateTime{1899, 12, 30, now.hour, now.minute, now.second};
+        return timeAlone(now.hour, now.minute, now.second);
     };
     return find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
 }

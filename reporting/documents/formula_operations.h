@@ -11,12 +11,12 @@ namespace reporting {
 using FormulaOperation = Value (*)(const Value& left, const Value& right);
 
 struct FormulaOperator {
-    std::string_view sign;
-    int rank;  // higher ones are computed first
+    std::string_view sign;  // or a word, in any letter case
+    int rank;               // higher ones are computed first
     FormulaOperation operation;
 };
 extern const std::vector<FormulaOperator> formulaOperators;
-constexpr int formulaRanks = 4;
+constexpr int formulaRanks = 6;
 
 // Names are found in any letter case; null: there is no such function.
 using FormulaAggregate = Value (*)(const ResultColumn&);

@@ -27,13 +27,20 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
             bool isMeant = providerName.empty() || candidate.Definition().name == providerName;
             const ResultColumn* found = isMeant ? candidate.FindColumn(column) : nullptr;
             if (!found) return std::nullopt;
-            return FormulaCell{found, &candidate == provider ? row : 0};
+            bool isOther = provider && &candidate != provider;
+            return FormulaCell{found, isOther ? 0 : row, !isOther};
         };
         if (provider) {
             if (auto cell = cellOf(*provider)) return cell;
         }
         for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
             if (auto cell = cellOf(*candidate)) return cell;
+        }
+        for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
+            const std::string& name = candidate->Definition().name;
+            bool mayBeMeant = providerName.empty() ? !provider : name == providerName;
+            if (mayBeMeant && candidate->Rows().columns.empty())
+                throw FormulaError("The columns of [" + name + "] are known after its first refresh.");
         }
         return std::nullopt;
     };

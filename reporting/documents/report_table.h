@@ -7,7 +7,8 @@
 namespace reporting {
 
 // Finds the columns of a document for formulas. Without the name of a data provider, the first one that has
-// such a column counts. Cells are those of the first row, but of the given row in the given data provider.
+// such a column counts. Cells are those of the given row of the given data provider, for which others have
+// none; without a data provider, those of the first row.
 FormulaColumns formulaColumns(const Document& document, const DataProvider* provider = nullptr,
                               std::size_t row = 0);
 

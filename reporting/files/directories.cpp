@@ -16,8 +16,16 @@ void Directories::Set(Directory directory, const std::string& path) {
 
 std::string Directories::PathOf(std::string_view name, FileKind kind, Directory directory) const {
     std::string file = withExtension(name, kind);
-    if (file.find('/') != file.npos) return platform::absolutePath(file);
-    return platform::absolutePath(Path(directory) + '/' + file);
+    return platform::absolutePath(file.starts_with('/') ? file : Path(directory) + '/' + file);
+}
+
+std::string Directories::Find(std::string_view name, FileKind kind, Directory directory) const {
+    std::string placed = PathOf(name, kind, directory);
+    for (const std::string& path : {placed, withExtension(name, kind), std::string(name)}) {
+        std::optional<platform::FileStatus> status = platform::fileStatus(path);
+        if (status && !status->isFolder) return platform::absolutePath(path);
+    }
+    return placed;
 }
 
 }  // namespace reporting

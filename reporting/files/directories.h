@@ -23,8 +23,10 @@ public:
     std::string Path(Directory directory) const;
     void Set(Directory directory, const std::string& path);  // relative ones count from the current folder
 
-    // The path of a file by name and kind. A name with a "/" is a path itself.
+    // The path of a file by name and kind. The name may have folders, which count from the directory on.
     std::string PathOf(std::string_view name, FileKind kind, Directory directory) const;
+    // The same of a file to read, which may also lie where the program was started.
+    std::string Find(std::string_view name, FileKind kind, Directory directory) const;
 
 private:
     std::map<Directory, std::string> paths;

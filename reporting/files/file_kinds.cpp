@@ -45,6 +45,16 @@ std::string withExtension(std::string_view name, FileKind kind) {
     return endsIn(file, extension) ? file : file.append(extension);
 }
 
+bool hasExtension(std::string_view path) {
+    std::string_view name = path.substr(path.rfind('/') + 1);
+    std::size_t point = name.rfind('.');
+    if (point == name.npos || point == 0) return false;
+    std::string_view extension = name.substr(point + 1);
+    auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
+    auto isPart = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9'); };
+    return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension, isPart);
+}
+
 std::string nameOfFile(std::string_view path) {
     std::string_view name = path.substr(path.rfind('/') + 1);
     std::string_view extension = extensionOf(kindOfFile(name));

@@ -5,6 +5,7 @@
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/fields_text.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_text.h"
 #include "reporting/universe/values_text.h"
 
@@ -58,13 +59,31 @@ struct Copied {
     std::set<ElementId> bases;
 };
 
+// What objects and conditions are based on, and then the tables behind all aliases.
+std::set<ElementId> basesOf(const Universe& universe, const Selection& elements) {
+    std::set<ElementId> bases;
+    auto addTablesOf = [&](ElementReference item, const std::string& sql, const auto& chosen) {
+        if (!elements.contains(item)) return;
+        bases.insert(chosen.begin(), chosen.end());
+        for (ElementId table : tablesIn(universe, sql)) bases.insert(table);
+    };
+    for (const Object* object : universe.Objects())
+        addTablesOf({ElementKind::object, object->Id()}, (*object)->select + ' ' + (*object)->where,
+                    (*object)->tables);
+    for (const PredefinedCondition* condition : universe.Conditions())
+        addTablesOf({ElementKind::condition, condition->Id()}, (*condition)->where, (*condition)->tables);
+    for (const Table* table : universe.Tables()) {
+        bool isCopied = elements.contains({ElementKind::table, table->Id()}) || bases.contains(table->Id());
+        if (isCopied && (*table)->IsAlias()) bases.insert((*table)->aliasOf);
+    }
+    std::erase_if(bases, [&](ElementId table) { return elements.contains({ElementKind::table, table}); });
+    return bases;
+}
+
 Copied withAllThatBelongs(const Universe& universe, const Selection& selected) {
     Copied copied{universe.WithContents(selected), {}};
+    copied.bases = basesOf(universe, copied.elements);
     auto hasTable = [&](ElementId table) { return copied.elements.contains({ElementKind::table, table}); };
-    for (const Table* table : universe.Tables()) {
-        ElementId base = (*table)->aliasOf;
-        if (base != 0 && hasTable(table->Id()) && !hasTable(base)) copied.bases.insert(base);
-    }
     std::erase_if(copied.elements, [&](ElementReference element) {
         if (element.kind != ElementKind::join) return false;
         const JoinValues& join = **universe.Joins().Find(element.id);

@@ -13,12 +13,12 @@ namespace reporting {
 // programs.
 struct ElementBlock {
     Universe elements;          // with the ids that they had
-    std::set<ElementId> bases;  // tables that only came along because aliases stand for them
+    std::set<ElementId> bases;  // tables that only came along because other elements need them
     std::map<ElementReference, std::string> names;  // of what they refer to, but what didn't come along
 };
 
-// The elements with all that classes hold. Joins come along only with both of their tables. Empty: there is
-// nothing to copy.
+// The elements with all that classes hold, and the tables behind them. Joins come along only with both of
+// their tables. Empty: there is nothing to copy.
 std::string writeBlock(const Universe& universe, const Selection& elements);
 
 // Throws a UniverseError for anything but a whole block.

@@ -66,9 +66,9 @@ public:
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {
             expanded += text.substr(copied, reference.start - copied);
-            std::size_t known = chosen.size();
+            std::size_t known = parts.size();
             std::string behind = TextBehind(reference, text.substr(reference.start, reference.length));
-            for (std::size_t i = known; i < chosen.size(); ++i) chosen[i].start += expanded.size();
+            for (std::size_t i = known; i < parts.size(); ++i) parts[i].start += expanded.size();
             expanded += behind;
             copied = reference.start + reference.length;
         }
@@ -82,7 +82,7 @@ public:
     }
 
     std::vector<ElementId> tables;
-    std::vector<ChosenTables> chosen;  // for parts of the text that was expanded last
+    std::vector<TextPart> parts;  // of the text that was expanded last
 
 private:
     std::string TextBehind(const ItemReference& reference, std::string_view written) {
@@ -100,15 +100,26 @@ private:
         path.push_back({reference.item, reference.isWhere, std::string(written)});
         const std::vector<ElementId>& itsTables = TablesOf(reference.item);
         addMissing(tables, itsTables);
-        std::size_t known = chosen.size();
+        std::size_t known = parts.size();
         std::string sql = Expand(TextOf(reference));
+        std::string where =
+            reference.isWhere || findTotals(sql).empty() ? "" : WhereOfMeasure(reference.item);
         path.pop_back();
         if (!isOperand(sql)) {
             sql = '(' + sql + ')';
-            for (std::size_t i = known; i < chosen.size(); ++i) ++chosen[i].start;
+            for (std::size_t i = known; i < parts.size(); ++i) ++parts[i].start;
         }
-        if (!itsTables.empty()) chosen.push_back({0, sql.size(), itsTables});
+        if (!itsTables.empty() || !where.empty()) parts.push_back({0, sql.size(), itsTables, where});
         return sql;
+    }
+
+    std::string WhereOfMeasure(ElementReference item) {
+        std::vector<TextPart> ofSelect = std::exchange(parts, {});
+        std::string where = Expand((*universe.Objects().Find(item.id))->where);
+        for (const TextPart& part : parts) addMissing(tables, part.tables);
+        addMissing(tables, tablesIn(universe, where));
+        parts = std::move(ofSelect);
+        return where;
     }
 
     const std::vector<ElementId>& TablesOf(ElementReference item) const {
@@ -190,23 +201,41 @@ std::string expandIfWhole(const Universe& universe, std::string_view text) try {
     return std::string(text);
 }
 
+static bool isOf(const TextPart& part, const Total& total) {
+    return part.start < total.start + total.length && total.start < part.start + part.length;
+}
+
 std::vector<ElementId> ItemSql::ChosenFor(const Total& total) const {
     std::vector<ElementId> found;
-    for (const ChosenTables& part : chosen) {
-        bool isApart = part.start + part.length <= total.start || total.start + total.length <= part.start;
-        if (!isApart) addMissing(found, part.tables);
+    for (const TextPart& part : parts) {
+        if (isOf(part, total)) addMissing(found, part.tables);
     }
     return found;
+}
+
+std::string ItemSql::WhereFor(const Total& total) const {
+    std::vector<std::string> texts;
+    auto add = [&](const std::string& text) {
+        if (!text.empty() && std::ranges::find(texts, text) == texts.end()) texts.push_back(text);
+    };
+    if (!select.empty()) add(where);
+    for (const TextPart& part : parts) {
+        if (isOf(part, total)) add(part.where);
+    }
+    if (texts.size() < 2) return texts.empty() ? "" : texts.front();
+    std::string all;
+    for (const std::string& text : texts) all += (all.empty() ? "(" : " AND (") + text + ')';
+    return all;
 }
 
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
     Expansion expansion(universe);
     ItemSql sql{.select = expansion.Expand(object.select), .where = "", .tables = {}};
-    sql.chosen = std::exchange(expansion.chosen, {});
-    if (!object.tables.empty()) sql.chosen.push_back({0, sql.select.size(), object.tables});
+    sql.parts = std::exchange(expansion.parts, {});
+    if (!object.tables.empty()) sql.parts.push_back({0, sql.select.size(), object.tables});
     sql.where = expansion.Expand(object.where);
     sql.restricting = tablesIn(universe, sql.where);
-    for (const ChosenTables& part : expansion.chosen) addMissing(sql.restricting, part.tables);
+    for (const TextPart& part : expansion.parts) addMissing(sql.restricting, part.tables);
     expansion.AddTables(sql.select + ' ' + sql.where, object.tables);
     sql.tables = std::move(expansion.tables);
     return sql;
@@ -215,8 +244,8 @@ ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
 ItemSql sqlOf(const Universe& universe, const ConditionValues& condition) {
     Expansion expansion(universe);
     ItemSql sql{.select = "", .where = expansion.Expand(condition.where), .tables = {}};
-    sql.chosen = std::move(expansion.chosen);
-    if (!condition.tables.empty()) sql.chosen.push_back({0, sql.where.size(), condition.tables});
+    sql.parts = std::move(expansion.parts);
+    if (!condition.tables.empty()) sql.parts.push_back({0, sql.where.size(), condition.tables});
     expansion.AddTables(sql.where, condition.tables);
     sql.tables = std::move(expansion.tables);
     return sql;

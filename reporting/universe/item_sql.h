@@ -32,11 +32,12 @@ std::string expandReferences(const Universe& universe, std::string_view text);
 // The same, but such a text stays as it is.
 std::string expandIfWhole(const Universe& universe, std::string_view text);
 
-// The tables that the user chose for a part of a text: for the whole, or for what a reference brought.
-struct ChosenTables {
+// What belongs to a part of a text: to the whole, or to what a reference brought.
+struct TextPart {
     std::size_t start = 0;
     std::size_t length = 0;
-    std::vector<ElementId> tables;
+    std::vector<ElementId> tables{};  // that the user chose
+    std::string where{};              // of a measure that was referred to
 };
 
 // What a query takes of an object or a condition, without references.
@@ -44,10 +45,11 @@ struct ItemSql {
     std::string select;                    // empty for conditions
     std::string where;                     // empty: no restriction
     std::vector<ElementId> tables;         // that the texts name, and those that the user chose beside them
-    std::vector<ChosenTables> chosen{};    // for the SELECT text, or for that of a condition
+    std::vector<TextPart> parts{};         // of the SELECT text, or of that of a condition
     std::vector<ElementId> restricting{};  // those of an object's WHERE text
 
     std::vector<ElementId> ChosenFor(const Total& total) const;
+    std::string WhereFor(const Total& total) const;  // with that of each measure that brought it
 };
 
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object);

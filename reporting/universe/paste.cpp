@@ -82,7 +82,10 @@ private:
         TableValues values = Translated(*table);
         if (table->IsAlias() && !values.IsAlias()) return;
         if (values.IsAlias()) values.aliasOf = BaseOf(values.aliasOf);
-        moveInDrawing(values, offset);
+        if (isBase)
+            values.place.reset();  // it finds one beside the others
+        else
+            moveInDrawing(values, offset);
         if (present) {
             std::optional<std::string> alias =
                 target.nameAlias ? target.nameAlias(table->name) : std::nullopt;
@@ -91,7 +94,9 @@ private:
             if (!values.IsAlias()) values.aliasOf = BaseOf(present->Id());
             values.columns.clear();
         }
-        Remember(ElementKind::table, table.Id(), universe.Tables().Add(std::move(values)).Id());
+        ElementId added = universe.Tables().Add(std::move(values)).Id();
+        newIds[{ElementKind::table, table.Id()}] = added;
+        if (!isBase) pasted.insert({ElementKind::table, added});
     }
 
     // Another one when a table that comes along has this name.

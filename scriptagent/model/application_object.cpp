@@ -145,9 +145,10 @@ void ApplicationObject::SetInteractive(int32_t interactive, orxContext* context)
 ScriptFileObject* ApplicationObject::OpenScript(const char* name, orxContext* context) {
     if (!*name) return OpenChosenScript(context);
     reporting::Application* application = CurrentApplication(context);
-    if (!application) return nullptr;
-    std::string path = application->directories.PathOf(filePath(name), reporting::FileKind::script,
-                                                       reporting::Directory::scripts);
+    std::optional<std::string> file = application ? FileName(name, context) : std::nullopt;
+    if (!file) return nullptr;
+    std::string path =
+        application->directories.Find(*file, reporting::FileKind::script, reporting::Directory::scripts);
     if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
     ReportScriptError(context, "Unable to open this script ");
     return nullptr;

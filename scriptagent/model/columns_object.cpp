@@ -1,5 +1,6 @@
 #include "scriptagent/model/columns_object.h"
 
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ColumnsObject::Members() {
@@ -68,6 +69,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     reporting::Value value = column->At(std::size_t(row) - 1);
     ORX_VARIANT result = scriptValue(value);
     const auto* text = std::get_if<std::string>(&value);
+    if (text) noteRead(*text);
     if (text && !text->empty() && !result.asString)
         ReportScriptError(context, ("A text of " + std::to_string(text->size()) + " bytes in " +
                                     column->Name() + " is too long for scripts.")

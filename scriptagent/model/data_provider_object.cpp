@@ -10,6 +10,7 @@
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/columns_object.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/queries_object.h"
 #include "scriptagent/model/script_constants.h"
 #include "scriptagent/values/script_values.h"
@@ -113,7 +114,12 @@ OrxText DataProviderObject::Sql(orxContext* context) {
 void DataProviderObject::SetSql(const char* sql, orxContext* context) {
     constexpr int changeSqlRight = 20;
     auto existing = Wrapped(context);
-    if (existing && HasRight(changeSqlRight, context, "No rights")) existing->SetSql(applicationText(sql));
+    if (!existing || !HasRight(changeSqlRight, context, "No rights")) return;
+    try {
+        existing->SetSql(quotedMeant(*CurrentApplication(context), applicationText(sql), '\''));
+    } catch (const AmbiguousValue& error) {
+        ReportScriptError(context, error.what());
+    }
 }
 
 void DataProviderObject::Activate(orxContext* context) {
@@ -156,9 +162,11 @@ void DataProviderObject::Export(int32_t number, int32_t option, const char* name
     constexpr reporting::Directory documents = reporting::Directory::documents;
     reporting::Application& application = *CurrentApplication(context);
     const reporting::Directories& directories = application.directories;
-    std::string path =
-        *name ? directories.PathOf(filePath(name), format.file, documents)
-              : application.fileDialogs->AskToSave({format.file}, directories.Path(documents), "Untitled");
+    std::optional<std::string> file = FileName(name, context);
+    if (!file) return;
+    std::string path = !file->empty() ? directories.PathOf(*file, format.file, documents)
+                                      : application.fileDialogs->AskToSave(
+                                            {format.file}, directories.Path(documents), "Untitled");
     if (path.empty()) return;
     try {
         reporting::ColumnNames names =

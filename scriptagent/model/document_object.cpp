@@ -13,6 +13,7 @@
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/data_providers_object.h"
 #include "scriptagent/model/exchange.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/reports_object.h"
 #include "scriptagent/model/vennick_option_object.h"
 #include "scriptagent/model/windows_object.h"
@@ -88,7 +89,7 @@ void DocumentObject::SetSummaryText(const char* text, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     Summary summary = existing->About();
-    summary.*field = applicationText(text);
+    summary.*field = textMeant(applicationText(text));
     existing->SetAbout(std::move(summary));
 }
 
@@ -149,12 +150,12 @@ ORX_VARIANT DocumentObject::Evaluate(const char* formula, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return nullValue();
     try {
-        reporting::Value value =
-            reporting::Formula(applicationText(formula)).Evaluate(reporting::formulaColumns(*existing));
+        reporting::Formula meant(quotedMeant(*CurrentApplication(context), applicationText(formula), '"'));
+        reporting::Value value = meant.Evaluate(reporting::formulaColumns(*existing));
         if (std::holds_alternative<std::monostate>(value)) return emptyVariant();
         if (const bool* truth = std::get_if<bool>(&value)) value = std::int64_t{*truth ? -1 : 0};
         return scriptValue(value);
-    } catch (const reporting::FormulaError& error) {
+    } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
         return nullValue();
     }
@@ -211,7 +212,9 @@ void DocumentObject::SaveAs(const char* name, orxContext* context) {
     if (!*name) return SaveAsChosen(context);
     auto existing = Wrapped(context);
     if (!existing || !HasRight(saveRight, context, noSaveRight)) return;
-    SaveTo(CurrentApplication(context)->directories.PathOf(filePath(name), reporting::FileKind::document,
+    std::optional<std::string> file = FileName(name, context);
+    if (!file) return;
+    SaveTo(CurrentApplication(context)->directories.PathOf(*file, reporting::FileKind::document,
                                                            reporting::Directory::documents),
            "Command failed (SaveDocumentAs) ", context);
 }
@@ -271,9 +274,11 @@ void DocumentObject::PrintTo(const char* file, orxContext* context) {
     constexpr int printRight = 7, printError = 2014;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(printRight, context, "No rights (PrintDocument) ", printError)) return;
+    std::optional<std::string> name = FileName(file, context);
+    if (!name) return;
     bool isPrinted =
         !existing->Reports().empty() &&
-        reporting::printReports(*CurrentApplication(context), *existing, existing->Reports(), filePath(file));
+        reporting::printReports(*CurrentApplication(context), *existing, existing->Reports(), *name);
     if (!isPrinted) ReportScriptError(context, "Unable to print the document ", printError);
 }
 
@@ -285,18 +290,18 @@ int32_t DocumentObject::ExportSheetsIn(const char* folder, const char* name, con
     constexpr std::string_view installation = "$ZU_FOLDER_ON_SERVER$";
     if (!Wrapped(context)) return exportFailed;
     const reporting::Directories& directories = CurrentApplication(context)->directories;
-    std::string asked = filePath(folder);
-    if (std::size_t place = asked.find(installation); place != asked.npos)
-        asked.replace(place, installation.size(), directories.Path(reporting::Directory::installation));
+    std::optional<std::string> asked = FileName(folder, context), file = FileName(name, context);
+    if (!asked || !file) return exportFailed;
+    if (std::size_t place = asked->find(installation); place != asked->npos)
+        asked->replace(place, installation.size(), directories.Path(reporting::Directory::installation));
     std::filesystem::path path = directories.Path(reporting::Directory::documents);
     std::error_code failure;
-    std::filesystem::create_directories(path /= asked, failure);
+    std::filesystem::create_directories(path /= *asked, failure);
     if (failure) {
         ReportScriptError(context, "Cannot create the specified Directory (to deep!)");
         return exportFailed;
     }
-    return ExportAsHtml(path / reporting::withExtension(filePath(name), reporting::FileKind::html), sheets,
-                        context);
+    return ExportAsHtml(path / reporting::withExtension(*file, reporting::FileKind::html), sheets, context);
 }
 
 template <typename... Options>
@@ -306,8 +311,10 @@ int32_t DocumentObject::ExportSheets(const char* name, const char* sheets, Optio
         ReportScriptError(context, "Cannot create the specified file");
         return exportFailed;
     }
-    return ExportAsHtml(CurrentApplication(context)->directories.PathOf(
-                            filePath(name), reporting::FileKind::html, reporting::Directory::documents),
+    std::optional<std::string> file = FileName(name, context);
+    if (!file) return exportFailed;
+    return ExportAsHtml(CurrentApplication(context)->directories.PathOf(*file, reporting::FileKind::html,
+                                                                        reporting::Directory::documents),
                         sheets, context);
 }
 

@@ -71,10 +71,11 @@ DocumentObject* DocumentsObject::Open(const char* name, orxContext* context) {
     reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     if (!*name) return OpenChosen(context);
-    std::string path = application->directories.PathOf(filePath(name), reporting::FileKind::document,
-                                                       reporting::Directory::documents);
-    if (!std::filesystem::exists(path)) path = filePath(name);
-    return OpenFile(path, nullptr, context);
+    std::optional<std::string> file = FileName(name, context);
+    if (!file) return nullptr;
+    return OpenFile(
+        application->directories.Find(*file, reporting::FileKind::document, reporting::Directory::documents),
+        nullptr, context);
 }
 
 // Without a text of its own, the failure tells its reason.

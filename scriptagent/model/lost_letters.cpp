@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <set>
 
 #include "platform/text.h"
@@ -11,8 +12,27 @@ using reporting::ResultColumn;
 
 namespace {
 
-bool hasLostLetters(std::string_view value) {
-    return !platform::fitsEngine(value);
+using Texts = std::set<std::string, std::less<>>;
+
+struct ReadTexts {
+    std::map<std::string, Texts, std::less<>> meanings;  // by what scripts have instead
+    bool haveLostLetters = false;
+};
+
+ReadTexts& readTexts() {
+    static ReadTexts texts;
+    return texts;
+}
+
+std::string asScriptsRead(std::string_view text) {
+    return platform::toUtf8(platform::fromUtf8(text));
+}
+
+std::string onlyOne(const std::string& text, const Texts& meanings) {
+    if (meanings.size() > 1)
+        throw AmbiguousValue("Scripts can't tell " + *meanings.begin() + " from " + *meanings.rbegin() +
+                             ": both are \"" + text + "\" to them.");
+    return meanings.empty() ? text : *meanings.begin();
 }
 
 // Whether one of the texts in the open documents is wanted.
@@ -30,40 +50,96 @@ bool findText(const reporting::Application& application,
     return false;
 }
 
+struct RestoredText {
+    std::string text;
+    bool isClear = true;  // each question mark is known to be one
+};
+
+// Looks for the longest parts, of whole words, that have been read.
+RestoredText restored(const std::string& text) {
+    const auto& meanings = readTexts().meanings;
+    auto isInWord = [](char c) {
+        return c == '?' || static_cast<unsigned char>(c) >= 0x80 || (c >= '0' && c <= '9') ||
+               (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+    };
+    auto isEdge = [&](std::size_t place) {
+        return place == 0 || place == text.size() || !isInWord(text[place - 1]) || !isInWord(text[place]);
+    };
+    RestoredText result;
+    for (std::size_t place = 0; place < text.size();) {
+        std::size_t end = isEdge(place) ? text.size() : place;
+        auto found = meanings.end();
+        for (; end > place; --end) {
+            if (!isEdge(end)) continue;
+            found = meanings.find(std::string_view(text).substr(place, end - place));
+            if (found != meanings.end() && found->second.size() == 1) break;
+        }
+        if (end > place) {
+            result.text += *found->second.begin();
+            place = end;
+        } else {
+            if (text[place] == '?') result.isClear = false;
+            result.text += text[place++];
+        }
+    }
+    return result;
+}
+
 }  // namespace
+
+void noteRead(std::string_view text) {
+    constexpr std::size_t longestValue = 1000;
+    bool isWhole = platform::fitsEngine(text);
+    if (text.size() > longestValue || (isWhole && text.find('?') == text.npos)) return;
+    readTexts().meanings[asScriptsRead(text)].emplace(text);
+    if (!isWhole) readTexts().haveLostLetters = true;
+}
 
 std::string valueMeant(const reporting::Application& application, const std::string& text) {
     if (text.find('?') == text.npos) return text;
-    std::set<std::string> meant;  // what scripts read as the text
+    auto read = readTexts().meanings.find(text);
+    if (read != readTexts().meanings.end()) return onlyOne(text, read->second);
+    Texts meanings;
     bool isValue = findText(application, [&](std::string_view value) {
-        if (hasLostLetters(value) && platform::toUtf8(platform::fromUtf8(value)) == text)
-            meant.emplace(value);
+        if (!platform::fitsEngine(value) && asScriptsRead(value) == text) meanings.emplace(value);
         return value == text;
     });
-    if (isValue) return text;
-    if (meant.size() > 1)
-        throw AmbiguousValue("Scripts can't tell " + *meant.begin() + " from " + *meant.rbegin() +
-                             ": both are \"" + text + "\" to them.");
-    return meant.empty() ? text : *meant.begin();
+    return isValue ? text : onlyOne(text, meanings);
 }
 
 std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text) {
     std::vector<std::string> values = splitValues(text);
-    auto isWhole = [&](std::string_view value) {
-        return platform::toUtf8(platform::fromUtf8(value)) == text;
-    };
+    auto isWhole = [&](std::string_view value) { return asScriptsRead(value) == text; };
     return values.size() > 1 && findText(application, isWhole) ? std::vector{text} : values;
 }
 
-std::string formulaMeant(const reporting::Application& application, const std::string& formula) {
+std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote) {
+    if (text.find('?') == text.npos) return text;
     std::string result;
     std::size_t place = 0;
-    for (std::size_t start; (start = formula.find('"', place)) != formula.npos;) {
-        std::size_t end = std::min(formula.find('"', start + 1), formula.size());
-        result += formula.substr(place, start + 1 - place);
-        result += valueMeant(application, formula.substr(start + 1, end - start - 1));
-        if (end < formula.size()) result += '"';
-        place = std::min(end + 1, formula.size());
+    for (std::size_t start; (start = text.find(quote, place)) != text.npos;) {
+        result += text.substr(place, start + 1 - place);
+        std::string value;
+        for (place = start + 1; place < text.size(); ++place) {  // two quotes are one in the value
+            if (text[place] == quote && text.substr(place + 1, 1) != std::string(1, quote)) break;
+            if (text[place] == quote) ++place;
+            value += text[place];
+        }
+        for (char c : valueMeant(application, value)) result.append(c == quote ? 2 : 1, c);
     }
-    return result + formula.substr(place);
+    return result + text.substr(std::min(place, text.size()));
+}
+
+std::string textMeant(const std::string& text) {
+    return text.find('?') == text.npos ? text : restored(text).text;
+}
+
+std::string fileNameMeant(const std::string& text) {
+    if (text.find('?') == text.npos) return text;
+    RestoredText name = restored(text);
+    if (!name.isClear && readTexts().haveLostLetters)
+        throw AmbiguousValue("A file can't be named \"" + text +
+                             "\": its question marks may stand for different letters that scripts lack. "
+                             "Leave them out.");
+    return name.text;
 }

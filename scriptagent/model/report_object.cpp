@@ -71,7 +71,7 @@ void ReportObject::SetName(const char* name, orxContext* context) {
     Wrapped wrapped = Find(context, noReport);
     if (!wrapped) return;
     reporting::Report changed = *wrapped.report;
-    changed.name = applicationText(name);
+    changed.name = textMeant(applicationText(name));
     if (changed.name.empty()) return ReportScriptError(context, "A report needs a name.");
     bool isTaken = std::ranges::any_of(wrapped.document->Reports(), [&](const auto& other) {
         return other != wrapped.report && other->name == changed.name;
@@ -108,9 +108,9 @@ void ReportObject::AddComplexFilter(const char* column, const char* formula, orx
     Wrapped wrapped = Find(context);
     if (!wrapped) return;
     try {
-        reporting::filterReport(
-            *wrapped.document, *wrapped.report,
-            {applicationText(column), formulaMeant(*CurrentApplication(context), applicationText(formula))});
+        reporting::filterReport(*wrapped.document, *wrapped.report,
+                                {applicationText(column),
+                                 quotedMeant(*CurrentApplication(context), applicationText(formula), '"')});
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
     }
@@ -135,63 +135,67 @@ void ReportObject::Print(const char* file, const char* missing, orxContext* cont
     constexpr int printRight = 7;
     Wrapped wrapped = Find(context, missing);
     if (!wrapped || !HasRight(printRight, context, "No rights (print) ")) return;
-    if (!reporting::printReports(*CurrentApplication(context), *wrapped.document, {wrapped.report},
-                                 filePath(file)))
+    std::optional<std::string> name = FileName(file, context);
+    if (!name) return;
+    if (!reporting::printReports(*CurrentApplication(context), *wrapped.document, {wrapped.report}, *name))
         ReportScriptError(context, "Command failed ");
 }
 
 // ---- Exports
 
-static std::string pathInDocuments(const char* name, FileKind kind) {
-    return reporting::Application::Current()->directories.PathOf(filePath(name), kind,
-                                                                 reporting::Directory::documents);
-}
-
-static std::string pathIn(const char* folder, const char* name, FileKind kind) {
-    std::filesystem::path path =
-        reporting::Application::Current()->directories.Path(reporting::Directory::documents);
-    path = path / filePath(folder) / filePath(name);
-    if (!path.has_extension()) path += reporting::extensionOf(kind);
-    return path;
-}
-
 template <typename... Options>
 int32_t ReportObject::ExportAsHtmlIn(const char* folder, const char* name, Options..., orxContext* context) {
-    return ExportTo(pathIn(folder, name, FileKind::html), ReportFormat::html,
+    return ExportTo({folder, name, FileKind::html}, ReportFormat::html,
                     {.noRight = "No rights (SaveAsHtml) "}, context);
 }
 
 template <typename... Options>
 int32_t ReportObject::ExportAsHtml(const char* name, Options..., orxContext* context) {
-    return ExportTo(pathInDocuments(name, FileKind::html), ReportFormat::html, {}, context);
+    return ExportTo({nullptr, name, FileKind::html}, ReportFormat::html, {}, context);
 }
 
 int32_t ReportObject::ExportAsTextIn(const char* folder, const char* name, orxContext* context) {
-    return ExportTo(pathIn(folder, name, FileKind::text), ReportFormat::text, {}, context);
+    return ExportTo({folder, name, FileKind::text}, ReportFormat::text, {}, context);
 }
 
 int32_t ReportObject::ExportAsText(const char* name, orxContext* context) {
-    return ExportTo(pathInDocuments(name, FileKind::text), ReportFormat::text, {}, context);
+    return ExportTo({nullptr, name, FileKind::text}, ReportFormat::text, {}, context);
 }
 
 int32_t ReportObject::ExportAsRtfIn(const char* folder, const char* name, orxContext* context) {
-    return ExportTo(pathIn(folder, name, FileKind::rtf), ReportFormat::rtf,
+    return ExportTo({folder, name, FileKind::rtf}, ReportFormat::rtf,
                     {"Invalid object: ExportAsRtf ", "No rights: ExportAsRtf (SaveDocumentAndSaveAs) "},
                     context);
 }
 
 int32_t ReportObject::ExportAsRtf(const char* name, orxContext* context) {
-    return ExportTo(pathInDocuments(name, FileKind::rtf), ReportFormat::rtf,
+    return ExportTo({nullptr, name, FileKind::rtf}, ReportFormat::rtf,
                     {.noRight = "No rights (ExportAsRtf) "}, context);
 }
 
-int32_t ReportObject::ExportTo(const std::string& path, ReportFormat format, const ExportTexts& texts,
+std::optional<std::string> ReportObject::PathOf(const ExportFile& file, orxContext* context) {
+    const reporting::Directories& directories = CurrentApplication(context)->directories;
+    std::optional<std::string> name = FileName(file.name, context);
+    if (!name || !file.folder)
+        return name ? std::optional(directories.PathOf(*name, file.kind, reporting::Directory::documents))
+                    : name;
+    std::optional<std::string> folder = FileName(file.folder, context);
+    if (!folder) return folder;
+    std::filesystem::path path = directories.Path(reporting::Directory::documents);
+    path = path / *folder / *name;
+    if (!reporting::hasExtension(path.native())) path += reporting::extensionOf(file.kind);
+    return path;
+}
+
+int32_t ReportObject::ExportTo(const ExportFile& file, ReportFormat format, const ExportTexts& texts,
                                orxContext* context) {
     constexpr int exportRight = 6;
     Wrapped wrapped = Find(context, texts.noReport);
     if (!wrapped || !HasRight(exportRight, context, texts.noRight)) return 0;
+    std::optional<std::string> path = PathOf(file, context);
+    if (!path) return 0;
     try {
-        reporting::exportReports(*wrapped.document, {wrapped.report}, format, path,
+        reporting::exportReports(*wrapped.document, {wrapped.report}, format, *path,
                                  CurrentApplication(context)->formatValue);
         return 1;
     } catch (const std::exception& failure) {
@@ -215,9 +219,10 @@ void ReportObject::ApplyTemplate(const char* name, orxContext* context) {
 }
 
 void ReportObject::ApplyTemplateTo(const char* name, int32_t isAdded, orxContext* context) {
-    if (!Find(context)) return;
-    TakeTemplate(CurrentApplication(context)->directories.PathOf(filePath(name), FileKind::formatTemplate,
-                                                                 reporting::Directory::templates),
+    std::optional<std::string> file = Find(context) ? FileName(name, context) : std::nullopt;
+    if (!file) return;
+    TakeTemplate(CurrentApplication(context)->directories.Find(*file, FileKind::formatTemplate,
+                                                               reporting::Directory::templates),
                  isAdded != 0, context);
 }
 

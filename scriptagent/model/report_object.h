@@ -58,8 +58,15 @@ private:
         const char* noReport = "Invalid object ";
         const char* noRight = "No rights (SaveDocumentAndSaveAs) ";
     };
-    int32_t ExportTo(const std::string& path, reporting::ReportFormat format, const ExportTexts& texts,
+    struct ExportFile {
+        const char* folder;  // null: the name alone tells where it lies
+        const char* name;
+        reporting::FileKind kind;
+    };
+    int32_t ExportTo(const ExportFile& file, reporting::ReportFormat format, const ExportTexts& texts,
                      orxContext* context);
+    // Nothing, and reported: scripts lack letters of the name.
+    static std::optional<std::string> PathOf(const ExportFile& file, orxContext* context);
     void Print(const char* file, const char* noReport, orxContext* context);
     void TakeTemplate(const std::string& path, bool isAdded, orxContext* context);
 

@@ -9,8 +9,7 @@ namespace {
 // Without its day. Nothing: there is no such hour.
 FieldObject::Time timeOfDay(int hour, int minute) {
     if (hour > 23) return std::nullopt;
-    return reporting::DateTime{1899, 12, 30, static_cast<std::uint8_t>(hour),
-                               static_cast<std::uint8_t>(minute)};
+    return reporting::timeAlone(static_cast<std::uint8_t>(hour), static_cast<std::uint8_t>(minute), 0);
 }
 
 FieldObject::Time presentMinute() {

@@ -17,13 +17,11 @@ std::vector<OrxRow> ScriptFilesObject::Members() {
 
 ScriptFileObject* ScriptFilesObject::Open(const char* name, orxContext* context) {
     reporting::Application* application = CurrentApplication(context);
-    if (!application) return nullptr;
-    std::string asked = filePath(name);
-    for (const std::string& path :
-         {application->directories.PathOf(asked, reporting::FileKind::script, reporting::Directory::scripts),
-          asked})
-        if (std::filesystem::is_regular_file(path))
-            return new ScriptFileObject(std::filesystem::absolute(path));
+    std::optional<std::string> file = application ? FileName(name, context) : std::nullopt;
+    if (!file) return nullptr;
+    std::string path =
+        application->directories.Find(*file, reporting::FileKind::script, reporting::Directory::scripts);
+    if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
     ReportScriptError(context, "Invalid file name");
     return nullptr;
 }

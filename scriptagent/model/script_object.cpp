@@ -1,6 +1,9 @@
 #include "scriptagent/model/script_object.h"
 
+#include <algorithm>
+
 #include "platform/text.h"
+#include "scriptagent/model/lost_letters.h"
 
 void ScriptObject::ReportScriptError(orxContext* context, const char* text, int code) {
     if (auto* application = reporting::Application::Current()) application->log.Write(text, code);
@@ -17,6 +20,18 @@ bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal,
     return isUsable;
 }
 
+// Scripts may write either slash.
+std::optional<std::string> ScriptObject::FileName(const char* name, orxContext* context) {
+    try {
+        std::string path = fileNameMeant(applicationText(name));
+        std::ranges::replace(path, '\\', '/');
+        return path;
+    } catch (const AmbiguousValue& error) {
+        ReportScriptError(context, error.what());
+        return std::nullopt;
+    }
+}
+
 reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
     reporting::Application* application = reporting::Application::Current();
     if (!application) ReportScriptError(context, "Invalid object ");
@@ -24,6 +39,7 @@ reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
 }
 
 OrxText scriptText(const std::string& text) {
+    noteRead(text);
     return OrxText(platform::fromUtf8(text).c_str());
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "orx_class.h"
@@ -19,6 +20,9 @@ protected:
 
     // Whether the user has the right; reports the text when not.
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
+
+    // The name of a file as the application has it. Nothing, and reported: scripts lack letters of it.
+    static std::optional<std::string> FileName(const char* name, orxContext* context);
 
     // Null, and reported: there is no application, or the object is gone.
     static reporting::Application* CurrentApplication(orxContext* context);

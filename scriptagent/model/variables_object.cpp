@@ -57,7 +57,7 @@ OrxText VariableObject::Value() {
 void VariableObject::SetValue(const char* value, orxContext* context) {
     auto existing = variable.lock();
     if (!existing || existing->isHidden) return;
-    std::vector<std::string> values = splitValues(applicationText(value));
+    std::vector<std::string> values = valuesMeant(*CurrentApplication(context), applicationText(value));
     try {
         for (std::string& one : values) one = valueMeant(*CurrentApplication(context), one);
         existing->values = std::move(values);

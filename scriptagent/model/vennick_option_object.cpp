@@ -93,7 +93,7 @@ int32_t VennickOptionObject::Send(orxContext* context) {
     auto existing = Existing(document, context);
     reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return 0;
-    std::optional<std::string> script = platform::readWholeFile(application->directories.PathOf(
+    std::optional<std::string> script = platform::readWholeFile(application->directories.Find(
         customScript, reporting::FileKind::script, reporting::Directory::scripts));
     JobTimes times;
     const char* failure = nullptr;

@@ -26,7 +26,8 @@ std::string formattedValue(const reporting::Value& value, const std::string& for
     if (!engine.instance) return toText(value);
     ORX_VARIANT source = scriptValue(value), pattern = scriptValue(format), result = emptyVariant();
     std::string text;
-    if (OrxFormat(engine.instance, &source, &pattern, &result)) {
+    bool isEarlyDate = std::holds_alternative<reporting::DateTime>(value) && source.type == ORX_VT_STRING;
+    if (isEarlyDate || OrxFormat(engine.instance, &source, &pattern, &result)) {
         text = toText(value);
     } else if (result.asString) {
         text = platform::toUtf8(result.asString.Get());

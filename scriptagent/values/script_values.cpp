@@ -7,7 +7,17 @@
 
 namespace {
 
+ORX_VARIANT textValue(const std::string& text) {
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_STRING;
+    variant.asString = OrxAllocString(platform::fromUtf8(text).c_str());
+    return variant;
+}
+
+// Scripts have no year before 100: they would read 1 as 2001.
 ORX_VARIANT dateValue(const reporting::DateTime& date) {
+    constexpr int firstYear = 100;
+    if (date.year < firstYear) return textValue(toText(date));
     ORX_VARIANT variant = emptyVariant();
     ORX_DATE serial = 0;
     if (OrxBuildDate(date.year, date.month, date.day, date.hour, date.minute, date.second, &serial))
@@ -37,13 +47,6 @@ ORX_VARIANT truthValue(bool truth) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_INTEGER;
     variant.asInteger = truth ? -1 : 0;
-    return variant;
-}
-
-ORX_VARIANT textValue(const std::string& text) {
-    ORX_VARIANT variant = emptyVariant();
-    variant.type = ORX_VT_STRING;
-    variant.asString = OrxAllocString(platform::fromUtf8(text).c_str());
     return variant;
 }
 
@@ -86,7 +89,8 @@ std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
                                static_cast<std::uint8_t>(day),
                                static_cast<std::uint8_t>(hour),
                                static_cast<std::uint8_t>(minute),
-                               static_cast<std::uint8_t>(second)};
+                               static_cast<std::uint8_t>(second),
+                               converted.asDate == 0};  // which macros show as a time
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
@@ -97,12 +101,6 @@ std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
         text = platform::toUtf8(converted.asString.Get());
     OrxVariantClear(&converted);
     return text;
-}
-
-std::string filePath(const char* text) {
-    std::string path = platform::toUtf8(text);
-    std::ranges::replace(path, '\\', '/');
-    return path;
 }
 
 std::vector<std::string> splitValues(std::string_view text) {

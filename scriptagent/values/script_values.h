@@ -17,9 +17,6 @@ ORX_VARIANT scriptValue(const reporting::Value& value);  // a missing one is Nul
 std::optional<reporting::DateTime> readScriptDate(std::string_view text);
 std::string scriptDateText(const std::optional<reporting::DateTime>& date);  // as CStr does; "" for nothing
 
-// Scripts may write either slash in the names of files.
-std::string filePath(const char* text);
-
 // Scripts write several values in one text, with ";", "|" or tabs between them.
 std::vector<std::string> splitValues(std::string_view text);
 std::string joinValues(const std::vector<std::string>& values);  // with ";"

@@ -10,6 +10,7 @@
 #include "designeragent/windows/loops/detect_contexts_dialog.h"
 #include "designeragent/windows/loops/loop_alias_dialog.h"
 #include "designeragent/windows/loops/loop_resolution_dialog.h"
+#include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
@@ -93,6 +94,22 @@ TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 0 of 0");
     frame->Execute(undo);
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 1 of 1");
+}
+
+TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
+    AddAliasLoop();
+    QCoreApplication::processEvents();
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    auto isLoopSeen = [&] {
+        return std::ranges::any_of(canvas.Drawing().Tables(), [&](const TableShape& table) {
+            return table.JoinEndCount() > 1 && canvas.Visible().Contains(table.Box().Centre());
+        });
+    };
+    canvas.Reveal({5000, 5000, 5100, 5100});
+    ASSERT_FALSE(isLoopSeen());
+    frame->Execute(showLoops);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(isLoopSeen());
 }
 
 TEST_F(LoopDialogsTest, TellThatCardinalitiesAreMissing) {

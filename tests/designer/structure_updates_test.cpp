@@ -32,7 +32,8 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     Do(DesignerCommand::refreshStructure);
     EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
     EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
-    EXPECT_EQ(answers->questions.size(), 2);
+    ASSERT_EQ(answers->questions.size(), 2);
+    EXPECT_TRUE(answers->questions[1].contains("The join country.region_id=region.region_id "));
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Geography\\Region"));
     EXPECT_EQ(Document().UndoName(), "Delete");

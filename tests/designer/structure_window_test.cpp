@@ -280,6 +280,21 @@ TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
     EXPECT_TRUE(areTablesVisible());
 }
 
+TEST_F(StructureWindowTest, ZoomsWhereSomethingIsSelected) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->SetZoomIndex(0);
+    for (const char* name : {"region", "order_line"}) {
+        const TableShape& table = *canvas->Drawing().FindTable(Document().Universe().FindTable(name)->Id());
+        Document().Select({{ElementKind::table, table.id}});
+        canvas->ShowSelection();
+        while (canvas->ZoomIndex() < DrawingView::largestZoom) frame->Execute(zoomIn);
+        EXPECT_TRUE(canvas->Visible().Contains(table.Box().Centre())) << name;
+        while (canvas->ZoomIndex() > 0) frame->Execute(zoomOut);
+    }
+}
+
 TEST_F(StructureWindowTest, ShowsTheSameColumnsInAllTables) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
@@ -513,6 +528,17 @@ TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {
     EXPECT_FALSE(universe.Exists(chosen));
     EXPECT_TRUE(universe.Exists(table));
     EXPECT_EQ(joins.model()->rowCount(), 8);
+}
+
+TEST_F(StructureWindowTest, ListsOpenAtWhatIsSelected) {
+    frame->Execute(showStructure);
+    Document().Select({{ElementKind::table, Document().Universe().FindTable("supplier_country")->Id()}});
+    frame->Execute(showStructureLists);
+    QCoreApplication::processEvents();
+    QListView& tables = shop->Structure()->Views().Lists()->ViewOf(ElementKind::table);
+    QRect selected = tables.visualRect(tables.selectionModel()->selectedIndexes().front());
+    EXPECT_GE(selected.top(), 0);
+    EXPECT_LE(selected.bottom(), tables.viewport()->height());
 }
 
 TEST_F(StructureWindowTest, ATableChosenInTheListIsSeenAndRenamed) {

@@ -54,7 +54,7 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
 
     UniverseParametersSheet sheet(*shop);
     EXPECT_EQ(findControl<QLabel>(sheet, "contents").text(),
-              "5 classes\n17 objects\n1 condition\n8 tables\n2 aliases\n9 joins\n0 contexts\n0 hierarchies");
+              "5 classes\n17 objects\n1 condition\n8 tables\n2 aliases\n9 joins\n0 contexts\n1 hierarchy");
     auto& name = findControl<QLineEdit>(sheet, "name");
     name.clear();
     QTest::keyClicks(&name, "  ");

@@ -2,6 +2,7 @@
 #include <QMdiSubWindow>
 #include <QTest>
 
+#include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
@@ -226,6 +227,28 @@ TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
     other.Windows().back()->close();
     QCoreApplication::processEvents();
     EXPECT_EQ(frame->ActiveUniverse(), &other);
+}
+
+TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
+    frame->Execute(showStructure);
+    EXPECT_EQ(frame->ActivePane(), shop->Structure());
+    frame->Execute(showConditions);
+    EXPECT_EQ(frame->ActivePane(), &shop->Classes());
+}
+
+TEST_F(UniverseWindowsTest, WindowsAtTheEdgeFollowTheSizeOfTheFrame) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    QMdiSubWindow *classes = shop->Windows()[0], *structure = shop->Windows()[1];
+    int width = classes->width(), left = structure->x();
+    for (QSize size : {QSize(1400, 900), QSize(300, 200), QSize(1100, 800)}) {
+        frame->resize(size);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(classes->width(), width);
+        EXPECT_EQ(structure->x(), left);
+    }
+    EXPECT_EQ(structure->geometry().bottomRight(), structure->parentWidget()->rect().bottomRight());
+    EXPECT_EQ(classes->height(), structure->height());
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {

@@ -34,8 +34,18 @@ protected:
         return item;
     }
 
+    // The shop without its own hierarchy.
+    const Universe& Emptied() {
+        document.Run("Empty", [](Universe& changed) {
+            changed.Remove({{ElementKind::hierarchy, changed.Hierarchies()[0].Id()}});
+            changed.ModifyDefinition([](UniverseDefinition& values) { values.usesHierarchies = false; });
+            return true;
+        });
+        return document.Universe();
+    }
+
     UniverseDocument document{"examples/shop/Shop.universe"};
-    HierarchyEdit edit{document.Universe()};
+    HierarchyEdit edit{Emptied()};
     ElementReference region = Object("Geography", "Region"), country = Object("Geography", "Country"),
                      city = Object("Customers", "City");
 };
@@ -105,7 +115,7 @@ TEST_F(HierarchyEditTest, StoresEverythingAsOneChange) {
         });
     };
     store();
-    EXPECT_EQ(document.UndoName(), "");
+    EXPECT_EQ(document.UndoName(), "Empty");
     AddNamed("One", {region});
     AddNamed("Two", {country, city});
     store();

@@ -250,7 +250,7 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     hierarchies.Add({Class("Orders")}, {});
     EXPECT_EQ(hierarchies.All()[0].objects.size(), 6u);
     HierarchyEdit::Items added = hierarchies.Add({date}, hierarchies.AddEmpty());
-    EXPECT_EQ(hierarchies.All()[1].objects,
+    EXPECT_EQ(hierarchies.All().back().objects,
               (std::vector{Object("Orders", "Year").id, Object("Orders", "Order date month").id, date.id}));
     EXPECT_EQ(added.size(), 1u);
 

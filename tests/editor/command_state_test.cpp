@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 #include <string>
 
@@ -56,5 +57,18 @@ TEST(Commands, HaveTextsAndKeysOfTheirOwn) {
     for (const CommandMenu& menu : commandMenus()) {
         for (Command command : menu.commands)
             EXPECT_TRUE(command == Command::none || described.contains(command)) << int(command);
+    }
+}
+
+TEST(Commands, CanBeUsedAtSomeTime) {
+    CommandFacts facts{.canUndo = true, .hasSelection = true, .isEditable = true, .hasSearchText = true};
+    constexpr RunState states[] = {RunState::editing, RunState::error, RunState::running, RunState::animating,
+                                   RunState::paused};
+    for (const CommandText& text : commandTexts()) {
+        auto isEnabled = [&](RunState state) {
+            return commandState(state, WindowKind::editor, text.command, facts).isEnabled;
+        };
+        EXPECT_TRUE(std::ranges::any_of(states, isEnabled))
+            << text.menu << " has no row in editor/commands/command_state.cpp";
     }
 }

@@ -18,6 +18,7 @@ protected:
         questions++;
         return answer;
     }
+    bool ConfirmReplacing(const std::string&) override { return mayReplace; }
     void SetTitle(const std::string& path) override { title = path; }
 
     void Type(std::string_view typed) {
@@ -31,6 +32,7 @@ protected:
     std::string proposedName, title;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
+    bool mayReplace = false;
 };
 
 }  // namespace
@@ -125,6 +127,34 @@ TEST_F(MacroDocumentTest, AsksBeforeChangesAreLost) {
     chosenNames = {folder.Path("v.orx")};
     EXPECT_TRUE(document.QueryClose());
     EXPECT_EQ(folder.Read("v.orx"), "x\r\n");
+}
+
+TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
+    folder.Write("v.orx", "one\r\ntwo\r\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    document.SetCaretLine(2);
+    document.MarkBreakpoint(2, true);
+    folder.Write("v.orx", "one\r\nnew\r\ntwo\r\n");
+    document.FollowFile();
+    EXPECT_EQ(text.Lines()[1].text, "new");
+    EXPECT_EQ(document.CaretLine(), 3);
+    EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{3});
+    EXPECT_FALSE(document.IsModified());
+
+    Type("mine ");
+    EXPECT_EQ(document.Save(), SaveResult::done);  // of the file as it is known
+    Type("mine ");
+    folder.Write("v.orx", "theirs\r\n");
+    document.FollowFile();
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(folder.Read("v.orx"), "theirs\r\n");
+    mayReplace = true;
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
+
+    std::filesystem::remove("v.orx");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
 }
 
 TEST_F(MacroDocumentTest, FindsProcedures) {

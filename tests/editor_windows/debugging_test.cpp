@@ -1,3 +1,6 @@
+#include <sys/stat.h>
+
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QElapsedTimer>
@@ -188,6 +191,53 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     EXPECT_TRUE(Editor().Pane().hasFocus());
 }
 
+TEST_F(DebuggingTest, TwoPressesOfEscapeEndMacrosThatWaitForOthers) {
+    const std::pair<const char*, const char*> waiting[] = {
+        {"reader.orx", "Open \"pipe\" For Output As #1\n"},
+        {"database.orx",
+         "Dim mine As Long, yours As Long, i As Integer\n"
+         "mine = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db\")\n"
+         "i = SQLExecQuery(mine, \"BEGIN EXCLUSIVE\")\n"
+         "yours = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db\")\n"
+         "i = SQLExecQuery(yours, \"CREATE TABLE t (a)\")\n"},
+    };
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    frame.Execute(Command::console);
+    for (const auto& [name, statements] : waiting) {
+        SCOPED_TRACE(name);
+        Open(name, std::string("Sub Main\n") + statements + "End Sub\n");
+        WhileRunning([] {
+            pressKeys("Esc");
+            pressKeys("Esc");
+        });
+        frame.Execute(Command::run);
+        EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+        EXPECT_TRUE(ConsoleText().ends_with(std::string(name) + "\n")) << ConsoleText();
+    }
+
+    // What a macro left open keeps nobody from the database.
+    Open("next.orx",
+         "Sub Main\n"
+         "Dim database As Long\n"
+         "database = SQLOpen(\"DRIVER=SQLite3;DATABASE=locked.db;Timeout=1\")\n"
+         "Print SQLExecQuery(database, \"CREATE TABLE t (a)\")\n"
+         "End Sub\n");
+    frame.Execute(Command::run);
+    EXPECT_TRUE(ConsoleText().ends_with("\n 0 \n")) << ConsoleText();
+}
+
+TEST_F(DebuggingTest, EscapeLeavesTheListOfCallsAndNotTheMacro) {
+    Open("count.orx", counting);
+    Run({[&] {
+            auto& calls = findControl<QComboBox>(frame, "callStack");
+            calls.showPopup();
+            pressKeys("Esc");
+            EXPECT_FALSE(calls.view()->isVisible());
+            EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+        }},
+        Command::stepInto);
+}
+
 TEST_F(DebuggingTest, PausesOfADialogFunctionChangeNothingThatItHears) {
     Open("dialog.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
 If action <> 5 Then Print control; action; value
@@ -294,6 +344,28 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
+TEST_F(DebuggingTest, RunsAndSavesMacrosInFoldersThatTheyCantSpell) {
+    frame.Execute(Command::console);
+    folder.Write("Ksi\u0119gi/three.orx", "Function Three() As Integer\nThree = 3\nEnd Function\n");
+    MacroWindow& editor = Open("Ksi\u0119gi/main.orx",
+                               "\nDeclare Function Three BasicLib \"three.orb\" () As Integer\n"
+                               "Sub Main\nPrint Three()\nEnd Sub\n");
+    typeText("' changed");
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with("\n 3 \n")) << ConsoleText();
+    EXPECT_TRUE(folder.Read("Ksi\u0119gi/main.orx").starts_with("' changed"));
+    EXPECT_TRUE(editor.windowTitle().contains("Ksi\u0119gi/main.orx")) << editor.windowTitle().toStdString();
+
+    std::vector<QString> names{"new.orx", "Ksi\u0119ga.orx"};
+    user.whileChoosing = [&] {
+        user.fileToSave = QString::fromStdString(folder.Path("")) + names.back();
+        names.pop_back();
+    };
+    frame.Execute(Command::saveAs);
+    EXPECT_EQ(user.messages.size(), 1);
+    EXPECT_TRUE(editor.windowTitle().contains("/new.orx"));
+}
+
 TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
     frame.Execute(Command::console);
     Open("much.orx", "Sub Main\nDim i As Long\nFor i = 1 To 100000\nPrint i\nNext\nEnd Sub\n");
@@ -302,6 +374,17 @@ TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
     Run();
     EXPECT_NE(ConsoleText().find(" 100000 \n"), std::string::npos);
     EXPECT_LT(clock.elapsed(), 20000);  // two seconds on an idle machine without sanitizers
+}
+
+TEST_F(DebuggingTest, TheConsoleForgetsWhatIsOldestBeforeItFillsTheMemory) {
+    frame.Execute(Command::console);
+    Open("long.orx",
+         "Sub Main\nDim i As Integer\nFor i = 1 To 6000\nPrint i; String(30000, \"x\")\nNext\nEnd Sub\n");
+    Run();
+    const TextLines& lines = frame.Console()->Pane().Text().Lines();
+    auto hasLast = [&] { return lines.Count() > 1 && lines[lines.Count() - 2].text.starts_with(" 6000 x"); };
+    EXPECT_TRUE(QTest::qWaitFor(hasLast));
+    EXPECT_LT(lines.Length(), 150'000'000u);
 }
 
 }  // namespace

@@ -100,6 +100,16 @@ TEST_F(FileNames, DirListsWhatCanBeOpened) {
     }
 }
 
+TEST_F(FileNames, LeadThroughFoldersWhoseLettersMacrosLack) {
+    std::filesystem::create_directories("Łuk/日本");
+    Make("Łuk/日本/a.txt", "1");
+    EXPECT_EQ(Call<int32_t>(FileLen, "?uk/??\\a.txt"), 1);
+    EXPECT_EQ(ErrorOfCall(MkDir, "?uk/new"), 0);
+    EXPECT_TRUE(std::filesystem::exists("Łuk/new"));
+    for (const char* name : {"?/new", "*/new", "?uk/?", "?uk/a*"})
+        EXPECT_EQ(ErrorOfCall(MkDir, name), 64) << name;
+}
+
 TEST_F(FileNames, KillStopsAtAnOpenFile) {
     for (const char* name : {"a.txt", "b.txt", "c.txt", "fixed", ".txt"}) Make(name, "");
     Open("b.txt", forInput);

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <string>
 
 #include "postgres_server.h"
@@ -90,16 +91,25 @@ TEST_F(Reporter, RunsTheExamples) {
 
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
     reporting::UniverseFile universe("Shop.universe");
-    reporting::ElementId revenue = universe.Universe().FindObject("Measures", "Revenue")->Id();
-    universe.Universe().Objects().Modify(
-        revenue, [](reporting::ObjectValues& values) { values.format.numberFormat = "000,000.0"; });
+    auto setFormat = [&](const char* owner, const char* object, const char* format) {
+        universe.Universe().Objects().Modify(
+            universe.Universe().FindObject(owner, object)->Id(),
+            [&](reporting::ObjectValues& values) { values.format.numberFormat = format; });
+    };
+    setFormat("Measures", "Revenue", "000,000.0");
+    setFormat("Customers", "Customer since", "dd.mm.yyyy");
     universe.Save("Shop.universe");
     folder.Write("a.spt",
-                 "Sub Main\nActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
+                 "Sub Main\nActiveDocument.DataProviders(2).SQL = \"VALUES ('','','1066-10-14'), "
+                 "('','','0001-01-01')\"\n"
+                 "ActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
+                 "Print ActiveDocument.DataProviders(2).Columns(3)(2)\n"
                  "ActiveDocument.Save\nActiveDocument.LuskSave 1\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
     EXPECT_NE(folder.Read("a.rtf").find("000,112.9\\cell"), std::string::npos);
-    EXPECT_NE(folder.Read("sales.htm").find(">000,112.9<"), std::string::npos);
+    for (const char* value : {">000,112.9<", ">14.10.1066<", ">0001-01-01<"})
+        EXPECT_NE(folder.Read("sales.htm").find(value), std::string::npos) << value;
+    EXPECT_EQ(folder.Read("out.txt"), "0001-01-01\n");  // scripts have no such date
 }
 
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
@@ -107,6 +117,7 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         "a.spt",
         "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\nSub Show(x)\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
+    folder.Write("c.spt", "Sub Main\nLater\nEnd Sub\nSub Later\nPrint \"Größe\"\nEnd Sub\n");
     struct {
         const char* arguments;
         int status;
@@ -122,6 +133,11 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
          "OrxRun failed: (5) - Illegal function call\n"
          "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
+        {"c.spt", 1, "",
+         "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: move it up, "
+         "or "
+         "Declare it above\"\n"},
+        {"c.spt Later", 0, "Größe\n", ""},
         {"missing.spt", 1, "", "missing.spt: file not found\n"},
     };
     for (auto [arguments, status, output, errors] : cases) {
@@ -163,8 +179,48 @@ TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
     EXPECT_EQ(folder.Read("out.txt"), "Shop\n");
 }
 
+// Wherever it is started, and although scripts lack some of the letters.
+TEST_F(Reporter, WritesFilesBesideTheDocumentUnderTheirOwnNames) {
+    fs::create_directory("Łódź");
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+        fs::rename(name, fs::path("Łódź") / name);
+    folder.Write("a.spt", R"script(
+Sub Main
+    Dim p As ZuDataProvider, q As ZuDataProvider, r As ZuReport, city As String, folder As String, i
+    folder = ActiveDocument.Path & "/out"
+    MkDir folder
+    Set r = ActiveDocument.Reports(1)
+    Set p = ActiveDocument.DataProviders(2)
+    Set q = ActiveDocument.DataProviders(1)
+    p.SQL = "SELECT 'x', column1, '2023-01-09' FROM (VALUES (char(321)||'ar'), ('Who?'), (char(377)||'ar'))"
+    p.Refresh
+    For i = 1 To 3
+        city = p.Columns("City")(i)
+        On Error Resume Next
+        p.ConvertTo ExpAsciiCSV, 0, "out/" & city
+        If Err Then Print city; " "; Left$(Error$, 22): Exit For
+        q.SQL = "SELECT '" & city & "', '', 1, 2"
+        q.Refresh
+        r.Name = "Sales of " & city
+        r.ExportAsText "out/" & city
+        r.ExportAsHtml folder, city & " St. Gallen", 0, 0, 0, 0, 0, 0, 0, 0
+        r.PrintOut "out/" & city & ".pdf"
+        ActiveDocument.SaveAs "out/2026 " & city
+    Next
+End Sub)script");
+    EXPECT_EQ(Run("--document Łódź/sales a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "?ar A file can't be named \n");
+    std::set<std::string> names;
+    for (const auto& entry : fs::directory_iterator("Łódź/out")) names.insert(entry.path().filename());
+    EXPECT_EQ(names, (std::set<std::string>{"2026 Who?.document", "2026 Łar.document", "Who? St. Gallen.htm",
+                                            "Who?.csv", "Who?.pdf", "Who?.txt", "Łar St. Gallen.htm",
+                                            "Łar.csv", "Łar.pdf", "Łar.txt"}));
+    EXPECT_NE(folder.Read("Łódź/out/Łar.txt").find("Łar\t"), std::string::npos);
+    EXPECT_NE(folder.Read("Łódź/out/Łar St. Gallen.htm").find("Sales of Łar"), std::string::npos);
+}
+
 TEST_F(Reporter, KeepsScriptsInDocuments) {
-    folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"Other\"\nEnd Sub\n");
+    folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"\xd6ther\"\nEnd Sub\n");
     fs::copy("hello.spt", "second.spt");
     struct {
         const char* arguments;
@@ -175,7 +231,7 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
         {"--store second.spt", 0, "", ""},
         {"--scripts", 0, "hello\nsecond\n", ""},
         {"--run hello", 0, "Main\n", ""},
-        {"--run hello Other", 0, "Other\n", ""},
+        {"--run hello Other", 0, "Öther\n", ""},
         {"--run none", 1, "",
          "reporter: The document has no script none. --scripts lists those that it has.\n"},
         {"--take-out hello", 1, "", "reporter: hello.spt exists already.\n"},

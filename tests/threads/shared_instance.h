@@ -17,7 +17,12 @@
 class Counter : public OrxObject {
 public:
     static constexpr const char* className = "Counter";
-    ~Counter() override { isAlive = false; }
+    static inline std::atomic<int> living{0};
+    Counter() { living++; }
+    ~Counter() override {
+        isAlive = false;
+        living--;
+    }
     int32_t Next() { return ++count; }
     int32_t Alive() { return isAlive; }
     Counter* Itself() {

@@ -1,5 +1,14 @@
 #include "threads/shared_instance.h"
 
+static void pauseOnce(orxContext* context) {
+    uint16_t isResumed = 0;
+    OrxGetSuspend(context, &isResumed);
+    if (isResumed) return;
+    orxThread* thread = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+    OrxThreadSuspend(thread);
+}
+
 TEST_F(SharedInstance, CompilesLoadsAndRunsOnSeveralThreads) {
     folder.Write("shared.orx", R"(
         Global everywhere As String, total
@@ -63,10 +72,11 @@ TEST_F(SharedInstance, CompilesLoadsAndRunsOnSeveralThreads) {
     });
 }
 
-// Whoever halts a macro does so from another thread.
+// Whoever halts a macro does so from another thread, at any time. The macro's objects go with it.
 TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
     folder.Write("endless.orx",
-                 "Dim s As String\nSub Main\nAgain:\ns = s & \"x\"\ns = Left(s, 5)\nGoto Again\nEnd Sub\n");
+                 "Dim s As String, c As Counter\nSub Main\nAgain:\n"
+                 "s = s & \"x\"\ns = Left(s, 5)\nSet c = New Counter\nGoto Again\nEnd Sub\n");
     ASSERT_EQ(Compile("endless"), 0);
     std::vector<orxThread*> threads(workerCount);
     std::atomic<int> running = workerCount;
@@ -75,34 +85,72 @@ TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
         for (orxThread*& thread : threads) {
             ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
             workers.emplace_back([&running, thread] {
-                EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED);
+                for (int i = 0; i < 100; i++) EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED);
                 running--;
             });
         }
-        while (running)
+        while (running) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
             for (orxThread* thread : threads) OrxThreadHalt(thread);
+        }
     }
     for (orxThread* thread : threads) EXPECT_EQ(OrxKillThread(thread), 0);
+    EXPECT_EQ(Counter::living, 1) << "Only the one that the instance shares";
 }
 
-// One halt is enough, also for a run that still loads its module.
+// One halt is enough, also for a run that still loads its module or cleans up.
 TEST_F(SharedInstance, HaltsWhatIsAboutToRun) {
     std::string text;
     for (int i = 0; i < 500; i++) {
         std::string name = "F" + std::to_string(i);
         text += "Function " + name + "(a As String) As String\n" + name + " = a & \"!\"\nEnd Function\n";
     }
-    text += "Sub Main\nAgain:\nGoto Again\nEnd Sub\n";
+    text += R"(
+        Dim texts(100) As String
+        Function Made() As Counter
+            Dim own As Counter
+            Set own = New Counter
+            Set Made = own
+        End Function
+        Sub Main
+            Dim i, c
+Again:
+            For i = 0 To 100
+                texts(i) = "text"
+            Next
+            Erase texts
+            Set c = Made()
+            Goto Again
+        End Sub)";
     ASSERT_EQ(Compile("endless", text.c_str()), 0);
-    for (int round = 0; round < 30; round++) {
+    for (int round = 0; round < 200; round++) {
         orxThread* thread = nullptr;
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
         std::jthread worker([&] { EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED); });
         ORX_THREAD_INFO info{};
         while (info.state != ORX_THREAD_RUNNING) OrxGetThreadInfo(thread, &info, sizeof info);
-        std::this_thread::sleep_for(std::chrono::microseconds(round * 50));
+        std::this_thread::sleep_for(std::chrono::microseconds(round % 40 * 50));
         EXPECT_EQ(OrxThreadHalt(thread), 0);
         worker.join();
+        EXPECT_EQ(OrxKillThread(thread), 0);
+    }
+    EXPECT_EQ(Counter::living, 1);
+}
+
+// While one thread halts a suspended run, another may let it go on.
+TEST_F(SharedInstance, HaltsWhatIsBeingResumed) {
+    ASSERT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&pauseOnce>("Pause")}), 0);
+    ASSERT_EQ(Compile("pausing", "Sub Main\nAgain:\nPause\nGoto Again\nEnd Sub\n"), 0);
+    for (int round = 0; round < 100; round++) {
+        orxThread* thread = nullptr;
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        ORX_ERROR result = OrxRun(thread, "pausing.orb", "");
+        EXPECT_EQ(result, ORX_INTERRUPTED);
+        std::jthread halter([&] { EXPECT_EQ(OrxThreadHalt(thread), 0); });
+        while (result == ORX_INTERRUPTED) result = OrxResumeThread(thread, ORX_RESUME_CONTINUE);
+        constexpr ORX_ERROR nothingToResume = 20;
+        EXPECT_TRUE(result == ORX_HALTED || result == nothingToResume) << result;
+        halter.join();
         EXPECT_EQ(OrxKillThread(thread), 0);
     }
 }

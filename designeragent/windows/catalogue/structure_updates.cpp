@@ -80,7 +80,7 @@ bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
     UniverseDocument& document = universe.Document();
     std::vector<ElementId> tables;
     for (const auto& [table, columns] : differences.changed) tables.push_back(table);
-    document.Select(selectionOf(ElementKind::table, tables));
+    universe.SelectInStructure(selectionOf(ElementKind::table, tables));
     QString question = "The database has other columns for %1. Take them over?";
     if (!universe.Frame().Ask().Confirm(question.arg(namesOf(document.Universe(), tables)), "Take Over"))
         return false;
@@ -109,9 +109,13 @@ void StructureUpdates::ShowBroken(const Selection& items) {
 
 void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
     UniverseDocument& document = universe.Document();
-    document.Select(brokenJoins);
-    QString question = "The selected joins compare columns that are gone. Delete them?";
-    if (!universe.Frame().Ask().Confirm(question, "Delete")) return;
+    universe.SelectInStructure(brokenJoins);
+    QStringList texts;
+    for (ElementReference join : brokenJoins)
+        texts << QString::fromStdString((*document.Universe().Joins().Find(join.id))->text);
+    QString question = "These joins compare columns that are gone: %1. Delete them?";
+    if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
+    if (!universe.Frame().Ask().Confirm(question.arg(firstOf(texts)), "Delete")) return;
     document.Run("Delete", [&](Universe& changed) {
         changed.Remove(brokenJoins);
         return true;
@@ -125,7 +129,7 @@ void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
         if (missing.contains({ElementKind::table, (*table)->aliasOf}))
             missing.insert({ElementKind::table, table->Id()});
     }
-    document.Select(std::move(missing));
+    universe.SelectInStructure(std::move(missing));
     QString message = "The database has no table %1. What uses it can't be queried.";
     if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
     universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)));

@@ -8,7 +8,6 @@
 #include "designeragent/windows/check/ui_integrity_report_dialog.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/print/universe_pages.h"
-#include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/universe_windows.h"
 
 using reporting::ElementKind;
@@ -130,8 +129,7 @@ void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) 
 
 void IntegrityReportDialog::ShowInStructure(reporting::Selection elements) {
     universe.commands.Execute(DesignerCommand::showStructure);
-    universe.Document().Select(std::move(elements));
-    universe.Structure()->Canvas().ShowSelection();
+    universe.SelectInStructure(std::move(elements));
 }
 
 void IntegrityReportDialog::ShowInClasses(ElementReference element) {

@@ -145,13 +145,17 @@ void ClassTreePane::AddCommands() {
     AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
     AddNew(newObject, &ClassTree::NewObject, hasClass);
     AddNew(newCondition, &ClassTree::NewCondition, hasClass);
-    auto isShown = [this](TreeMode mode) {
-        return [this, mode] { return CommandState{.isChecked = tree.Items().Mode() == mode}; };
-    };
-    universe.commands.Add(
-        showObjects, [this] { Show(TreeMode::objects); }, isShown(TreeMode::objects));
-    universe.commands.Add(
-        showConditions, [this] { Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
+    for (auto [command, mode] :
+         {std::pair(showObjects, TreeMode::objects), std::pair(showConditions, TreeMode::conditions)}) {
+        auto isShown = [this, mode = mode] { return tree.Items().Mode() == mode; };
+        universe.commands.Add(
+            command,
+            [this, mode = mode, isShown] {
+                Show(mode);
+                if (isShown()) universe.Show();
+            },
+            [isShown] { return CommandState{.isChecked = isShown()}; });
+    }
     universe.commands.Add(
         showOrHide, [this] { tree.ShowOrHide(); },
         [this] {

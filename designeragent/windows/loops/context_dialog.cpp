@@ -16,7 +16,7 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
       controls(std::make_unique<Ui::ContextDialog>()),
       universe(ofUniverse),
       edit(opened),
-      preview(ofUniverse.Document()) {
+      preview(ofUniverse) {
     controls->setupUi(this);
     setWindowTitle(edit.IsNew() ? "New Context" : "Context " + QString::fromStdString(edit.name));
     controls->name->setMaxLength(int(longestName));

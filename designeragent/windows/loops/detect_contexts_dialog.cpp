@@ -14,7 +14,7 @@ DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
       controls(std::make_unique<Ui::DetectContextsDialog>()),
       universe(ofUniverse),
       choice(ofUniverse.Document().Universe()),
-      preview(ofUniverse.Document()) {
+      preview(ofUniverse) {
     controls->setupUi(this);
     QListWidget &proposed = *controls->proposed, &wanted = *controls->wanted;
     List(proposed, choice.Proposed(), 0);

@@ -2,6 +2,6 @@
 
 JoinPreview::~JoinPreview() {
     if (isKept) return;
-    std::erase_if(former, [&](auto element) { return !document.Universe().Exists(element); });
-    document.Select(former);
+    std::erase_if(former, [&](auto element) { return !universe.Document().Universe().Exists(element); });
+    universe.Document().Select(former);
 }

@@ -91,7 +91,7 @@ void LoopResolutionDialog::SelectLoop() {
     if (loops.empty()) return;
     Selection joins;
     for (ElementId join : loops[current]) joins.insert({ElementKind::join, join});
-    universe.Frame().Attempt([&] { universe.Document().Select(std::move(joins)); });
+    universe.Frame().Attempt([&] { universe.SelectInStructure(std::move(joins)); });
 }
 
 void LoopResolutionDialog::ShowContexts() {

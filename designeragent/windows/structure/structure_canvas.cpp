@@ -84,7 +84,35 @@ void StructureCanvas::ShowSelection() {
         QMetaObject::invokeMethod(this, &StructureCanvas::ShowSelection, Qt::QueuedConnection);
         return;
     }
-    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
+    std::optional<DrawingBox> box = drawing.BoxOfSelection();
+    if (!box) return;
+    DrawingBox visible = Visible();
+    bool hasRoom = box->right - box->left <= visible.right - visible.left &&
+                   box->bottom - box->top <= visible.bottom - visible.top;
+    std::set<reporting::ElementId> tables = SelectedTables();
+    if (hasRoom || tables.empty()) return Show(*box);
+    // The middle of what is spread that far may be empty.
+    auto isSeen = [&](const TableShape& table) {
+        return tables.contains(table.id) && table.Box().Meets(visible);
+    };
+    if (std::ranges::none_of(drawing.Tables(), isSeen)) ShowMostJoined(tables);
+}
+
+std::set<reporting::ElementId> StructureCanvas::SelectedTables() const {
+    std::set<reporting::ElementId> tables;
+    for (ElementReference element : drawing.Selected()) {
+        if (element.kind == ElementKind::table) tables.insert(element.id);
+        const JoinShape* join = element.kind == ElementKind::join ? drawing.FindJoin(element.id) : nullptr;
+        if (join) tables.insert(drawing.Tables()[join->ends[0].table].id);
+    }
+    return tables;
+}
+
+void StructureCanvas::ZoomBy(int steps) {
+    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
+    bool wasSeen = selected && selected->Meets(Visible());
+    SetZoomIndex(ZoomIndex() + steps);
+    if (wasSeen) Show(*selected);
 }
 
 void StructureCanvas::Propose(std::vector<reporting::JoinValues> joins) {
@@ -152,19 +180,7 @@ void StructureCanvas::ShowMostJoined(const std::set<reporting::ElementId>& among
 }
 
 void StructureCanvas::ShowArrangedTables() {
-    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
-    DrawingBox visible = Visible();
-    if (selected && selected->right - selected->left <= visible.right - visible.left &&
-        selected->bottom - selected->top <= visible.bottom - visible.top)
-        return Show(*selected);
-    // The middle of what is spread that far may be empty.
-    std::set<reporting::ElementId> tables;
-    for (ElementReference element : drawing.Selected()) {
-        if (element.kind == ElementKind::table) tables.insert(element.id);
-        const JoinShape* join = element.kind == ElementKind::join ? drawing.FindJoin(element.id) : nullptr;
-        if (join) tables.insert(drawing.Tables()[join->ends[0].table].id);
-    }
-    ShowMostJoined(tables);
+    drawing.HasSelection() ? ShowSelection() : ShowMostJoined({});
 }
 
 // ---- Columns of a long table

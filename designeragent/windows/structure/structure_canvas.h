@@ -32,6 +32,7 @@ public:
     DrawingView View() const;
     void ShowView(const DrawingView& view);
     void ShowSelection();
+    void ZoomBy(int steps);     // and keeps the selection in sight
     void ShowArrangedTables();  // the selected ones, else the most joined one
 
     // Lines behind the drawing.
@@ -81,6 +82,7 @@ private:
     void LeaveCaretToSelection();
     void ShowFirstTables();
     void ShowMostJoined(const std::set<reporting::ElementId>& among);  // empty: all
+    std::set<reporting::ElementId> SelectedTables() const;             // and one of each selected join
     void CentreOnSelection();                                          // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();

@@ -130,8 +130,8 @@ bool StructureKeyboard::PressOtherKey(const QKeyEvent& event) {
         case Qt::Key_Tab: SelectNext(false); break;
         case Qt::Key_Backtab: SelectNext(true); break;
         case Qt::Key_Backspace: Q_EMIT canvas.deletionWished(); break;
-        case Qt::Key_Plus: canvas.SetZoomIndex(canvas.ZoomIndex() + 1); break;
-        case Qt::Key_Minus: canvas.SetZoomIndex(canvas.ZoomIndex() - 1); break;
+        case Qt::Key_Plus: canvas.ZoomBy(1); break;
+        case Qt::Key_Minus: canvas.ZoomBy(-1); break;
         case Qt::Key_Return:
         case Qt::Key_Enter: OpenSelected(); break;
         default: return false;

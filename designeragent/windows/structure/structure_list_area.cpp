@@ -97,6 +97,19 @@ QListView& StructureListArea::ViewOf(ElementKind kind) const {
     return *std::ranges::find(columns, kind, &Column::kind)->view;
 }
 
+static void scrollToSelected(QListView& view) {
+    std::vector<std::size_t> rows = selectedRows(view);
+    if (!rows.empty()) view.scrollTo(view.model()->index(int(rows.front()), 0));
+}
+
+void StructureListArea::showEvent(QShowEvent* event) {
+    QSplitter::showEvent(event);
+    auto scroll = [this] {
+        for (const Column& column : columns) scrollToSelected(*column.view);
+    };
+    QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);  // once the lists have their height
+}
+
 void StructureListArea::Refresh() {
     if (std::exchange(isFollowing, true)) return;
     for (Column& column : columns) {
@@ -113,7 +126,7 @@ void StructureListArea::Refresh() {
         }
         if (selected == selectedRows(*column.view)) continue;
         selectRows(*column.view, selected);
-        if (!selected.empty()) column.view->scrollTo(column.model->index(int(selected.front())));
+        scrollToSelected(*column.view);
     }
     isFollowing = false;
 }

@@ -256,10 +256,9 @@ void StructurePane::AddViewCommands() {
     using enum DesignerCommand;
     commands.AddWhen(
         zoomIn, [this] { return Canvas().ZoomIndex() < DrawingView::largestZoom; },
-        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() + 1); });
+        [this] { Canvas().ZoomBy(1); });
     commands.AddWhen(
-        zoomOut, [this] { return Canvas().ZoomIndex() > 0; },
-        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() - 1); });
+        zoomOut, [this] { return Canvas().ZoomIndex() > 0; }, [this] { Canvas().ZoomBy(-1); });
     commands.Add(
         showStructureLists, [this] { views->ShowLists(!views->Lists()); },
         [this] { return CommandState{.isChecked = views->Lists() != nullptr}; });

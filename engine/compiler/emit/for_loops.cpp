@@ -35,6 +35,7 @@ bool canControlLoop(const Symbol& symbol) {
 void ForLoops::Push() {
     ForRecord* record = compiler.arena.New<ForRecord>();
     record->line = compiler.scanner.Line();
+    record->exitLabel = compiler.jumps.NextLabelNumber();
     record->outer = innermost;
     innermost = record;
 }
@@ -48,7 +49,6 @@ VariableSymbol* ForLoops::BeginForVariable(const char* name, ORX_DATATYPE suffix
     if (!symbol) symbol = compiler.declarations.DeclareImplicit(name, suffixType);
     if (!symbol || !canControlLoop(*symbol)) {
         compiler.errors.RaiseError(Message::InvalidForVariable, name);
-        Pop();
         return nullptr;
     }
     auto* variable = static_cast<VariableSymbol*>(symbol);
@@ -80,7 +80,6 @@ uint16_t ForLoops::HiddenSlot(ORX_DATATYPE type) {
 void ForLoops::EmitForEnter() {
     ForRecord& loop = *innermost;
     compiler.code.OptimizeStatement();
-    loop.exitLabel = compiler.jumps.NextLabelNumber();
     if (!loop.loopType) {
         compiler.jumps.EmitJumpToNumberedLabel(nullptr, Opcode::JUMP, loop.exitLabel);
         return;
@@ -100,9 +99,8 @@ void ForLoops::EmitNext(const char* name) {
         return;
     }
     ForRecord& loop = *innermost;
-    if (name && (!loop.variable || !compiler.SameName(loop.variable->name, name)))
-        compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name,
-                                   loop.variable ? loop.variable->name.c_str() : "unknown");
+    if (name && loop.variable && !compiler.SameName(loop.variable->name, name))
+        compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name, loop.variable->name);
     if (loop.loopType) {
         compiler.code.Emit(opcodesOf(loop.loopType).next, loop.counterSlot, loop.stepSlot);
         compiler.code.EmitWord(loop.limitSlot);

@@ -26,7 +26,7 @@ public:
 
     void Push();
     VariableSymbol* BeginForVariable(const char* name,
-                                     ORX_DATATYPE suffixType);  // null: refused and popped
+                                     ORX_DATATYPE suffixType);  // null: refused
     void EmitForEnter();
     void EmitNext(const char* name);  // null closes the innermost loop
 

@@ -533,7 +533,7 @@ assert_statement: T_ASSERT condition { assertCondition(parser, $condition); } ;
 /* Assignments and calls */
 
 assign_or_call
-    : error { invalidStatement(parser); }
+    : error { parser.errors.RaiseError(Message::SyntaxError); }
     | reference opt_stmt_args { callWithoutKeyword(parser, $reference, $opt_stmt_args); }
     | reference '=' expr assign_value opt_assign_args
       { assign(parser, $reference, $assign_value, $opt_assign_args, AssignmentMode::Plain); }
@@ -742,12 +742,12 @@ select_end
 /* Loops */
 
 for_statement
-    : T_FOR error { parser.errors.RaiseError(Message::ForSyntaxError); }
+    : T_FOR error { refuseFor(parser); }
     | T_FOR for_begin for_start for_limit for_limit_value opt_for_step { forStep(parser, $opt_for_step); }
     ;
 for_begin: %empty { parser.loops.Push(); } ;
-for_start: for_var '=' scalar_expr { forValue(parser, $scalar_expr); } ;
-for_var: T_IDENT { forVariable(parser, $T_IDENT); } ;
+for_start: for_var scalar_expr { forValue(parser, $scalar_expr); } ;
+for_var: T_IDENT '=' { forVariable(parser, $T_IDENT); } ;
 for_limit: T_TO scalar_expr { $$ = $scalar_expr; } ;
 for_limit_value: %empty { forValue(parser, $for_limit); } ;
 opt_for_step

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/memory/layout.h"
@@ -276,9 +277,11 @@ void Procedures::AbandonHeader(ProcedureSymbol* procedure) {
 }
 
 void Procedures::EndProcedure(ProcedureSymbol* procedure) {
-    for (ForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer)
+    for (ForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer) {
+        if (compiler.advice.IsReported({T_FOR, loop->line})) continue;
         compiler.errors.With("it begins in line " + std::to_string(loop->line))
             .RaiseError(Message::MissingNext, loop->variable ? loop->variable->name.c_str() : "unknown");
+    }
     compiler.loops.innermost = nullptr;
     compiler.state.ForgetBlocks();
     compiler.jumps.EndProcedure();

@@ -2,9 +2,18 @@
 
 // For ... Next, Do ... Loop and While ... Wend. Every loop jumps back to the STATEMENT of its first line.
 
+// The loop goes on to its Next all the same.
+void refuseFor(Parser& parser) {
+    const ForRecord* loop = parser.loops.innermost;
+    if (!loop || loop->line != parser.scanner.Line()) parser.loops.Push();
+    parser.errors.RaiseError(Message::ForSyntaxError);
+}
+
 void forVariable(Parser& parser, const Operand& name) {
     parser.result.item = parser.loops.BeginForVariable(name.name, name.type);
-    if (!parser.result.item) parser.StartRecovery();
+    if (parser.result.item) return;
+    parser.advice.NoteStop();
+    parser.StartRecovery();
 }
 
 void forValue(Parser& parser, Operand& value) {

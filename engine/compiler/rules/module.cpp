@@ -33,11 +33,6 @@ void endLine(Parser& parser) {
     parser.state.singleLineDepth--;
 }
 
-// A line that has an error already says no more.
-void invalidStatement(Parser& parser) {
-    if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(Message::SyntaxError);
-}
-
 void misplacedStatement(Parser& parser) {
     if (!parser.advice.IsKnownFault()) parser.errors.RaiseError(Message::IllegalStatement);
 }

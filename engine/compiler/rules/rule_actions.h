@@ -15,7 +15,6 @@ void readEndAgain(Parser& parser);
 void beginStatement(Parser& parser);
 void endStatement(Parser& parser);
 void endLine(Parser& parser);
-void invalidStatement(Parser& parser);
 void misplacedStatement(Parser& parser);
 void misplacedItem(Parser& parser);
 void unexpectedEnd(Parser& parser);
@@ -127,6 +126,7 @@ void earlierCaseTest(Parser& parser, const Operand& trueJump, const Operand& lat
 void endSelect(Parser& parser, const Operand& outerSaved, const Operand& outerTemporary);
 
 // loops.cpp
+void refuseFor(Parser& parser);
 void forVariable(Parser& parser, const Operand& name);
 void forValue(Parser& parser, Operand& value);
 void forStep(Parser& parser, Operand& step);

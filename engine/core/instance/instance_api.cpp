@@ -1,5 +1,6 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
 #include "core/threads/thread_block.h"
 
 ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs) {
@@ -18,6 +19,11 @@ ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner) {
 ORX_ERROR OrxTerminate(orxInstance* instance) {
     if (!instance) return 0;
     return resultOf([&] { return orxInstance::End(instance); });
+}
+
+ORX_ERROR OrxReset(orxInstance* instance) {
+    InstanceStep::RunAll(*instance, InstanceMoment::Reset, InstanceMoment::Reset);
+    return 0;
 }
 
 ORX_ERROR OrxGetCurrentInstance(orxInstance** instance) {

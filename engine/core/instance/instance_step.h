@@ -15,6 +15,8 @@ enum class InstanceMoment {
     StartDde,
     StartSql,
 
+    Reset,  // as often as the host wants, between runs of macros
+
     Halt,  // an error refuses the end, and the instance goes on
 
     StopFiles,  // nobody hears of errors from here on

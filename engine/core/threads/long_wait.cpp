@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "core/errors/error.h"
-#include "core/instance/instance.h"
+#include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
 
 static constexpr std::chrono::milliseconds pollInterval{20};
@@ -18,6 +18,13 @@ static constexpr std::chrono::milliseconds patience{500};  // with interrupted w
 static bool isHalted() {
     const orxThread* thread = orxInstance::CurrentThread();
     return thread && thread->haltRequested;
+}
+
+void letWindowsWork() {
+    orxInstance* instance = orxInstance::Current();
+    if (!instance) return;
+    CurrentGuard guard(*instance);  // they may run other macros
+    instance->callbacks.desktop.dispatch(instance);
 }
 
 LongLock::LongLock(ReentrantLock& wanted) : lock(wanted) {
@@ -111,6 +118,7 @@ bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt)
     bool canBeInterrupted = interrupt != nullptr;
     helper->Begin(std::move(work), std::move(interrupt));
     while (!helper->HasEndedWithin(pollInterval)) {
+        letWindowsWork();
         if (!isHalted()) continue;
         helper->Leave();
         if (!canBeInterrupted) return false;

@@ -4,6 +4,10 @@
 
 class ReentrantLock;
 
+// For whoever waits for long. The host's windows may live in the same thread: if they stood still, nobody
+// could halt the macro.
+void letWindowsWork();
+
 // Holds a lock that others may have for long. Throws the halt that comes meanwhile.
 class LongLock {
 public:

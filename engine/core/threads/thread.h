@@ -132,7 +132,8 @@ private:
 
     ModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
     void UnloadRunModule();
-    bool Claim();  // false: it has a run already
+    bool Claim();         // false: it has a run already
+    bool ClaimStopped();  // false: it has no run that waits to go on
     ORX_ERROR Call(ModuleUse module, uint16_t procedure, void** arguments, void* object);
     ORX_ERROR Run(int16_t mode);
     ORX_ERROR GoOn(int16_t mode);

@@ -59,10 +59,24 @@ static const Instruction* callMethod(Stack& stack) {
 
 // ---- A statement that names another module runs its MAIN, with a text as its command line
 
+// The compiler takes the name of a procedure that it hasn't met yet for that of a module.
+static ModuleUse useNamedModule(Interpreter& interpreter, uint16_t number) try {
+    return useExternal(interpreter, number);
+} catch (orxError& error) {
+    const Module& caller = interpreter.activation->code->module;
+    const std::string name =
+        number < caller.externalModules.size() ? caller.externalModules[number].name : "";
+    if (error.code == Message::FileNotFound &&
+        findProcedure(interpreter.instance, caller, name) != noProcedure)
+        error.text = "File '" + name + "' not found. The procedure " + name +
+                     " stands below its call: move it up, or Declare it above";
+    throw;
+}
+
 static const Instruction* runModule(Stack& stack) {
     Interpreter& interpreter = stack.interpreter;
     std::string commandLine(textOf(*stack.PopAddress<ORX_DESCR>()));
-    ModuleUse module = useExternal(interpreter, stack.Word());
+    ModuleUse module = useNamedModule(interpreter, stack.Word());
     int procedure = findProcedure(interpreter.instance, *module, "MAIN");
     if (procedure == noProcedure) throw orxError(Message::ModuleWithoutMain);
     if (!module->procedures[size_t(procedure)].parameterTypes.empty())

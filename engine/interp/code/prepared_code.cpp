@@ -28,6 +28,7 @@ PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t proce
     releasesLocals = frameVariables.flags & releases;
     Scan();
     if (size >= 2 && readAt<uint16_t>(pcode) == uint16_t(Opcode::ENTER)) ReadEnter();
+    NoteLoops();
     auto verifying = std::make_unique<CodeVerifier>(*this);
     verifying->Verify();
     ownsVariants = verifying->NeedsOwnVariants();
@@ -56,6 +57,16 @@ void PreparedCode::ReadEnter() {
     size_t argumentBytes = module.procedures[procedure].parameterTypes.size() * cellSize;
     if (descriptorsStart < 0 || readAt<uint16_t>(pcode + 6) != argumentBytes)
         throw orxError(Message::BadModuleFormat);
+}
+
+void PreparedCode::NoteLoops() {
+    for (uint32_t offset = start; offset < size; offset += instructionLength(pcode + offset, size - offset)) {
+        Opcode opcode{readAt<uint16_t>(pcode + offset)};
+        if (opcode < Opcode::FOR_NEXT_I || opcode > Opcode::FOR_NEXT_V) continue;
+        int32_t slot = readAt<int16_t>(pcode + offset + 2);
+        if (slot < 0 || slot + cellSize > localBytes) throw orxError(Message::BadModuleFormat);
+        counterSlots.push_back(slot);
+    }
 }
 
 void PreparedCode::Scan() {

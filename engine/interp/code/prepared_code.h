@@ -44,6 +44,7 @@ public:
     int32_t localBytes = 0;                   // behind them the working stack begins
     int32_t descriptorsStart = 0;             // frame offset of the procedure's descriptors
     std::atomic<int32_t> stackNeed{0};        // from a caller's stack top to the end of the working stack
+    std::vector<int32_t> counterSlots;        // frame offsets of the addresses that For loops keep
     VariableLayout frameVariables;            // those that need more than to begin as zeros and be forgotten
     bool initialisesLocals = false;
     bool releasesLocals = false;
@@ -70,6 +71,7 @@ private:
     void MarkTarget(uint32_t wordOffset);
     void ResolveRecordOffset(uint32_t offset);
     void ReadEnter();
+    void NoteLoops();
 
     bool ownsVariants = false;               // those on the working stack get Strings of their own
     std::unique_ptr<CodeVerifier> verifier;  // while the code may call other modules

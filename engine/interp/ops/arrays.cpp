@@ -82,6 +82,20 @@ static ORX_ERROR letGo(Interpreter& interpreter, const DataTypes& types, const O
     return error;
 }
 
+// Procedures that were given one of the moved elements, and loops that count in one, follow it.
+static void moveReferences(const Interpreter& interpreter, uint8_t* from, uint8_t* to, size_t bytes) {
+    auto move = [&](uint8_t* reference) {
+        auto offset = size_t(readAddress<uint8_t>(reference) - from);
+        if (offset < bytes) writeAddress(reference, to + offset);
+    };
+    for (const Activation* run = interpreter.activations.get() + 1; run <= interpreter.activation; run++) {
+        const PreparedCode& code = *run->code;
+        size_t parameters = code.module.procedures[code.procedure].parameterTypes.size();
+        for (size_t i = 0; i < parameters; i++) move(run->frame + argumentOffset(int(i)));
+        for (int32_t slot : code.counterSlots) move(run->frame + slot);
+    }
+}
+
 // Everybody finds the old block or the whole new one, which takes over the first elements.
 static ORX_ERROR exchangeBlock(Interpreter& interpreter, ORX_DESCR& array, const DataTypes& types,
                                std::span<const ORX_BOUNDS> bounds, uint16_t keptCount) {
@@ -99,6 +113,8 @@ static ORX_ERROR exchangeBlock(Interpreter& interpreter, ORX_DESCR& array, const
         old.length = array.length;
         exchangeArray(array, made);
     }
+    moveReferences(interpreter, arrayBlock(old)->Elements(), arrayBlock(array)->Elements(),
+                   size_t{keptCount} * header.elementSize);
     ORX_ERROR releaseError = letGo(interpreter, types, array, old);
     return error ? error : releaseError;
 }

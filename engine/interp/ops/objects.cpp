@@ -27,6 +27,17 @@ static uint16_t classOperand(const Stack& stack, int operand = 0) {
     return stack.interpreter.activation->code->module.ClassHandle(stack.Word(operand));
 }
 
+// What a class has stored may be no more than a halt by another thread, which comes at any time: then nobody
+// gets the new reference, and the statement drops it.
+static void raiseStoredError(Interpreter& interpreter, void* object, uint16_t classHandle) {
+    try {
+        interpreter.thread.RaiseStoredError();
+    } catch (...) {
+        if (object) interpreter.AddTemporary(Temporary::Object, object, classHandle);
+        throw;
+    }
+}
+
 // ---- Making objects
 
 static void* makeObject(Interpreter& interpreter, uint16_t classHandle) {
@@ -36,7 +47,7 @@ static void* makeObject(Interpreter& interpreter, uint16_t classHandle) {
     uint16_t outerClass = std::exchange(thread.classOfMe, classHandle);
     void* object = interpreter.CallOut([&] { return make(&thread); });
     thread.classOfMe = outerClass;
-    thread.RaiseStoredError();
+    raiseStoredError(interpreter, object, classHandle);
     return object;
 }
 
@@ -102,7 +113,7 @@ static void store(Stack& stack) {
     void* object = stack.PopAddress();
     if (object) {
         interpreter.CallOut([&] { callClassAddRef(thread, object, classHandle); });
-        thread.RaiseStoredError();
+        raiseStoredError(interpreter, object, classHandle);
     }
     void* old = nullptr;
     {
@@ -137,7 +148,7 @@ static void* convert(Interpreter& interpreter, void* object, uint16_t source, ui
     void* converted = interpreter.CallOut([&] {
         return change(object, sourceClass->data, targetClass->type, targetClass->data, &interpreter.thread);
     });
-    interpreter.thread.RaiseStoredError();
+    raiseStoredError(interpreter, converted, target);
     if (!converted) throw orxError(Message::CannotConvertObject);
     interpreter.AddTemporary(Temporary::Object, converted, target);
     return converted;

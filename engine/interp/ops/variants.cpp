@@ -27,7 +27,10 @@ void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VA
     ORX_VARIANT copy{};
     ORX_ERROR error =
         callFor(interpreter, from, from, [&] { return copyVariant(interpreter.thread, copy, from); });
-    if (error) throw orxError(error);
+    if (error) {  // from the object's class, or a halt: nobody gets the new reference
+        interpreter.AddTemporary(Temporary::Object, copy.asObject, copy.classHandle);
+        throw orxError(error);
+    }
     to = copy;
     error = callFor(interpreter, old, old, [&] { return clearVariant(interpreter.thread, old); });
     if (error) throw orxError(error);

@@ -130,13 +130,14 @@ ORX_ERROR orxThread::GetClassName(const char*& name) {
 // ---- Errors
 
 void orxThread::RaiseStoredError() {
-    if (!HasError()) return;
+    if (!HasError() && !haltRequested) return;
     StoredError stored;
     {
         LockGuard guard(lock);
         bool waits = Error().extra & StoredError::waitForHandler && interpreter->activation->trap.isActive;
         if (!waits) stored = TakeError();
     }
+    if (haltRequested) throw orxError(ORX_HALTED);  // also when a clean-up has taken it for its own error
     if (stored.code) throw orxError(stored.code, stored.text);
     interpreter->attention = true;
 }

@@ -238,15 +238,16 @@ ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* obj
     return Call(std::move(*module), main, nullptr, object);
 }
 
+bool orxThread::ClaimStopped() {
+    LockGuard guard(lock);  // another thread may be halting it
+    if (state != ORX_THREAD_STOPPED && state != ORX_THREAD_SUSPENDED) return false;
+    if (state.exchange(ORX_THREAD_RUNNING) == ORX_THREAD_STOPPED) error = errorAfterStop;
+    return true;
+}
+
 ORX_ERROR orxThread::Resume(int16_t mode) {
-    uint16_t stopped = ORX_THREAD_STOPPED;
-    uint16_t suspended = ORX_THREAD_SUSPENDED;
     if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return Message::IllegalFunctionCall;
-    if (state.compare_exchange_strong(stopped, ORX_THREAD_RUNNING)) {
-        error = errorAfterStop;
-    } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
-        return Message::ResumeWithoutError;
-    }
+    if (!ClaimStopped()) return Message::ResumeWithoutError;
     ORX_ERROR result = 0;
     {
         CurrentGuard current(instance, this);

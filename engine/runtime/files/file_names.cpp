@@ -6,6 +6,7 @@
 #include "core/files/held_files.h"
 #include "core/files/paths.h"
 #include "core/instance/context.h"
+#include "platform/files.h"
 #include "platform/text.h"
 
 void raiseNotFound(orxContext& context, std::string_view name) {
@@ -28,7 +29,12 @@ bool canBeNamed(const std::string& nativeName) {
 }
 
 std::string plainPath(std::string_view name) {
-    if (name.find_first_of(wildcards) != std::string_view::npos) throw orxError(Message::BadFileName);
+    auto hasWildcards = [](std::string_view part) { return part.find_first_of(wildcards) != part.npos; };
+    std::size_t fileStart = name.find_last_of("/\\") + 1;  // 0 without a folder
+    std::string_view folder = name.substr(0, fileStart);
+    // In that of a folder, a question mark stands for a character that macros lack.
+    bool isFolder = !hasWildcards(folder) || platform::fileStatus(checkedPath(folder));
+    if (hasWildcards(name.substr(fileStart)) || !isFolder) throw orxError(Message::BadFileName);
     return checkedPath(name);
 }
 

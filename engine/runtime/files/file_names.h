@@ -18,7 +18,8 @@ std::string checkedPath(std::string_view name);
 // Whether macros can open a file by the name that its folder lists, and mean that file alone.
 bool canBeNamed(const std::string& nativeName);
 
-// The same for the name of one file, which has no wildcards: they are 64 too.
+// The same for the name of one file, which has no wildcards: they are 64 too, except for the question marks
+// of a folder whose name macros lack characters of.
 std::string plainPath(std::string_view name);
 // Here no name at all is 53.
 std::string singleFilePath(orxContext& context, std::string_view name);

@@ -64,8 +64,5 @@ static ORX_ERROR closeAtEnd(orxInstance& instance) {
     closeAllFiles(instance);
     return 0;
 }
+static const InstanceStep resetStep(InstanceMoment::Reset, closeAtEnd);
 static const InstanceStep stopStep(InstanceMoment::StopFiles, closeAtEnd);
-
-ORX_ERROR OrxReset(orxInstance* instance) {
-    return closeAtEnd(*instance);
-}

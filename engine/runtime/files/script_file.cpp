@@ -5,6 +5,7 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/threads/long_wait.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
 #include "interp/interpreter.h"
@@ -73,9 +74,12 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
 void waitForStream(int handle, platform::FileAccess access) {
     constexpr int milliseconds = 50;  // until a halt is noticed
     CallLocksPause pause;
-    auto wait = [&] { platform::waitForStream(handle, access, milliseconds); };
+    auto wait = [&] {
+        platform::waitForStream(handle, access, milliseconds);
+        letWindowsWork();
+    };
     if (Interpreter* run = ThreadBlock::Current().run)
-        run->CallOut(wait);
+        run->CallHost(wait);
     else
         wait();
     orxThread* thread = orxInstance::CurrentThread();

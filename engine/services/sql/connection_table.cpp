@@ -1,6 +1,7 @@
 #include "services/sql/connection_table.h"
 
 #include <atomic>
+#include <vector>
 
 #include "core/instance/instance.h"
 #include "core/threads/thread_block.h"
@@ -94,6 +95,7 @@ int32_t SqlConnectionTable::Close(int32_t number) {
     std::shared_ptr<SqlConnection> connection = Choose(number);
     if (!connection) return SQL_ERROR;
     LongLock others(connection->lock);
+    if (connection->IsAsked()) return SQL_ERROR;
     {
         LockGuard guard(lock);
         if (!connections.erase(number)) return SQL_ERROR;  // another thread was faster
@@ -102,6 +104,15 @@ int32_t SqlConnectionTable::Close(int32_t number) {
     auto result = std::make_shared<SQLRETURN>(SQL_ERROR);
     CallLocksPause othersWork;
     return doUnlessHalted([connection, result] { *result = connection->Close(); }) ? *result : SQL_ERROR;
+}
+
+void SqlConnectionTable::CloseAll() {
+    std::vector<int32_t> numbers;
+    {
+        LockGuard guard(lock);
+        for (const auto& [number, connection] : connections) numbers.push_back(number);
+    }
+    for (int32_t number : numbers) Close(number);
 }
 
 SQLRETURN SqlConnectionTable::NextDataSource(std::string& name) const {

@@ -28,6 +28,7 @@ public:
     std::shared_ptr<SqlConnection> Find(int32_t number);
     std::shared_ptr<SqlConnection> Choose(int32_t number);  // and makes it the current one
     int32_t Close(int32_t number);
+    void CloseAll();
 
     // Goes on where the last call of any instance stopped.
     SQLRETURN NextDataSource(std::string& name) const;

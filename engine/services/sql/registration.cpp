@@ -54,12 +54,20 @@ ORX_ERROR startSql(orxInstance& instance) {
                                                       optional("columnDelimiter")})});
 }
 
+// What a macro left open would keep its transaction, and others from the database.
+ORX_ERROR closeConnections(orxInstance& instance) {
+    if (instance.sqlConnections && instance.HasFlag(ORX_INSTANCE_RESET_SQL))
+        instance.sqlConnections->CloseAll();
+    return 0;
+}
+
 ORX_ERROR stopSql(orxInstance& instance) {
     delete std::exchange(instance.sqlConnections, nullptr);
     return 0;
 }
 
 InstanceStep startSqlStep(InstanceMoment::StartSql, startSql);
+InstanceStep resetSqlStep(InstanceMoment::Reset, closeConnections);
 InstanceStep stopSqlStep(InstanceMoment::StopSql, stopSql);
 
 }  // namespace

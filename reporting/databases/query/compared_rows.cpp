@@ -20,7 +20,8 @@ std::optional<std::size_t> findCompared(const QueryConditions& conditions) {
     return std::nullopt;
 }
 
-// Finds alternatives that one SELECT can't have: "Except", and a total beside values that aren't shown.
+// Finds alternatives that one SELECT can't have: "Except", and a total beside values, which also count where
+// the total has no rows.
 class ApartAlternatives {
 public:
     ApartAlternatives(const Universe& usedUniverse, const Query& usedQuery)
@@ -66,11 +67,8 @@ private:
     }
     // Totals in the results would differ between the alternatives.
     bool MixesTotals(const ConditionNode& node) const {
-        return isListed && HasTotal(node) && Has(node, [&](const auto& condition) {
-                   bool isShown = !condition.isPredefined &&
-                                  std::ranges::find(query.results, condition.element) != query.results.end();
-                   return !isShown && !comparesTotals(universe, condition);
-               });
+        return isListed && HasTotal(node) &&
+               Has(node, [&](const auto& condition) { return !comparesTotals(universe, condition); });
     }
     void Separate(const ConditionNode& alternatives, std::vector<ConditionNode>& separated,
                   ConditionNode& others) const {

@@ -104,7 +104,10 @@ private:
         if (object.type == ValueType::number) {
             Value number = parseNumber(text);
             if (!isNumber(number)) FailWith(text, "is no number");
-            return toText(number);
+            // Databases keep more digits than a double has.
+            constexpr std::size_t digitsOfDouble = 15;
+            bool isPlain = text.find_first_not_of("-0123456789.") == text.npos;
+            return isPlain && text.size() > digitsOfDouble ? text : toText(number);
         }
         if (object.type == ValueType::date) {
             std::optional<DateTime> moment = MomentOf(text);
@@ -126,7 +129,7 @@ private:
     bool IsDay(const std::string& text) const {
         if (object.type != ValueType::date || (object.dates && !object.dates->HasTime())) return false;
         std::optional<DateTime> moment = MomentOf(text);
-        return moment && !moment->HasTime() && *moment < DateTime{9999, 12, 31};  // behind which none is
+        return moment && moment->IsDay() && *moment < DateTime{9999, 12, 31};  // behind which none is
     }
 
     [[noreturn]] void Fail(const std::string& need) const {

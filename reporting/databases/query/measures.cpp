@@ -65,20 +65,24 @@ bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
 
 }  // namespace
 
-std::string TotalsFormula::With(const std::vector<std::string>& totalTexts) const {
+std::string TotalsFormula::With(const std::vector<std::string>& totalTexts,
+                                const std::vector<std::string>& divisorTexts) const {
     std::string text = texts.front();
-    for (std::size_t i = 0; i < totals.size(); ++i) text += totalTexts[totals[i]] + texts[i + 1];
+    for (std::size_t i = 0; i < totals.size(); ++i) {
+        std::size_t last = text.find_last_not_of(" \t\r\n");
+        bool isDivisor = last != text.npos && text[last] == '/';
+        text += (isDivisor ? divisorTexts : totalTexts)[totals[i]] + texts[i + 1];
+    }
     return text;
 }
 
 TotalsFormula Measures::Add(ElementId object, const QueriedObject& measure) {
-    return Add(measure.sql.select, measure.sql, {measure.name, measure.sql.where, measure.sql.tables, object},
+    return Add(measure.sql.select, measure.sql, {measure.name, measure.sql.tables, object},
                measure.dates ? ColumnType::text : measure.columnType);
 }
 
 TotalsFormula Measures::AddCondition(const std::string& name, const ItemSql& condition) {
-    TotalsFormula formula =
-        Add(condition.where, condition, {name, "", condition.tables, 0}, ColumnType::text);
+    TotalsFormula formula = Add(condition.where, condition, {name, condition.tables, 0}, ColumnType::text);
     formula.texts.front() = '(' + formula.texts.front();
     formula.texts.back() += ')';
     return formula;
@@ -109,8 +113,17 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
         throw QueryError('"' + source.name + "\" restricts both totals and rows. In the universe, make two " +
                          "conditions of it.");
     }
-    // What stands beside the totals belongs to the same rows, so all is computed together.
-    if (namesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
+    if (namesColumns(universe, formula)) {
+        // What stands beside the totals belongs to the same rows, so all is computed together.
+        Source whole = source;
+        whole.where = sql.WhereFor(found.front());
+        if (!std::ranges::all_of(found, [&](const Total& t) { return sql.WhereFor(t) == whole.where; })) {
+            throw QueryError('"' + source.name +
+                             "\" computes totals with different WHERE texts together with " +
+                             "single columns. Change its SELECT text in the universe.");
+        }
+        return {{"", ""}, {AddTotal(text, whole, type, false, false)}};
+    }
     // Tables that another total names, or that were chosen for its count(*), aren't needed for this one.
     std::vector<ElementId> ofTotals = tablesIn(universe, text);
     for (const Total& total : found) {
@@ -119,12 +132,14 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
     for (const Total& total : found) {
         std::string call(total.In(text));
         Source own = source;
+        own.where = sql.WhereFor(total);
         own.chosen = own.tables = sql.ChosenFor(total);
         if (std::vector<ElementId> named = tablesIn(universe, call); !named.empty()) {
             std::erase_if(own.tables, [&](ElementId table) { return has(ofTotals, table); });
             addMissing(own.tables, named);
         }
         addMissing(own.tables, sql.restricting);
+        addMissing(own.tables, tablesIn(universe, own.where));
         ColumnType ownType = total.isNumber ? ColumnType::number
                              : call == text ? type
                                             : typeOf(universe, call);

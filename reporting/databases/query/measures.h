@@ -32,7 +32,9 @@ struct TotalsFormula {
     std::vector<std::string> texts{};   // around the totals
     std::vector<std::size_t> totals{};  // by their places
 
-    std::string With(const std::vector<std::string>& totalTexts) const;
+    // A total that something is divided by has another text.
+    std::string With(const std::vector<std::string>& totalTexts,
+                     const std::vector<std::string>& divisorTexts) const;
 };
 
 // The totals of a query, each once.
@@ -53,9 +55,9 @@ public:
 private:
     struct Source {
         std::string name;
-        std::string where;
         std::vector<ElementId> tables;
         ElementId object;
+        std::string where{};
         std::vector<ElementId> chosen{};  // whose rows count(*) counts
     };
 

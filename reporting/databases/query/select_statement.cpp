@@ -30,10 +30,14 @@ std::string emptyValue(ColumnType type) {
 // How a SELECT writes the shown values and the totals.
 struct Expressions {
     std::vector<std::string> shown, totals;
-    std::string anyRow;  // has a value when there is a row
+    std::string anyRow;                      // has a value when there is a row
+    std::vector<std::string> divisors = {};  // totals that something is divided by; empty: as all
 
+    std::string Of(const TotalsFormula& formula) const {
+        return formula.With(totals, divisors.empty() ? totals : divisors);
+    }
     std::string Of(const AskedResult& result) const {
-        return result.shown ? shown[*result.shown] : result.formula.With(totals);
+        return result.shown ? shown[*result.shown] : Of(result.formula);
     }
 };
 
@@ -137,6 +141,7 @@ std::string SelectStatement::SeveralGroups(const RowSet* chosen) const {
     for (const MeasureTotal& total : asked.measures.Totals()) {
         std::string name = "MAX(total_" + std::to_string(expressions.totals.size() + 1) + ')';
         expressions.totals.push_back(total.isCount ? "COALESCE(" + name + ", 0)" : name);
+        expressions.divisors.push_back(name);  // databases refuse to divide by 0
     }
     SelectText select{.columns = ColumnsOf(expressions),
                       .from = "(\n" + parts + "\n) parts",
@@ -234,7 +239,7 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
     const QueryCondition& condition = asked.query.conditions.At(node.condition);
     auto total = asked.comparedTotals.find(node.condition);
     bool isTotal = total != asked.comparedTotals.end();
-    std::string expression = isTotal ? total->second.With(expressions.totals) : "", name;
+    std::string expression = isTotal ? expressions.Of(total->second) : "", name;
     if (condition.isPredefined) {
         if (isTotal) return expression;
         name = (*universe.Conditions().Find(condition.element))->name;

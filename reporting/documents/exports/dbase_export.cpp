@@ -50,7 +50,7 @@ void measure(Field& field, const std::vector<std::size_t>& rows) {
         field.type = std::ranges::all_of(rows,
                                          [&](std::size_t row) {
                                              Value value = field.column->At(row);
-                                             return isMissing(value) || !std::get<DateTime>(value).HasTime();
+                                             return isMissing(value) || std::get<DateTime>(value).IsDay();
                                          })
                          ? 'D'
                          : 'C';

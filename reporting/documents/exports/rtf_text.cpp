@@ -41,6 +41,8 @@ std::string escapedRtf(std::string_view text) {
             escaped += escapedLetter(text.substr(place, end - place));
         } else if (c == '\n') {
             escaped += "\\line ";
+        } else if (c == '\t') {
+            escaped += "\\tab ";
         } else if (static_cast<unsigned char>(c) >= ' ') {
             if (c == '\\' || c == '{' || c == '}') escaped += '\\';
             escaped += c;

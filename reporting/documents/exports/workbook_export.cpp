@@ -138,6 +138,16 @@ std::size_t widthOf(std::string_view text) {
     return width;
 }
 
+// As spreadsheets count them: some need two places.
+std::size_t letterCount(std::string_view text) {
+    std::size_t count = 0;
+    for (char c : text) {
+        auto byte = static_cast<unsigned char>(c);
+        if (byte < 0x80 || byte >= 0xc0) count += byte >= 0xf0 ? 2 : 1;
+    }
+    return count;
+}
+
 class Sheet {
 public:
     Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows) {}
@@ -198,8 +208,14 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     Value value = table.columns[column]->At(source);
     if (isMissing(value)) return;
     const ColumnLook& look = looks[column];
-    if (std::holds_alternative<std::string>(value))
-        return AddText(column, table.ShownText(column, source), look.plain);
+    if (std::holds_alternative<std::string>(value)) {
+        constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
+        std::string shown = table.ShownText(column, source);
+        if (shown.size() > longest && letterCount(shown) > longest)
+            throw std::length_error("A workbook can't have texts of more than 32767 letters, as " +
+                                    table.columns[column]->Name() + " has.");
+        return AddText(column, shown, look.plain);
+    }
     const auto* number = std::get_if<double>(&value);
     if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.plain);
     const auto* moment = std::get_if<DateTime>(&value);

@@ -88,7 +88,7 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
         void operator()(const std::string& text) const { sheet.AddText(row, column, text); }
         void operator()(const DateTime& moment) const {
             constexpr DateTime firstDay{1900, 3, 1};
-            bool isDay = moment >= firstDay && !moment.HasTime();
+            bool isDay = moment >= firstDay && moment.IsDay();
             if (!isDay && !moment.IsTimeAlone()) return sheet.AddText(row, column, toText(moment));
             sheet.AddNumber(row, column, toSerial(moment), isDay ? date : time);
         }

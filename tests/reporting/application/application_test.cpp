@@ -50,12 +50,19 @@ TEST(Directories, LeadToFilesByNameAndKind) {
                  {"Sales.DOCUMENT", FileKind::document, Directory::documents, "data/Sales.DOCUMENT"},
                  {"Sales.v2", FileKind::universe, Directory::universes, "data/Sales.v2.universe"},
                  {"total", FileKind::script, Directory::scripts, "scripts/total.spt"},
-                 {"./total", FileKind::script, Directory::scripts, "total.spt"}};
+                 {"old/total", FileKind::script, Directory::scripts, "scripts/old/total.spt"},
+                 {"/total", FileKind::script, Directory::scripts, "/total.spt"}};
     for (const auto& one : cases)
         EXPECT_EQ(directories.PathOf(one.name, one.kind, one.directory), folder.Path(one.path)) << one.name;
 
     for (const char* file : {"data/b.document", "data/A.Document", "data/c.txt", "data/.document"})
         folder.Write(file);
+    EXPECT_EQ(directories.Find("data/b", FileKind::document, Directory::scripts),
+              folder.Path("data/b.document"));
+    EXPECT_EQ(directories.Find("data/c.txt", FileKind::document, Directory::scripts),
+              folder.Path("data/c.txt"));
+    EXPECT_EQ(directories.Find("data/none", FileKind::document, Directory::scripts),
+              folder.Path("scripts/data/none.document"));
     EXPECT_EQ(namesOfKind(directories.Path(Directory::documents), FileKind::document),
               (std::vector<std::string>{"A", "b"}));
 }

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "reporting/databases/database_tables.h"
 #include "reporting/shop.h"
 
 namespace reporting {
@@ -46,6 +47,23 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
     EXPECT_TRUE(faults[0].starts_with("broken: ")) << faults[0];
     columns.emplace_back();
     EXPECT_EQ(readable, columns);
+}
+
+TEST(DatabaseTables, TellsNamesakesApart) {
+    Shop shop;
+    Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
+    std::map<CatalogueTable, std::vector<TableColumn>> listed;
+    for (const char* qualifier : {"archive", "sales"}) {
+        for (const char* owner : {"dbo", "eve"}) listed[{qualifier, owner, "orders"}];
+    }
+    DatabaseTables tables(listed, connection);
+    for (const auto& [table, columns] : listed) {
+        const DatabaseTables::Entry* found =
+            tables.Find(table.qualifier + '.' + table.owner + '.' + table.name);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->first, table);
+    }
+    EXPECT_FALSE(tables.Find("other.dbo.orders"));
 }
 
 }  // namespace

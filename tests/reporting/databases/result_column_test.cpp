@@ -29,13 +29,13 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
 
     ResultColumn dates("Day", ValueType::date);
     for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+02:00", "2023-01-09 00:00:00", "7:05",
-                             "0000-00-00 00:00:00"}) {
+                             "0:00", "0000-00-00 00:00:00"}) {
         EXPECT_TRUE(dates.Append(text)) << text;
     }
     for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x"}) {
         EXPECT_FALSE(dates.Append(text)) << text;
     }
-    EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|?|");
+    EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|");
 }
 
 TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
@@ -59,7 +59,8 @@ TEST(ResultColumn, SurvivesPacking) {
     for (auto& [type, texts] : std::vector<std::pair<ValueType, std::vector<std::string>>>{
              {ValueType::text, {"Été", "", longText, "a\nb"}},
              {ValueType::number, {"0.1", "-7", "1e300", "9007199254740993"}},
-             {ValueType::date, {"2020-02-29", "2020-02-29 10:11:12", "07:00:00"}}}) {
+             {ValueType::date,
+              {"2020-02-29", "2020-02-29 10:11:12", "07:00:00", "00:00:00", "1899-12-30"}}}) {
         ResultColumn column("", type), unpacked("", type);
         for (const std::string& text : texts) EXPECT_TRUE(column.Append(text));
         column.AppendMissing();

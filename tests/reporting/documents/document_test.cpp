@@ -83,6 +83,36 @@ TEST_F(DocumentTest, KeepsAllRowsWhenOneDataProviderFails) {
     EXPECT_EQ(customers.Rows().RowCount(), 3u);
 }
 
+TEST_F(DocumentTest, TellsWhatRowsLack) {
+    shop.Universe().ModifyDefinition([](UniverseDefinition& definition) {
+        definition.controls[std::size_t(Control::rows)] = {true, 17};
+    });
+    shop.file->Save(shop.folder.Path("Shop.universe"));
+    Refresh();
+    EXPECT_EQ(lastInLog, "");  // there are no more
+    revenue.SetLimits(16, 0);  // as the user wants it
+    Refresh();
+    EXPECT_EQ(lastInLog, "");
+    revenue.SetLimits(0, 0);
+    shop.Universe().ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.controls[std::size_t(Control::rows)].value = 16; });
+    shop.file->Save(shop.folder.Path("Shop.universe"));
+    Refresh();
+    EXPECT_EQ(revenue.Rows().RowCount(), 16u);
+    EXPECT_EQ(
+        lastInLog,
+        "Data provider \"Revenue by country\": There are more rows than the 16 that the universe allows. "
+        "Totals of its columns lack the others.");
+
+    std::vector<Query> queries = customers.Definition().queries;
+    queries.front().sorts = {{shop.Object("Region"), true}};
+    customers.SetQueries(queries);
+    Refresh();
+    EXPECT_EQ(
+        lastInLog,
+        "Data provider \"Customers\": Its rows aren't sorted by \"Region\", which isn't among the results.");
+}
+
 TEST_F(DocumentTest, IsTheSameWhenItIsOpenedAgain) {
     Refresh();
     document->SetAbout({.author = "Ann \"A\"", .comments = "two\nlines"});
@@ -122,9 +152,15 @@ TEST_F(DocumentTest, ShowsRowsInReports) {
               "Midori Gardens\tKyoto\t2021-09-09\r\n");
     customers.SortRows(1, {"Toronto", "nowhere", "Lyon"});
     EXPECT_EQ(lines().substr(0, 12), "Maple & Sons");
-    changed.filters = {{"Size", "1"}};
+    changed.filters = {{"City", "Max([Quantity]) < 0"}};
     document->ChangeReport(report, changed);
-    EXPECT_THROW(lines(), FormulaError);
+    EXPECT_EQ(lines(), "");
+    // Other data has no row that belongs to one of the report.
+    for (const ReportFilter& wrong : {ReportFilter{"Size", "1"}, ReportFilter{"City", "[Quantity] < 0"}}) {
+        changed.filters = {wrong};
+        document->ChangeReport(report, changed);
+        EXPECT_THROW(lines(), FormulaError) << wrong.formula;
+    }
 }
 
 TEST_F(DocumentTest, ExportsWholeFiles) {

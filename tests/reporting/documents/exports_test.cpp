@@ -65,7 +65,8 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
 
     std::string document = textOf(exportAsRtf, std::vector{table});
     EXPECT_NE(document.find("Jardins d'\\'c9t\\'e9\\cell"), document.npos);
-    EXPECT_NE(document.find("a,b \"c\"\\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"), document.npos);
+    EXPECT_NE(document.find("a,b \"c\"\\tab \\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"),
+              document.npos);
 }
 
 TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
@@ -106,6 +107,13 @@ TEST_F(ExportsTest, WritesWorkbooks) {
           "</is></c><c r=\"C3\" s=\"1\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     EXPECT_EQ(textOf(exportAsWorkbook, table, ColumnNames::none).find("Customer"), book.npos);
+    columns[0].Append(std::string(32767, 'x'));
+    table.columns.resize(1);
+    table.rows = {2};
+    EXPECT_NO_THROW(textOf(exportAsWorkbook, table, ColumnNames::none));
+    columns[0].Append(std::string(32766, 'x') + "😀");
+    table.rows = {3};
+    EXPECT_THROW(textOf(exportAsWorkbook, table, ColumnNames::none), std::length_error);
     std::ostringstream file;
     ZipArchive(file).Add("a", "123456789");
     EXPECT_NE(file.str().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum

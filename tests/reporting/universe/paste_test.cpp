@@ -72,6 +72,21 @@ TEST_F(Pasting, GivesClassesNamesAndIdsOfTheirOwn) {
                  UniverseError);
 }
 
+TEST_F(Pasting, BringsTheTablesOfObjectsAndConditionsToAUniverseWithoutThem) {
+    universe.AddObject({.name = "Home", .select = "home.id"}, places);
+    universe.AddCondition({.name = "First", .where = "orders.id=1"}, places);
+    std::string block = writeBlock(universe, {{ElementKind::classKind, places}});
+    Universe other;
+    ElementId present = other.Tables().Add({.name = "orders"}).Id();
+    EXPECT_EQ(pasteBlock(other, block, {}).size(), 1u);  // the class
+    EXPECT_EQ(other.Tables().Count(), 3u);
+    EXPECT_EQ(other.FindTable("orders")->Id(), present);
+    ElementId added = other.FindTable("region")->Id();
+    EXPECT_EQ((*other.FindTable("home"))->aliasOf, added);
+    EXPECT_EQ((*other.FindObject("Places", "City"))->tables, std::vector{added});
+    EXPECT_TRUE(isConsistent(other));
+}
+
 TEST_F(Pasting, BringsTablesWithTheirJoins) {
     Selection structure = All(ElementKind::table);
     structure.merge(All(ElementKind::join));

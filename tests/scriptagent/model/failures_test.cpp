@@ -62,6 +62,8 @@ TEST_F(Failures, HaveTheirTexts) {
         {"Documents.Add.Save", "2012 Command failed "},
         {"Documents.Add.PrintOut", "2014 Unable to print the document "},
         {"v = d.Evaluate(\"1 +\")", "2012 A value is missing at the end."},
+        {"v = d.Evaluate(\"[Customers].[City]\")",
+         "2012 The columns of [Customers] are known after its first refresh."},
     });
 }
 

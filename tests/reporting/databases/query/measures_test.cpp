@@ -88,8 +88,10 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     query.results.pop_back();
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
     // A total is an alternative to rows only as long as no other total is shown.
-    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
+    query.conditions.Replace(0, trade.Where("Client", equalTo, {"Bo"}));  // who has no refunds
     query.conditions.Replace(1, trade.Where("Refunded", lessThan, {"10"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Bo", "Liv"}));
+    query.conditions.Replace(0, trade.Where("Product number", equalTo, {"2"}));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
     query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
     EXPECT_EQ(trade.Rows(query), Lines({"Liv"}));
@@ -261,6 +263,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Unclear"))),
               "It counts rows, but names no table. Choose one under Tables.");
 
+    // A measure keeps its WHERE text where others refer to it.
+    trade.Object("Part shipped", "@Select(All\\Shipped)*1.0/@Select(All\\Orders)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Orders", "Shipped", "Part shipped"})),
+              Lines({"Ana 2 2 1", "Bo 1 0 0"}));
+
     trade.Object("Largest sum", "max(@Select(All\\Freight))");
     trade.Object("Large client", "client.name", "sum(orders.freight)>20");
     EXPECT_EQ(
@@ -283,6 +290,7 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
         trade.universe.AddCondition({.name = "Large", .where = "sum(orders.freight)>20"}, trade.classId).Id();
     query.conditions.Add({large, true});
     EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Conditions().Find(large)), "");
     query.results.push_back(trade.Find("Refunded"));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana 45"}));
     trade.universe.Conditions().Modify(
@@ -324,6 +332,10 @@ TEST(Measures, StandSideBySideInPostgres) {
         {.name = "First hour", .select = "min(visit.start)", .type = ColumnType::time}, universe.classId);
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Freight", "First hour"})),
               Lines({"Ana 30 10:30:00"}));
+    // It refuses to divide by 0, which a count is where there are no rows.
+    universe.Object("Refund rate", "count(refund.reason)*1.0/count(orders.freight)");
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Refund rate"})),
+              Lines({"Ana 0.5", "Liv ?"}));
     // A constant is grouped by nothing, also beside rows that are looked up first.
     universe.Object("Mark", "'x'");
     universe.Object("Reason", "refund.reason");

@@ -38,6 +38,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value."},
              {text, none, {"a"}, "The condition on \"Object\" has no operator."},
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
+             {number, equalTo, {"12345678901234567890.12"}, "t.x = 12345678901234567890.12"},
              {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
              {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
              {date,
@@ -53,6 +54,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {date, lessThanOrEqualTo, {"9999-12-31"}, "t.x <= {d '9999-12-31'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
+             {date, greaterThan, {"0:00"}, "t.x > {t '00:00:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);

@@ -1,0 +1,54 @@
+#include "platform/engine_paths.h"
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "platform/folder_names.h"
+#include "platform/letter_case.h"
+#include "platform/text.h"
+
+namespace platform {
+
+namespace {
+
+// The first in the order of names, so that the answer doesn't change from one call to the next. A name with
+// characters that the engine's text lacks is meant only when no other looks like it.
+std::string findInAnyCase(const std::string& folder, std::string_view name) {
+    std::string found, unwritable;
+    int unwritableCount = 0;
+    for (std::string& entry : namesLike(folder.empty() ? "." : folder, name)) {
+        if (toUtf8(fromUtf8(entry)) != entry) {
+            unwritableCount++;
+            unwritable = std::move(entry);
+        } else if (found.empty() || entry < found) {
+            found = std::move(entry);
+        }
+    }
+    return found.empty() && unwritableCount == 1 ? unwritable : found;
+}
+
+}  // namespace
+
+std::optional<std::string> nativePath(std::string_view name) {
+    std::string path;
+    if (hasDrive(name)) {
+        if (toUpper(name[0]) != 'C') return {};
+        name.remove_prefix(2);
+        path = "/";
+    }
+    while (!name.empty()) {
+        std::size_t length = std::ranges::find_if(name, isSeparator) - name.begin();
+        std::string_view part = name.substr(0, length);
+        std::string exact = path + toUtf8(part);
+        if (!part.empty() && !fileStatus(exact)) {
+            std::string found = findInAnyCase(path, part);
+            if (!found.empty()) exact = path + found;
+        }
+        path = std::move(exact);
+        if (length < name.size() && !path.ends_with('/')) path += '/';
+        name.remove_prefix(std::min(length + 1, name.size()));
+    }
+    return path;
+}
+
+}  // namespace platform

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// Macros and hosts name files in the engine's text, with "/" or "\" between folders, with "C:" or without for
+// the root, and in any letter case. Nothing else turns such a name into a native path.
+
+constexpr bool isSeparator(char character) {
+    return character == '/' || character == '\\';
+}
+
+// "C:" before the rest. Elsewhere a colon is a character like any other.
+constexpr bool hasDrive(std::string_view name) {
+    auto isLetter = [](char character) {
+        return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
+    };
+    return name.size() > 1 && name[1] == ':' && isLetter(name[0]);
+}
+
+// The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
+// other than C:, which has no files.
+std::optional<std::string> nativePath(std::string_view name);
+
+}  // namespace platform
