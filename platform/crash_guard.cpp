@@ -20,6 +20,13 @@ struct Handlers {
         own.sa_flags = SA_SIGINFO | SA_NODEFER;
         for (int signal : crashes) sigaction(signal, &own, &former[signal]);
     }
+    ~Handlers() {  // the library goes
+        for (int signal : crashes) {
+            struct sigaction present {};
+            sigaction(signal, nullptr, &present);
+            if (present.sa_sigaction == Handle) sigaction(signal, &former[signal], nullptr);
+        }
+    }
 
     static void Handle(int signal, siginfo_t* info, void*);
 
@@ -38,16 +45,23 @@ void Handlers::Handle(int signal, siginfo_t* info, void*) {
     if (info->si_code <= 0) raise(signal);
 }
 
+// What the work throws leaves it too.
+struct WayOut {
+    explicit WayOut(sigjmp_buf& here) : outer(std::exchange(wayOut, &here)) {}
+    ~WayOut() { wayOut = outer; }
+
+    sigjmp_buf* const outer;
+};
+
 }  // namespace
 
 bool survives(const std::function<void()>& work) {
     handlers();
     sigjmp_buf here;
-    sigjmp_buf* const outer = std::exchange(wayOut, &here);
-    const bool isOver = sigsetjmp(here, 0) == 0;
-    if (isOver) work();
-    wayOut = outer;
-    return isOver;
+    const WayOut way(here);
+    if (sigsetjmp(here, 0) != 0) return false;
+    work();
+    return true;
 }
 
 }  // namespace platform
