@@ -4,8 +4,6 @@
 
 #include <stdexcept>
 
-#include "platform/crash_guard.h"
-
 namespace platform {
 
 static ffi_type* typeOf(ForeignType type) {
@@ -21,7 +19,7 @@ static ffi_type* typeOf(ForeignType type) {
     return &ffi_type_void;
 }
 
-bool callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
+void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
                  ForeignValue& result) {
     std::vector<ffi_type*> types;
     std::vector<void*> values;
@@ -36,7 +34,7 @@ bool callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_
                                                typeOf(result.type), types.data())
                             : ffi_prep_cif(&call, FFI_DEFAULT_ABI, count, typeOf(result.type), types.data());
     if (status != FFI_OK) throw std::logic_error("a call that libffi can't make");
-    return survives([&] { ffi_call(&call, function, result.bytes, values.data()); });
+    ffi_call(&call, function, result.bytes, values.data());
 }
 
 }  // namespace platform

@@ -21,8 +21,8 @@ struct ForeignValue {
 };
 
 // Calls a C function that nobody could know when the program was compiled. Of a variadic function only the
-// first `fixedArguments` are declared. False: it crashed, as one does whose arguments are others.
-bool callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
+// first `fixedArguments` are declared.
+void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
                  ForeignValue& result);
 
 }  // namespace platform

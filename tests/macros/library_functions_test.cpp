@@ -163,22 +163,6 @@ TEST_F(Macros, PassTextsThatAnotherArgumentChanges) {
     EXPECT_EQ(Run("main"), " 0  0  63 ");
 }
 
-TEST_F(Macros, OutliveLibraryFunctionsThatCrash) {
-    Compile("main", R"(
-        Declare Function signal Lib "libc.so.6" Alias "raise" (ByVal number As Long) As Long
-        Declare Function text Lib "libc.so.6" Alias "labs" (ByVal address As Long) As String
-        Declare Function absolute Lib "libc.so.6" Alias "labs" (ByVal number As Long) As Long
-        Sub Main
-            Dim v
-            On Error Resume Next
-            v = signal(11): Print Err;
-            v = signal(6): Print Err;
-            v = text(5): Print Err;
-            Print absolute(-7)
-        End Sub)");
-    EXPECT_EQ(Run("main"), " 51  51  51  7 ");
-}
-
 TEST_F(Macros, FindLibraryFunctionsWhenTheModuleLoads) {
     struct {
         const char *name, *library, *result;

@@ -1,14 +1,8 @@
 #include "interp/calls/library_call.h"
 
-#include <cstring>
-#include <string_view>
-
 #include "core/codes/types.h"
-#include "core/errors/error.h"
-#include "core/instance/context.h"
 #include "core/memory/cells.h"
 #include "core/values/descriptor.h"
-#include "platform/crash_guard.h"
 #include "platform/foreign_call.h"
 
 using platform::ForeignType;
@@ -46,13 +40,6 @@ static ForeignType foreignTypeOf(TypeCode type) {
     }
 }
 
-static void reportCrash(orxContext& context, ORX_CALL& made) {
-    constexpr const char* advice =
-        "The function crashed: its Declare may lack ByVal or a parameter. Save your work and start anew";
-    made.asVariant = {};
-    context.SetErrorInfo({.code = Message::InternalError, .text = advice});
-}
-
 void callLibrary(orxContext& context, const NativeCall& call, ORX_CALL& made) {
     std::vector<ForeignValue> arguments;
     const uint8_t* end = made.stack;
@@ -70,14 +57,10 @@ void callLibrary(orxContext& context, const NativeCall& call, ORX_CALL& made) {
     }
     TypeCode type = call.resultCell ? TypeCode::Long : typeCodeOf(call.resultType);
     ForeignValue result{foreignTypeOf(type), {}};
-    if (!platform::callForeign(call.entry, arguments, fixedArguments, result))
-        return reportCrash(context, made);
+    platform::callForeign(call.entry, arguments, fixedArguments, result);
     if (type == TypeCode::String) {
         const char* text = readAt<const char*>(result.bytes);
-        std::size_t length = 0;
-        if (text && !platform::survives([&] { length = std::strlen(text); }))
-            return reportCrash(context, made);
-        made.asString = newStringDescr(context, std::string_view(text, length));
+        made.asString = newStringDescr(context, text ? text : "");
     } else {
         made.asVariant = readAt<ORX_VARIANT>(result.bytes);
     }
