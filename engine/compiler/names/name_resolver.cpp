@@ -263,14 +263,19 @@ void NameResolver::AddDefaultMember(const Request& request, NamePart& part, ORX_
     part.next = NewNamePart("");
 }
 
+int16_t NameResolver::RefuseMember(const char* name) {
+    if (compiler.advice.IsOfFailedDeclaration(name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(name));
+    return Message::AlreadyReported;
+}
+
 int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     TypeDescriptor* record = owner & ORX_DATATYPE_STRUCTURE
                                  ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(owner))
                                  : nullptr;
-    if (!record) {
-        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
-        return Message::AlreadyReported;
-    }
+    if (!record) return RefuseMember(previous.name);
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
@@ -283,10 +288,7 @@ int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE
 int16_t NameResolver::BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     previous.flags |= partNotNothing;
     HostClass* type = classFromType(compiler.instance, owner);
-    if (!type) {
-        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
-        return Message::AlreadyReported;
-    }
+    if (!type) return RefuseMember(previous.name);
     OverloadError error;
     part.member = nullptr;
     if (!ResolveMember(request, *type, part, error)) {
