@@ -359,6 +359,7 @@ std::string ErrorAdvice::AboutItem() {
         if (lookupReservedWord(name)) return AboutReservedWord(name);
         return "";
     }
+    inBadProcedure = true;  // its first line may be missing
     return "statements belong between Sub Main and End Sub";
 }
 
@@ -409,6 +410,16 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
     std::string similar = SimilarName(name, false);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
+}
+
+void ErrorAdvice::ReportUnknownName(int16_t code, const char* name) {
+    uint32_t line = compiler.source.LineOfProcedure(name);
+    bool isFaulty = compiler.errors.count && line && line < compiler.scanner.Line();
+    if (isFaulty || IsOfFailedDeclaration(name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.With(AboutUnknownName(name)).RaiseError(code, name);
+    NoteStop();  // the line makes no sense without it
 }
 
 bool ErrorAdvice::IsOfFailedDeclaration(std::string_view name) const {
@@ -522,7 +533,8 @@ std::string ErrorAdvice::AboutLoopEnd() const {
            std::to_string(open.line) + " ends a loop from outside";
 }
 
-void ErrorAdvice::NoteError() {
+void ErrorAdvice::NoteError(int16_t code) {
+    if (code == Message::SelectSyntaxError) inBadSelect = true;
     NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.Line());
 }
@@ -541,7 +553,6 @@ std::string ErrorAdvice::For(int16_t code) {
     }
     if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
         reportedLines.push_back(OpenBlock().line);
-    if (code == Message::SelectSyntaxError) inBadSelect = true;
     if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";
     if (code == Message::ProcedureKindMismatch)
         advice = compiler.state.procedureKind == T_SUB ? "this is a Sub" : "this is a Function";

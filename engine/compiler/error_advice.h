@@ -16,8 +16,9 @@ class ErrorAdvice : private CompilerPart {
 public:
     using CompilerPart::CompilerPart;
 
-    void NoteError();  // of this line
-    void NoteStop();   // the token that was read fits nowhere; one message of this line is about it
+    void NoteError(int16_t code);  // of this line
+    void BeginProcedure() { inBadProcedure = false; }
+    void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
     bool IsStopped() const;
     std::string For(int16_t code);
 
@@ -39,6 +40,7 @@ public:
     // About a name that nobody knows: where its procedure stands, or which name it may be.
     std::string AboutUnknownName(std::string_view name,
                                  const char* otherwise = "nothing above has that name") const;
+    void ReportUnknownName(int16_t code, const char* name);  // unless it was declared, with an error
     std::string AboutUnknownType(std::string_view name) const;
     bool IsOfFailedDeclaration(std::string_view name) const;
     bool IsFailedType(std::string_view name) const;

@@ -168,8 +168,7 @@ Symbol* NameResolver::FindFirst(Request& request, int16_t& error) {
         return nullptr;
     }
     if (part.next || hasArguments(part)) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(part.name))
-            .RaiseError(Message::UndefinedVariable, part.name);
+        compiler.advice.ReportUnknownName(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
@@ -282,6 +281,7 @@ int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE
     if (!compiler.errors.Failed())
         compiler.errors.With(ErrorAdvice::FieldsOf(record->members))
             .RaiseErrorOnce(Message::NotARecordField, part.name);
+    compiler.advice.NoteStop();
     return Message::AlreadyReported;
 }
 
