@@ -6,9 +6,13 @@ namespace reporting {
 
 namespace {
 
-// A blank text, or the date that MariaDB keeps for none.
-bool isNothing(std::string_view text) {
-    return text.find_first_not_of(' ') == text.npos || text.starts_with("0000-00-00");
+bool isBlank(std::string_view text) {
+    return text.find_first_not_of(' ') == text.npos;
+}
+
+// As some databases write a date that is none.
+bool isZeroDate(std::string_view text) {
+    return text == "0000-00-00" || text == "0000-00-00 00:00:00";
 }
 
 }  // namespace
@@ -43,7 +47,7 @@ void ResultColumn::AppendMissing() {
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
         platform::isUtf8(text) ? AppendCharacters(text) : AppendCharacters(platform::toUtf8(text));
-    } else if (isNothing(text)) {
+    } else if (isBlank(text) || (type == ValueType::date && isZeroDate(text))) {
         AppendMissing();
         return true;
     } else if (type == ValueType::number) {
