@@ -46,6 +46,7 @@ DesignerMainFrame::DesignerMainFrame()
     setWindowIcon(classIcon());
     setCentralWidget(area);
     new WindowsAtEdges(*area);
+    area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     application.askForPassword = [this](const reporting::UniverseDefinition& universe) {

@@ -31,7 +31,7 @@ bool CompileErrorSink::FollowsFromAnother(int16_t code) const {
 
 void CompileErrorSink::RaiseText(int16_t code, const char* message) {
     std::string text = message, advice = std::exchange(givenAdvice, {});
-    if (FollowsFromAnother(code)) return;
+    if (FollowsFromAnother(code)) return compiler.advice.NoteError();
     if (!isWarning(code)) {
         if (advice.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;

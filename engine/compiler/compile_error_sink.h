@@ -21,6 +21,12 @@ public:
         return *this;
     }
 
+    template <typename... Inserts>
+    void RaiseErrorOnce(int16_t code, const Inserts&... inserts) {
+        ErrorSink::RaiseErrorOnce(code, inserts...);
+        givenAdvice.clear();
+    }
+
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
     bool HasStopped() const { return hasStopped; }
 

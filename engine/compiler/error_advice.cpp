@@ -57,20 +57,24 @@ bool isOneOf(std::string_view word, std::initializer_list<std::string_view> word
     return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
 }
 
-// How many letters differ, are missing or were added.
+// How many letters differ, are missing, were added or changed places with their neighbour.
 size_t differingLetters(std::string_view left, std::string_view right) {
-    std::vector<size_t> row(right.size() + 1);
-    std::iota(row.begin(), row.end(), 0);
+    std::vector<size_t> older, last(right.size() + 1), row(right.size() + 1);
+    std::iota(last.begin(), last.end(), 0);
+    auto isSame = [&](size_t i, size_t j) {
+        return platform::toLower(left[i]) == platform::toLower(right[j]);
+    };
     for (size_t i = 0; i < left.size(); i++) {
-        size_t diagonal = std::exchange(row[0], i + 1);
+        row[0] = i + 1;
         for (size_t j = 0; j < right.size(); j++) {
-            bool isSame = platform::toLower(left[i]) == platform::toLower(right[j]);
-            size_t replaced = diagonal + !isSame;
-            diagonal = row[j + 1];
-            row[j + 1] = std::min({replaced, row[j] + 1, diagonal + 1});
+            row[j + 1] = std::min({last[j] + !isSame(i, j), row[j] + 1, last[j + 1] + 1});
+            if (i > 0 && j > 0 && isSame(i, j - 1) && isSame(i - 1, j))
+                row[j + 1] = std::min(row[j + 1], older[j - 1] + 1);
         }
+        older = last;
+        last = row;
     }
-    return row.back();
+    return last.back();
 }
 
 }  // namespace
@@ -147,7 +151,10 @@ bool ErrorAdvice::IsAtProcedureWord() const {
            (isEndAlone || isOneOf(stop.token, {"sub", "function", "private", "static", "declare"}));
 }
 
-bool ErrorAdvice::IsKnownFault() const {
+bool ErrorAdvice::IsKnownFault() {
+    if (inBadSelect && equalNoCase(stop.token, "case")) return true;
+    if (inBadSelect && equalNoCase(stop.before, "end") && equalNoCase(stop.token, "select"))
+        return inBadSelect = false, true;
     return IsAtProcedureWord() && IsReported(OpenBlock());
 }
 
@@ -163,12 +170,25 @@ bool ErrorAdvice::IsAtProcedureEnd() const {
     return equalNoCase(takeWord(rest), "end") && isOneOf(takeWord(rest), {"sub", "function"});
 }
 
+bool ErrorAdvice::IsLineIf() const {
+    std::string line = WholeLine();
+    std::string_view rest = trimmed(codeOf(line));
+    while (!rest.empty()) {
+        if (equalNoCase(takeWord(rest), "then")) return !trimmed(rest).empty();
+        rest.remove_prefix(std::min<size_t>(rest.size(), 1));
+    }
+    std::string_view statement = stop.token;  // the word is missing
+    return IsStopped() && !takeWord(statement).empty();
+}
+
 // ---- Where reading stopped
 
 void ErrorAdvice::NoteStop() {
-    stop = {compiler.scanner.Line(), std::string(trimmed(compiler.scanner.TokenText())),
+    stop = {compiler.scanner.Line(),
+            std::string(trimmed(compiler.scanner.TokenText())),
             std::string(trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
             std::string(trimmed(compiler.scanner.TextAfterToken())),
+            compiler.scanner.TextBeforeToken().ends_with('"'),
             endsWithQuotes(compiler.scanner.TextBeforeToken())};
     if (!stop.before.empty() || !equalNoCase(stop.token, "end")) return;
     // The word behind End tells what it is about.
@@ -185,7 +205,7 @@ std::string ErrorAdvice::AboutReservedWord(std::string_view word) {
 void ErrorAdvice::NoteFailedDeclaration() {
     std::string line = WholeLine();
     std::string_view rest = line;
-    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}))
+    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}) || !IsInProcedure())
         failedDeclarations.push_back({compiler.scanner.Line(), std::string(codeOf(rest))});
 }
 
@@ -199,7 +219,7 @@ bool ErrorAdvice::IsInBadProcedure() {
         if (isProcedure && equalNoCase(first, "end")) return std::exchange(inBadProcedure, false);
         if (isProcedure) first = second;
     }
-    bool begins = isOneOf(first, {"sub", "function"});
+    bool begins = isOneOf(first, {"sub", "function"}) || differingLetters(first, "function") == 1;
     return std::exchange(inBadProcedure, begins || inBadProcedure) && !begins;
 }
 
@@ -213,6 +233,8 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
                 : equalNoCase(word, "loop")             ? T_DO
                 : equalNoCase(word, "wend")             ? T_WHILE
                                                         : 0;
+    if (isOneOf(word, {"type", "global", "declare"}))
+        return std::string(word) + " stands above all procedures";
     if (!token) return "";
     Block open = OpenBlock();
     if (open.token != T_SUB && open.token != T_FUNCTION) return Unclosed(open);
@@ -233,6 +255,8 @@ std::string ErrorAdvice::AboutOperator() const {
     if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
     if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
     if (stop.token == "*" && before.ends_with('*')) return "powers are written with '^'";
+    if (stop.token == "&" && before.ends_with('&')) return "And joins conditions";
+    if (stop.token == "!") return "write Not for the opposite";
     if (stop.token == "/" && before.ends_with('/'))
         return "'\\' divides whole numbers, and a remark begins with an apostrophe (')";
     if (before.empty() && beginsForeignRemark(stop.token)) return remarks;
@@ -259,16 +283,29 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (std::string known = AboutOperator(); !known.empty()) return known;
     std::string line = stop.before + (stop.before.empty() ? "" : " ") + stop.token;
     if (const char* known = adviceOnForeignForm(line); known[0]) return known;
+    if (const char* known = adviceOnForeignOperator(stop.token); known[0]) return known;
     std::string_view rest = stop.before, token = stop.token;
     std::string_view first = takeWord(rest);
     if (first.empty()) first = token;
     bool isEqualSign = token == "=", declares = isOneOf(first, {"dim", "static", "global"});
     if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
     if (declares && token == ";") return "commas stand between variables";
-    if (isOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
+    if (isOneOf(first, {"if", "elseif"}) && !hasWord(WholeLine(), "then")) return "Then is missing";
+    if (equalNoCase(first, "select") && trimmed(rest).empty()) return "write Select Case";
+    if (equalNoCase(first, "for") && equalNoCase(token, "in")) return "write For i = first To last";
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
+    if (token == "." && hasWord(stop.before, "err"))
+        return "Err is the number of the error, Error$ its text; Error 1000 raises one";
     if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
         return "values stand behind Print without parentheses";
+    bool isFileNumber = trimmed(rest).starts_with('#') && rest.find(',') == rest.npos;
+    if (isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty())
+        return "a comma stands behind the number";
+    if (stop.touchesText) return "a quote within a text is written twice";
+    if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
+    std::string_view after = stop.after, note = takeWord(after);
+    if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return remarks;
     if (std::string known = AboutCallArguments(); !known.empty()) return known;
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
     if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
@@ -312,6 +349,8 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
+    if (differingLetters(first, "function") == 1) return inBadProcedure = true, "did you mean Function?";
+    if (equalNoCase(first, "static")) return "write Dim";
     if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
     if (isOneOf(first, {"sub", "function"})) {
@@ -341,6 +380,12 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
     for (const SymbolTable* table : {&names.localNames, &names.unitNames})
         for (const Symbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
     for (const Builtin& row : builtinTable) consider(row.name);
+    for (const ReservedWord& word : allReservedWords()) {
+        if (differingLetters(name, word.name) > 1) continue;
+        std::string written(word.name);
+        written[0] = platform::toUpper(written[0]);
+        consider(written);
+    }
     return found;
 }
 
@@ -388,11 +433,23 @@ std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given)
     return isKnown ? "it takes " + wantedName + ", not " + givenName : "";
 }
 
+const char* ErrorAdvice::AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right) {
+    if (isObjectType(left) || isObjectType(right)) return "Is compares objects";
+    bool hasRecord = typeCodeOf(left) == TypeCode::Record || typeCodeOf(right) == TypeCode::Record;
+    return hasRecord ? "name a member of the record" : "";
+}
+
 std::string ErrorAdvice::AboutCharacter(char unknown) {
     constexpr std::string_view curvedQuotes = "\x84\x91\x92\x93\x94\xab\xbb";
     constexpr char unbreakableBlank = '\xa0';
     if (curvedQuotes.find(unknown) != curvedQuotes.npos) return "texts stand between straight quotes (\")";
+    constexpr std::string_view dashes = "\x96\x97";
+    if (dashes.find(unknown) != dashes.npos) return "it looks like a minus sign: type an ordinary one there";
     if (unknown == '%') return "Mod gives the remainder of a division";
+    if (unknown == '|') return "Or joins conditions";
+    if (unknown == '}') return "a block ends with End If, Next, Loop or the like";
+    if (unknown == '_') return "a blank stands before it where the statement goes on in the next line";
+    if (unknown == '[') return "an element is written name(index)";
     return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
 }
 
@@ -426,6 +483,7 @@ static const char* fixedAdvice(int16_t code) {
         case Message::ExitForWithoutFor: return "no For is open here";
         case Message::ExitDoWithoutDo: return "no Do is open here";
         case Message::LoopWithoutDo: return "no Do is open here";
+        case Message::InvalidFunctionType: return "a parameter can give back a record or an array";
         case Message::MissingAsType: return "a member is written name As type, and is no array";
         case Message::MissingQuote: return "a text ends on its line with a quote";
         case Message::MissingSubscripts: return "an element is written name(index)";
@@ -443,6 +501,10 @@ std::string ErrorAdvice::AboutLoopEnd() const {
            std::to_string(open.line) + " ends a loop from outside";
 }
 
+void ErrorAdvice::NoteError() {
+    reportedLines.push_back(compiler.scanner.Line());
+}
+
 std::string ErrorAdvice::For(int16_t code) {
     constexpr int16_t aboutBlocks[] = {Message::UnexpectedEndOfFile, Message::MissingEndSelect,
                                        Message::MissingEndIf, Message::MissingEndType};
@@ -455,10 +517,16 @@ std::string ErrorAdvice::For(int16_t code) {
         advice = Unclosed(block);
         reportedLines.push_back(block.line);
     }
+    if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
+        reportedLines.push_back(OpenBlock().line);
+    if (code == Message::SelectSyntaxError) inBadSelect = true;
+    if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";
+    if (code == Message::ProcedureKindMismatch)
+        advice = compiler.state.procedureKind == T_SUB ? "this is a Sub" : "this is a Function";
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
     if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
     NoteFailedDeclaration();
-    reportedLines.push_back(compiler.scanner.Line());
+    NoteError();
     return advice;
 }

@@ -16,6 +16,7 @@ class ErrorAdvice : private CompilerPart {
 public:
     using CompilerPart::CompilerPart;
 
+    void NoteError();
     void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
     bool IsStopped() const;
     std::string For(int16_t code);
@@ -30,9 +31,10 @@ public:
     // A block whose first line has an error, or that was reported as unclosed, says no more.
     bool IsReported(const Block& block) const;
     // The line doesn't fit because of such a block.
-    bool IsKnownFault() const;
+    bool IsKnownFault();
     bool IsInBadProcedure();
     bool IsAtProcedureEnd() const;  // the line is End Sub or End Function
+    bool IsLineIf() const;          // it has a statement behind Then
 
     // About a name that nobody knows: where its procedure stands, or which name it may be.
     std::string AboutUnknownName(std::string_view name,
@@ -42,6 +44,7 @@ public:
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutCallArguments() const;  // when they stand without parentheses
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
+    static const char* AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right);
     static std::string AboutCharacter(char unknown);
 
 private:
@@ -50,6 +53,7 @@ private:
         std::string token;   // empty: the end of the line
         std::string before;  // on its line
         std::string after;
+        bool touchesText = false;     // no blank stands between a text and the token
         bool endsWithQuotes = false;  // that enclose a remark
     };
     std::string WholeLine() const;
@@ -74,4 +78,5 @@ private:
     };
     std::vector<FailedDeclaration> failedDeclarations;
     bool inBadProcedure = false;
+    bool inBadSelect = false;
 };

@@ -28,11 +28,18 @@ constexpr ForeignWord functions[] = {
     {"Join", "'&' joins texts"},
     {"Math", "write Sqr, Sin and the others without Math"},
     {"MonthName", "Format(date, \"mmmm\") gives the name of its month"},
+    {"Repeat", "write Do"},
     {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
     {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
     {"Split", "GetField gives a part of a text"},
     {"Today", "write Date"},
     {"Try", "On Error GoTo a label handles errors"},
+};
+
+constexpr ForeignWord operators[] = {
+    {"AndAlso", "write And"},
+    {"OrElse", "write Or"},
+    {"IsNot", "write Not a Is b"},
 };
 
 constexpr ForeignWord types[] = {
@@ -66,6 +73,7 @@ constexpr ForeignWord constants[] = {
 
 constexpr ForeignWord forms[] = {
     {"Else If", "write ElseIf, in one word"},
+    {"Elif ", "write ElseIf"},
     {"Print Using", "write Print Format(value, \"0.00\")"},
     {"End While", "write Wend"},
     {"End For", "write Next"},
@@ -86,6 +94,10 @@ const char* adviceOn(std::string_view name, std::span<const ForeignWord> words) 
 
 const char* adviceOnForeignFunction(std::string_view name) {
     return adviceOn(name, functions);
+}
+
+const char* adviceOnForeignOperator(std::string_view name) {
+    return adviceOn(name, operators);
 }
 
 const char* adviceOnForeignType(std::string_view name) {

@@ -5,6 +5,7 @@
 // What to write in place of words that other dialects have. Empty for all other words.
 
 const char* adviceOnForeignFunction(std::string_view name);
+const char* adviceOnForeignOperator(std::string_view name);
 const char* adviceOnForeignType(std::string_view name);
 const char* adviceOnForeignConstant(std::string_view name);
 // Of a line, up to where reading stopped.

@@ -65,6 +65,12 @@ bool Parser::Mend() {
     return true;
 }
 
+bool Parser::EndsWithLine(const OpenToken& construct) {
+    if (construct.token != T_IF || !advice.IsLineIf()) return false;
+    errors.RaiseError(Message::IfSyntaxError);
+    return true;
+}
+
 // The grammar's error rules report syntax errors, each in its own words.
 void Parser::ParserError(const char* text) {
     if (std::string_view(text) != "Syntax error") errors.RaiseError(Message::ParsingError, "Syntax Error");

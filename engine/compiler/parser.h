@@ -102,6 +102,12 @@ public:
     HostClass* moduleClass = nullptr;  // of a class module
     bool isRealCompile = false;        // false while record types of the host are read
 
+    // For the action of a rule that refuses its statement: what stands behind it is no mistake of its own.
+    void StartRecovery() {
+        advice.NoteStop();
+        TableParser::StartRecovery();
+    }
+
     uint32_t SourceLine() const;               // the current one; an include counts as its metacommand
     uint16_t LineOffset() const;               // the same, from the procedure's first line
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
@@ -121,4 +127,5 @@ protected:
     void ParserError(const char* text) override;
     void RunAction(int rule) override;
     bool Mend() override;
+    bool EndsWithLine(const OpenToken& construct) override;
 };

@@ -75,6 +75,8 @@ constexpr Reason reasons[] = {
     {Message::TypeMismatch, "", "a value is of another kind"},
     {Message::Overflow, "", "the value is too large for its type; Long and Double take larger ones"},
     {Message::SubscriptOutOfRange, "", "an index or bound doesn't fit the array"},
+    {Message::DuplicateDefinition, "", "ReDim is for arrays that were declared without a size"},
+    {Message::OutOfStringSpace, "", "a text has up to 32767 characters"},
     {Message::BadFileMode, "", "the file was opened for something else"},
     {Message::PathNotFound, "", "a folder of the path is missing"},
     {Message::FileAlreadyOpen, "", "Close it first"},
@@ -83,6 +85,9 @@ constexpr Reason reasons[] = {
     {Message::IllegalUseOfNull, "", "IsNull finds such values"},
     {Message::ObjectIsNothing, "", "Set gives a variable its object"},
     {Message::ResumeWithoutError, "", "Resume belongs into a handler of On Error"},
+    {Message::ExternalProcedureNotFound, "", "the module has none of that name, or it is Private"},
+    {Message::ExternalProcedureMismatch, "", "its Declare has other parameters or another result"},
+    {Message::BadModuleFormat, "", "BasicLib names the compiled module, which ends in .orb"},
     {Message::OutOfStackSpace, "", "calls are nested too deep; a function's own name calls it again"},
 };
 
@@ -99,7 +104,8 @@ std::string reasonFor(int16_t code, const std::string& name) {
 
 orxError explainedError(orxInstance& instance, const orxError& error, uint32_t failedBuiltin) {
     orxError explained = error;
-    if (error.code <= 0 || !error.trappable || !error.text.empty()) return explained;
+    bool isOfMacro = (error.code > 0 && error.trappable) || error.code == Message::BadModuleFormat;
+    if (!isOfMacro || !error.text.empty()) return explained;
     std::string name = nameOf(failedBuiltin), reason = reasonFor(error.code, name);
     std::string separator = name.empty() || reason.empty() ? "" : "; ", known = instance.Text(error.code);
     std::string text = withoutNames(known);

@@ -1,5 +1,6 @@
 #include "scriptagent/model/columns_object.h"
 
+#include "reporting/databases/long_number.h"
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
@@ -67,6 +68,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
     reporting::Value value = column->At(std::size_t(row) - 1);
+    if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
     ORX_VARIANT result = scriptValue(value);
     const auto* text = std::get_if<std::string>(&value);
     if (text) noteRead(*text);

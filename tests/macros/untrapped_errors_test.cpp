@@ -16,6 +16,8 @@ TEST_F(Macros, SayWhatFailedWhenNothingTrapsIt) {
         {"Print #3, 1", "Bad file name or number: no file is open under that number"},
         {"Dim a(3) As Integer, i As Integer\ni = 4\na(i) = 1",
          "Subscript out of range: an index or bound doesn't fit the array"},
+        {"Dim list() As Integer, fixed(3) As Integer\nResize list\nResize fixed",
+         "Duplicate definition: ReDim is for arrays that were declared without a size"},
         {"Dim v\nv = \"abc\"\nPrint CInt(v)",
          "Type mismatch: the value can't be converted; Val gives the number of a text"},
         {"Dim v\nOpen \"/dev/null\" For Binary As #1\nPut #1, , v",
@@ -24,7 +26,8 @@ TEST_F(Macros, SayWhatFailedWhenNothingTrapsIt) {
          "Subscript out of range: LBound; an index or bound doesn't fit the array"},
     };
     for (const Case& each : cases) {
-        Compile("main", std::string("Sub Main\n") + each.statements + "\nEnd Sub\n");
+        Compile("main", std::string("Sub Resize(list() As Integer)\nReDim list(9)\nEnd Sub\nSub Main\n") +
+                            each.statements + "\nEnd Sub\n");
         EXPECT_NE(OrxRun(thread, "main", ""), 0);
         ORX_ERROR_INFO error{};
         OrxGetErrorInfo(thread, &error, sizeof error);

@@ -148,7 +148,8 @@ void SummaryPage::initializePage() {
     constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
     if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
         text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +
-                countText(loops, "loop", "loops") + ". Structure > Aliases for Loops helps to end loops.";
+                countText(loops, "loop", "loops") +
+                ". The menu Structure finds the aliases or contexts that end loops.";
     summary->setText(QString::fromStdString(text));
 }
 

@@ -48,7 +48,8 @@ void Assignments::CompileAssignment(Operand& target, SavedOperand* value, Argume
         }
     }
     if (further) {
-        compiler.errors.RaiseError(Message::LetSyntaxError);
+        compiler.errors.With("numbers have a decimal point, and no commas")
+            .RaiseError(Message::LetSyntaxError);
         return;
     }
     if (mode == AssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;

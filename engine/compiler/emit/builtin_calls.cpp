@@ -155,8 +155,9 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
 
 void BuiltinCalls::ImplicitModuleCall(const char* name, ArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(name))
-            .RaiseError(Message::UnknownFunction, name);
+        std::string advice = arguments ? "" : compiler.jumps.AboutLabel(name, compiler.lookahead == ':');
+        if (advice.empty()) advice = compiler.advice.AboutUnknownName(name);
+        compiler.errors.With(std::move(advice)).RaiseError(Message::UnknownFunction, name);
         return;
     }
     uint16_t module = compiler.module.AddExternalModule(name);

@@ -1,5 +1,7 @@
 #include "compiler/emit/for_loops.h"
 
+#include <utility>
+
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/lookup.h"
@@ -93,14 +95,22 @@ void ForLoops::EmitForEnter() {
     loop.bodyStart = compiler.code.Offset();
 }
 
+// Of two loops that end in the wrong order, the second end says nothing new.
+void ForLoops::CheckNext(const char* name, const VariableSymbol* ended) {
+    if (compiler.SameName(innermost->variable->name, name)) return;
+    if (ended && compiler.SameName(ended->name, name)) return;
+    compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name, innermost->variable->name);
+    crossed = innermost->variable;
+}
+
 void ForLoops::EmitNext(const char* name) {
     if (!innermost) {
         compiler.errors.RaiseError(Message::NextWithoutFor);
         return;
     }
     ForRecord& loop = *innermost;
-    if (name && loop.variable && !compiler.SameName(loop.variable->name, name))
-        compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name, loop.variable->name);
+    const VariableSymbol* ended = std::exchange(crossed, nullptr);
+    if (name && loop.variable) CheckNext(name, ended);
     if (loop.loopType) {
         compiler.code.Emit(opcodesOf(loop.loopType).next, loop.counterSlot, loop.stepSlot);
         compiler.code.EmitWord(loop.limitSlot);

@@ -34,7 +34,7 @@ void ObjectCode::ApplyNewArguments(Operand& result, const Operand& newOperand, A
     if (takesArguments) {
         result.flags |= operandNewArguments;
         result.newArguments = arguments;
-    } else if (arguments || !isObjectType(newOperand.type)) {
+    } else if (arguments && isObjectType(newOperand.type)) {
         compiler.errors.RaiseError(Message::SyntaxError);
     }
 }

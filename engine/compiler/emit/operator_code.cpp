@@ -66,9 +66,10 @@ void OperatorCode::BinaryOperator(const Operator& operation, Operand& result, Op
     if (operation.reverseMemberName && IsClassOperand(right))
         return CallMember(operation.reverseMemberName, result, right, left);
     CompleteNames(left, right);
+    const char* advice = ErrorAdvice::AboutOperands(left.type, right.type);
     bool folds = left.Is(operandConstant) && right.Is(operandConstant);
     int16_t error = folds ? Fold(operation, result, left, &right) : GenBinary(operation, result, left, right);
-    Report(error, operation, result);
+    Report(error, operation, result, advice);
 }
 
 void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Operand& operand) {
@@ -85,9 +86,10 @@ void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Ope
     Report(error, operation, result);
 }
 
-void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result) {
+void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result, const char* advice) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
+    compiler.errors.With(advice);
     if (error == Message::IllegalArguments)
         compiler.errors.RaiseError(error, operation.name);
     else

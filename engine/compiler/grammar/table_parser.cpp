@@ -126,7 +126,7 @@ TableParser::Outcome TableParser::Recover() {
         const int state = stateStack[top];
         if (state >= reducingState || states[state].row < 0) continue;
         const int next = findEntry(actions, states[state].row, errorToken, 0);
-        if (next > 0) return Push(next, result);
+        if (next > 0 && !EndsWithLine(tokenStack[top])) return Push(next, result);
     }
     return Outcome::Abandoned;
 }

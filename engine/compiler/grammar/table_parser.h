@@ -52,6 +52,9 @@ protected:
     virtual void RunAction(int rule) = 0;
     // The lookahead fits nowhere. True when the parser can go on, and nothing is wrong any more.
     virtual bool Mend() { return false; }
+    // The construct that began with the token, and has an error, ends on its line: its error rule doesn't
+    // fit.
+    virtual bool EndsWithLine(const OpenToken&) { return false; }
 
     // Gives up the constructs within the outermost one that can go on with the last token and the lookahead.
     bool LeaveInnerConstructs();

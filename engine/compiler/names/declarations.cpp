@@ -118,7 +118,7 @@ VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE typ
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
         if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
         compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
-    } else if (compiler.options.warningLevel) {
+    } else if (compiler.options.warningLevel && !(name[0] >= '0' && name[0] <= '9')) {
         compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
     }
     return DeclareVariable(name, type, 0, nullptr, localStorage);
@@ -222,8 +222,14 @@ void Declarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
 ORX_DATATYPE Declarations::DefaultType(const char* name) {
     int letter = letterIndex(name[0] ? name[0] : 'A');
     if (letter < 0) {
-        if (name[0] == '_') return ORX_DATATYPE_VARIANT;
-        compiler.errors.With("a name begins with a letter").RaiseError(Message::DefaultTypeSyntaxError);
+        bool isOtherLetter = name[0] == '_' || uint8_t(name[0]) >= 0x80;  // which no DEFtype names
+        if (isOtherLetter) return ORX_DATATYPE_VARIANT;
+        bool isList = std::string_view(name).find(',') != std::string_view::npos;
+        compiler.errors
+            .With(isList ? "each element of an array gets its value by itself"
+                         : "a name begins with a letter")
+            .RaiseError(Message::DefaultTypeSyntaxError);
+        compiler.advice.NoteStop();
         return ORX_DATATYPE_SINGLE;
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];

@@ -11,9 +11,7 @@ void refuseFor(Parser& parser) {
 
 void forVariable(Parser& parser, const Operand& name) {
     parser.result.item = parser.loops.BeginForVariable(name.name, name.type);
-    if (parser.result.item) return;
-    parser.advice.NoteStop();
-    parser.StartRecovery();
+    if (!parser.result.item) parser.StartRecovery();
 }
 
 void forValue(Parser& parser, Operand& value) {

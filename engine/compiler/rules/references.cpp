@@ -57,8 +57,8 @@ void makeReference(Parser& parser, const Operand& name, const Operand& arguments
 // Every use in a With block names the whole object again.
 void referenceInWith(Parser& parser, const Operand& member) {
     if (!parser.state.currentWith) {
-        parser.StartRecovery();
-        return;
+        parser.errors.With("no With is open here").RaiseError(Message::SyntaxError);
+        return parser.StartRecovery();
     }
     NamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);
     NameResolver::LastPart(*first).next = partAt(member);

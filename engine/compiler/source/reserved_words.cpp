@@ -238,6 +238,10 @@ const ReservedWord* lookupReservedWord(std::string_view word) {
     return nullptr;
 }
 
+std::span<const ReservedWord> allReservedWords() {
+    return reservedWords;
+}
+
 ReservedWords::ReservedWords(Parser& owner) : CompilerPart(owner) {
     if (owner.instance.callbacks.emit) enabledGroups |= keywordsEmit;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "compiler/compiler_part.h"
@@ -21,6 +22,7 @@ struct ReservedWord {
 };
 
 const ReservedWord* lookupReservedWord(std::string_view word);  // without regard to case
+std::span<const ReservedWord> allReservedWords();
 
 // Tells reserved words from identifiers.
 class ReservedWords : public CompilerPart {

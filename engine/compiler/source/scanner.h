@@ -39,6 +39,7 @@ private:
     int ScanWord(bool mayBeLabel, Operand& value);
     int ScanName(size_t end, Operand& value);
     int ScanBracketedName(Operand& value);
+    const char* AdviceOnIndex() const;
     int ScanNumber(Operand& value);
     int ScanDate(Operand& value);
     int ScanString(Operand& value);
@@ -56,6 +57,7 @@ private:
     size_t BlanksEnd(size_t at) const;
     size_t LineEnd(size_t at) const;
     size_t ContinuationEnd(size_t at) const;
+    size_t LineBreakEnd(size_t at) const;
     bool IsMemberAccess(size_t at) const;
     Place PlaceBehindOperand() const;
     size_t CommentEnd(size_t at);

@@ -44,6 +44,8 @@ TEST_F(ExportsTest, WritesLinesForMacros) {
               "Customer\tPrice\tDay\r\nJardins d'\xc9t\xe9\t1234.5\t2023-01-09 10:00:00\r\n");
     EXPECT_EQ(textOf(exportAsCsv, table, ColumnNames::none),
               "Jardins d'\xc9t\xe9,1234.5,2023-01-09 10:00:00\r\n");
+    EXPECT_EQ(textOf(exportAsCsv, ExportTable{"", {&columns[1]}, {0, 1}}, ColumnNames::none),
+              "1234.5\r\n\"\"\r\n");
 }
 
 TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
@@ -133,6 +135,24 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
     for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
                              "<c r=\"D4\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
         EXPECT_NE(book.find(part), book.npos) << part;
+}
+
+// Spreadsheets and number formats would show others in place of the last ones.
+TEST_F(ExportsTest, KeepsAllDigits) {
+    std::vector<ResultColumn> numbers(2, {"Patient", ValueType::number});
+    for (const char* text : {"9007199254740993", "7"}) numbers[0].Append(text);
+    for (const char* text : {"-999999999999999", "8"}) numbers[1].Append(text);
+    std::string book = textOf(exportAsWorkbook, wholeTable("", numbers), ColumnNames::none);
+    for (const char* part : {">9007199254740993</t>", ">7</t>", "<v>-999999999999999</v>", "<v>8</v>"})
+        EXPECT_NE(book.find(part), book.npos) << part;
+    std::string sheet = textOf(exportAsWorksheet, wholeTable("", numbers), ColumnNames::none);
+    for (const char* part : {"'9007199254740993", "'7"}) EXPECT_NE(sheet.find(part), sheet.npos) << part;
+
+    numbers[0].format.numberFormat = "0.0";
+    ExportTable formatted = wholeTable("", numbers);
+    formatted.formatValue = [](const Value&, const std::string&) { return "7.0"; };
+    EXPECT_EQ(formatted.ShownText(0, 0), "9007199254740993");
+    EXPECT_EQ(formatted.ShownText(0, 1), "7.0");
 }
 
 TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
