@@ -46,6 +46,7 @@ DesignerMainFrame::DesignerMainFrame()
     setWindowIcon(classIcon());
     setCentralWidget(area);
     new WindowsAtEdges(*area);
+    area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     application.askForPassword = [this](const reporting::UniverseDefinition& universe) {
@@ -362,7 +363,7 @@ QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
 void DesignerMainFrame::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
     QString folder = active ? active->FolderOfFile() : UniversesFolder();
-    for (const QString& path : questions->ChooseUniversesToOpen(folder)) universes->Open(path);
+    for (const QString& path : questions->ChooseUniverses("Open Universes", folder)) universes->Open(path);
 }
 
 void DesignerMainFrame::ShowStatus(const QString& text) {

@@ -151,20 +151,26 @@ void platform::removeUnfinishedFiles() {
     for (const std::string& file : unfinished.paths) unlink(file.c_str());
 }
 
+std::error_code platform::FileReplacement::Write(std::string_view contents) const {
+    return aside.empty() ? failure : writeAll(aside, contents);
+}
+
 std::error_code platform::FileReplacement::Commit() {
     if (!failure) failure = flush(aside, O_RDONLY);
-    if (failure) return failure;
-    if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
-    Forget();
+    if (std::error_code failed = CommitSoon()) return failed;
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
     flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
     return {};
 }
 
+std::error_code platform::FileReplacement::CommitSoon() {
+    if (!failure && rename(aside.c_str(), target.c_str()) != 0) return lastError();
+    if (!failure) Forget();
+    return failure;
+}
+
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {
     FileReplacement replacement(path);
-    if (!replacement.PathToWrite().empty()) {
-        if (std::error_code failure = writeAll(replacement.PathToWrite(), contents)) return failure;
-    }
-    return replacement.Commit();
+    std::error_code failure = replacement.Write(contents);
+    return failure ? failure : replacement.Commit();
 }

@@ -17,8 +17,11 @@ public:
     FileReplacement& operator=(const FileReplacement&) = delete;
 
     // An empty file that exists from the start; empty when it couldn't be made.
+    // Others may remove it once another file has taken its place.
     const std::string& PathToWrite() const { return aside; }
+    std::error_code Write(std::string_view contents) const;
     std::error_code Commit();
+    std::error_code CommitSoon();  // of a file that could be made again: doesn't wait for the disk
 
 private:
     void Forget();

@@ -1,6 +1,8 @@
 #include "editor/host/macro_compiler.h"
 
 #include "editor/host/engine_host.h"
+#include "platform/file_replacement.h"
+#include "platform/text.h"
 
 static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
                                         const char* file, const char* text) {
@@ -26,7 +28,6 @@ ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
         return missing;
     }
     host.files.ChangeToFileDirectory(path);
-    host.files.Remove(module);
     OrxUnloadByName(host.Instance(), path.c_str());
     host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
     if (type == ORX_DATATYPE_VOID) {
@@ -35,10 +36,21 @@ ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
     }
     host.SetRunState(RunState::editing);
 
-    ORX_ERROR result = Compile(source, module, type);
+    ORX_ERROR result = CompileWhole(source, module, type);
     if (result) return quiet ? result : ReportFailure(source, result);
     host.Printf(ConsoleText::progress, "Successfully compiled %s\r\n", source.c_str());
     return dumpAfterCompile ? WriteListing(module) : ORX_ERROR{0};
+}
+
+// Another program that runs the macro at this moment finds the old module or the new one.
+ORX_ERROR MacroCompiler::CompileWhole(const std::string& source, const std::string& module,
+                                      ORX_DATATYPE type) {
+    if (!host.files.UsesEngineFiles()) return Compile(source, module, type);
+    platform::FileReplacement aside(host.files.NativePath(module));
+    if (aside.PathToWrite().empty()) return Compile(source, module, type);
+    ORX_ERROR result = Compile(source, platform::fromUtf8(aside.PathToWrite()), type);
+    if (result || aside.CommitSoon()) host.files.Remove(module);
+    return result;
 }
 
 ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {

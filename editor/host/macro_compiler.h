@@ -19,6 +19,7 @@ public:
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
+    ORX_ERROR CompileWhole(const std::string& source, const std::string& module, ORX_DATATYPE type);
     ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);
     ORX_ERROR ReportFailure(const std::string& source, ORX_ERROR result);
     ORX_ERROR WriteListing(const std::string& module);

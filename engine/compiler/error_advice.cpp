@@ -505,6 +505,9 @@ static const char* fixedAdvice(int16_t code) {
             return "Line Input reads into a String, Input into single members of a record";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
+        case Message::ArrayInExpression:
+            return "an element is written name(index), and a whole array is passed without parentheses";
+        case Message::ArrayNotDynamic: return "ReDim sizes arrays that Dim declares with empty parentheses";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
         case Message::VariableRedefinition: return "declare each name once";
         case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";

@@ -5,6 +5,7 @@
 #include <ostream>
 #include <stdexcept>
 
+#include "platform/file_replacement.h"
 #include "platform/text.h"
 
 MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
@@ -31,9 +32,12 @@ void MacroHost::LookIn(const std::string& sourceFolder, const std::string& modul
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
+    platform::FileReplacement aside(module);  // another program may run the macro at this moment
+    const std::string& written = aside.PathToWrite().empty() ? module : aside.PathToWrite();
     int16_t result =
-        OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(module).c_str(),
+        OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(written).c_str(),
                      ReportCompileError, nullptr, options, nullptr, callbacksTakeContext);
+    if (result == 0 && &written != &module) aside.CommitSoon();
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 

@@ -40,27 +40,23 @@ public:
     explicit PrintedFolder(const fs::path& documents) : folder(documents / "printed") {
         std::error_code failure;
         fs::create_directories(folder, failure);
-        if (failure) Refuse(failure);
+        if (failure)
+            throw FileError(FileFault::other, "Nothing can be printed into " + folder.native() + ": " +
+                                                  failure.message() + ".");
     }
 
     // Gives the file the name, or the next free one such as "sales (2).htm".
-    void Add(const std::string& written, const std::string& name) const {
+    std::error_code Add(const std::string& written, const std::string& name) const {
         std::errc result = std::errc::file_exists;
         for (int number = 1; result == std::errc::file_exists; ++number) {
             std::string suffix = number == 1 ? "" : " (" + std::to_string(number) + ')';
             fs::path path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
             result = platform::renameFile(written, path);
         }
-        if (result != std::errc{}) Refuse(std::make_error_code(result));
+        return result == std::errc{} ? std::error_code() : std::make_error_code(result);
     }
 
     const fs::path folder;
-
-private:
-    [[noreturn]] void Refuse(const std::error_code& failure) const {
-        throw FileError(FileFault::other,
-                        "Nothing can be printed into " + folder.native() + ": " + failure.message() + ".");
-    }
 };
 
 }  // namespace
@@ -70,9 +66,11 @@ bool printReports(Application& application, Document& document,
     fs::path documents = application.directories.Path(Directory::documents);
     if (fileName.empty()) {
         PrintedFolder printed(documents);
-        platform::FileReplacement written(printed.folder / document.Name());
-        exportReports(document, reports, ReportFormat::html, written.PathToWrite(), application.formatValue);
-        printed.Add(written.PathToWrite(), document.Name());
+        auto place = [&](const platform::FileReplacement& written) {
+            return printed.Add(written.PathToWrite(), document.Name());
+        };
+        exportReports(document, reports, ReportFormat::html, printed.folder / document.Name(),
+                      application.formatValue, place);
     } else {
         fs::path path = documents / fileName;
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);

@@ -22,7 +22,7 @@ std::string RequestRecorder::Record(std::string_view kind, const Values& values)
     std::error_code failure;
     fs::create_directories(folder, failure);
     platform::FileReplacement written(folder / kind);
-    if (written.PathToWrite().empty() || platform::replaceFile(written.PathToWrite(), text)) return {};
+    if (written.Write(text)) return {};
     for (int number = 1;; ++number) {
         std::string path = folder / (std::string(kind) + ' ' + std::to_string(number) + ".txt");
         if (platform::fileStatus(path)) continue;

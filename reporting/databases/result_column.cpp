@@ -10,6 +10,11 @@ bool isBlank(std::string_view text) {
     return text.find_first_not_of(' ') == text.npos;
 }
 
+// As some databases write a date that is none.
+bool isZeroDate(std::string_view text) {
+    return text == "0000-00-00" || text == "0000-00-00 00:00:00";
+}
+
 }  // namespace
 
 ResultColumn::ResultColumn(std::string_view columnName, ValueType columnType)
@@ -42,7 +47,7 @@ void ResultColumn::AppendMissing() {
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
         platform::isUtf8(text) ? AppendCharacters(text) : AppendCharacters(platform::toUtf8(text));
-    } else if (isBlank(text)) {
+    } else if (isBlank(text) || (type == ValueType::date && isZeroDate(text))) {
         AppendMissing();
         return true;
     } else if (type == ValueType::number) {

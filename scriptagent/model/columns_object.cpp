@@ -1,7 +1,13 @@
 #include "scriptagent/model/columns_object.h"
 
+#include "reporting/databases/long_number.h"
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
+
+static std::string whyThereIsNone(const reporting::DataProvider& provider) {
+    if (!provider.Rows().columns.empty()) return "Invalid index ";
+    return "The columns of [" + provider.Definition().name + "] are known after its first refresh.";
+}
 
 std::vector<OrxRow> ColumnsObject::Members() {
     return {
@@ -26,7 +32,7 @@ ColumnObject* ColumnsObject::ItemByNumber(int32_t number, orxContext* context) {
     if (!existing) return nullptr;
     if (number > 0 && std::size_t(number) <= existing->Rows().columns.size())
         return new ColumnObject(provider, std::size_t(number) - 1);
-    ReportScriptError(context, "Invalid index ");
+    ReportScriptError(context, whyThereIsNone(*existing).c_str());
     return nullptr;
 }
 
@@ -35,7 +41,7 @@ ColumnObject* ColumnsObject::ItemByName(const char* name, orxContext* context) {
     if (!existing) return nullptr;
     if (const reporting::ResultColumn* found = existing->FindColumn(applicationText(name)))
         return new ColumnObject(provider, std::size_t(found - existing->Rows().columns.data()));
-    ReportScriptError(context, "Invalid index ");
+    ReportScriptError(context, whyThereIsNone(*existing).c_str());
     return nullptr;
 }
 
@@ -67,6 +73,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
     reporting::Value value = column->At(std::size_t(row) - 1);
+    if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
     ORX_VARIANT result = scriptValue(value);
     const auto* text = std::get_if<std::string>(&value);
     if (text) noteRead(*text);

@@ -30,8 +30,9 @@ std::string asScriptsRead(std::string_view text) {
 
 std::string onlyOne(const std::string& text, const Texts& meanings) {
     if (meanings.size() > 1)
-        throw AmbiguousValue("Scripts can't tell " + *meanings.begin() + " from " + *meanings.rbegin() +
-                             ": both are \"" + text + "\" to them.");
+        throw AmbiguousValue("\"" + text + "\" stands for " + std::to_string(meanings.size()) +
+                             " different texts, since scripts lack some of their letters. Ask for them by " +
+                             "something else, such as a number.");
     return meanings.empty() ? text : *meanings.begin();
 }
 
@@ -126,8 +127,10 @@ std::string quotedMeant(const reporting::Application& application, const std::st
             value += text[place];
         }
         for (char c : valueMeant(application, value)) result.append(c == quote ? 2 : 1, c);
+        if (place >= text.size()) return result;  // without its last quote
+        result += text[place++];
     }
-    return result + text.substr(std::min(place, text.size()));
+    return result + text.substr(place);
 }
 
 std::string textMeant(const std::string& text) {

@@ -11,7 +11,7 @@
 // conditions and in the names of their files. What they have read tells what is meant, and else the values of
 // the open documents.
 
-// It could be several texts, or none that is known; the text tells which.
+// It could be several texts, or none that is known.
 class AmbiguousValue : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

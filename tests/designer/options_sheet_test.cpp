@@ -54,7 +54,8 @@ TEST_F(OptionsSheetTest, EveryBoxChangesItsOption) {
     for (const DesignerSwitch& option : designerSwitches()) stored[option.name] = settings.*option.field;
     for (const DesignerNumber& option : designerNumbers()) stored[option.name] = int(settings.*option.field);
     for (const auto& [name, value] : chosen) {
-        ASSERT_TRUE(stored.contains(name)) << name.toStdString();
+        ASSERT_TRUE(stored.contains(name))
+            << name.toStdString() << " has no row in designeragent/settings/designer_settings.cpp";
         EXPECT_EQ(stored[name], value) << name.toStdString();
     }
 }

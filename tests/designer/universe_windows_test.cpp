@@ -43,6 +43,14 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
     EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
 }
 
+TEST_F(UniverseWindowsTest, ClosingLeadsBackToTheUniverseBefore) {
+    std::filesystem::copy(shopPath, "Copy.universe");
+    UniverseWindows* copy = frame->OpenUniverse(QString::fromStdString(folder.Path("Copy.universe")));
+    frame->NewUniverse();
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(frame->ActiveUniverse(), copy);
+}
+
 TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     Tree().Select(Object("Geography", "Region"));
     EXPECT_EQ(frame->findChild<FormulaBar*>()->Edit().text(), "region.region_name");

@@ -219,6 +219,14 @@ End Sub)script");
     EXPECT_NE(folder.Read("Łódź/out/Łar St. Gallen.htm").find("Sales of Łar"), std::string::npos);
 }
 
+// A script for each region may well run beside the others.
+TEST_F(Reporter, PrintsAllPagesOfProgramsThatRunTogether) {
+    folder.Write("a.spt", "Sub Main\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
+    const std::string call = program.native() + " --document sales a.spt & ";
+    EXPECT_EQ(std::system((call + call + call + call + "wait").c_str()), 0);
+    EXPECT_EQ(std::distance(fs::directory_iterator("printed"), fs::directory_iterator()), 80);
+}
+
 TEST_F(Reporter, KeepsScriptsInDocuments) {
     folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"\xd6ther\"\nEnd Sub\n");
     fs::copy("hello.spt", "second.spt");

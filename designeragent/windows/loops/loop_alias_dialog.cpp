@@ -84,5 +84,6 @@ void LoopAliasDialog::Create() {
     accept();
     if (!JoinGraph(universe.Document().Universe()).Loops(1).empty())
         universe.Dialogs().TellWhyNothingEndsLoops(
-            "No alias ends the loops that are left. They need contexts.");
+            "No alias ends the loops that are left. They need contexts: choose Structure > Contexts for "
+            "Loops.");
 }

@@ -280,7 +280,8 @@ void StructureDialogs::DetectLoops() {
     if (JoinGraph(present).Loops(1).empty()) {
         universe.Frame().Ask().ShowResult("The joins form no loop.");
     } else if (LoopAliases(present).All().empty()) {
-        TellWhyNothingEndsLoops("No alias ends these loops. They need contexts.");
+        TellWhyNothingEndsLoops(
+            "No alias ends these loops. They need contexts: choose Structure > Contexts for Loops.");
     } else {
         LoopAliasDialog(universe).exec();
     }

@@ -80,7 +80,8 @@ int16_t DialogDefinitions::FunctionIndex(const char* function) {
     if (!function) return -1;
     Symbol* symbol = lookupSymbol(function, compiler.instance);
     if (!symbol || symbol->kind != SymbolKind::Procedure) {
-        compiler.errors.RaiseError(Message::DialogFunctionUndefined, function);
+        compiler.errors.With(compiler.advice.AboutUnknownName(function))
+            .RaiseError(Message::DialogFunctionUndefined, function);
         return -1;
     }
     ProcDescriptor& procedure = *static_cast<ProcedureSymbol*>(symbol)->overloads;

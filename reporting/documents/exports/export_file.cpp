@@ -21,7 +21,8 @@ namespace reporting {
 namespace {
 
 // A full disk is told at once, not behind the last of a million rows.
-void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write) {
+void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write,
+               const FilePlacement& place = {}) {
     if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
     platform::FileReplacement replacement(path);
     std::error_code failure;
@@ -36,7 +37,7 @@ void writeFile(const std::string& path, const std::function<void(std::ostream&)>
             failure = {errno, std::generic_category()};
         }
     }
-    if (!failure) failure = replacement.Commit();
+    if (!failure) failure = place ? place(replacement) : replacement.Commit();
     if (!failure) return;
     FileFault fault = failure == std::errc::no_space_on_device ? FileFault::diskFull : FileFault::other;
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
@@ -65,7 +66,8 @@ bool write(std::ostream& output, const ExportTable& table, RowsFormat format, Co
 }  // namespace
 
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue) {
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue,
+                   const FilePlacement& place) {
     std::vector<ExportTable> tables;
     for (const std::shared_ptr<Report>& report : reports) {
         tables.push_back(reportTable(document, *report));
@@ -73,14 +75,15 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
     }
     std::string title = document.About().title.empty() ? document.Name() : document.About().title;
     bool hasAllLetters = true;
-    writeFile(path, [&](std::ostream& output) {
+    auto write = [&](std::ostream& output) {
         switch (format) {
             case ReportFormat::text: return exportAsText(output, tables);
             case ReportFormat::html: return exportAsHtml(output, title, pagesOf(reports, std::move(tables)));
             case ReportFormat::rtf: return exportAsRtf(output, tables);
             case ReportFormat::pdf: hasAllLetters = exportAsPdf(output, title, tables);
         }
-    });
+    };
+    writeFile(path, write, place);
     return hasAllLetters;
 }
 

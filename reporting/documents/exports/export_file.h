@@ -1,9 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
+#include <system_error>
 #include <vector>
 
+#include "platform/file_replacement.h"
 #include "reporting/documents/document.h"
 #include "reporting/documents/exports/text_export.h"
 
@@ -13,10 +16,14 @@ namespace reporting {
 
 enum class ReportFormat { text, html, rtf, pdf };
 
+// Gives the written file its name, where it isn't just to replace the old one.
+using FilePlacement = std::function<std::error_code(const platform::FileReplacement& written)>;
+
 // The reports stand below each other. All but plain texts show values by their formats. False: the file is
 // there, but no font of this machine has all its letters.
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {});
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {},
+                   const FilePlacement& place = {});
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 

@@ -4,13 +4,15 @@
 #include <numeric>
 
 #include "platform/text.h"
+#include "reporting/databases/long_number.h"
 
 namespace reporting {
 
 std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
     const std::optional<std::string>& format = columns[column]->format.numberFormat;
     Value value = columns[column]->At(row);
-    return format && formatValue && !isMissing(value) ? formatValue(value, *format) : toText(value);
+    bool isFormatted = format && formatValue && !isMissing(value) && !isLongNumber(value);
+    return isFormatted ? formatValue(value, *format) : toText(value);
 }
 
 bool ExportTable::FitsEngine() const {
@@ -20,6 +22,11 @@ bool ExportTable::FitsEngine() const {
                     return column->IsMissing(row) || platform::fitsEngine(column->TextAt(row));
                 }));
     });
+}
+
+bool ExportTable::HasLongNumbers(std::size_t column) const {
+    if (columns[column]->Type() != ValueType::number) return false;
+    return std::ranges::any_of(rows, [&](std::size_t row) { return isLongNumber(columns[column]->At(row)); });
 }
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {

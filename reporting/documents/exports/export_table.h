@@ -17,7 +17,8 @@ struct ExportTable {
     ValueFormatter formatValue = {};  // without it, number formats have no effect
 
     std::string ShownText(std::size_t column, std::size_t row) const;  // by the format of the column
-    bool FitsEngine() const;  // code page 1252 has all letters of the names and texts
+    bool HasLongNumbers(std::size_t column) const;  // so that it becomes one of texts in spreadsheets
+    bool FitsEngine() const;                        // code page 1252 has all letters of the names and texts
 };
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);

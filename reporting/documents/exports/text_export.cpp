@@ -25,6 +25,7 @@ std::string quoted(std::string value) {
 
 struct LineStyle {
     char separator;
+    const char* emptyLine;  // whose only value is empty
     std::string (*form)(std::string);
     bool isUtf8;
 };
@@ -34,6 +35,7 @@ void writeLines(std::ostream& output, const ExportTable& table, ColumnNames name
     auto add = [&](std::string value) { line += style.form(std::move(value)) + style.separator; };
     auto endLine = [&] {
         line.pop_back();
+        if (line.empty()) line = style.emptyLine;
         output << (style.isUtf8 ? line : platform::fromUtf8(line)) << "\r\n";
         line.clear();
     };
@@ -55,14 +57,15 @@ void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, 
     if (isUtf8) output << utf8Mark;
     for (const ExportTable& table : tables) {
         if (&table != tables.data()) output << "\r\n";
-        writeLines(output, table, names, {'\t', withoutControls, isUtf8});
+        writeLines(output, table, names, {'\t', "", withoutControls, isUtf8});
     }
 }
 
 void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names) {
     bool isUtf8 = !table.FitsEngine();
     if (isUtf8) output << utf8Mark;
-    writeLines(output, table, names, {',', quoted, isUtf8});
+    // Most programs would pass over an empty line.
+    writeLines(output, table, names, {',', "\"\"", quoted, isUtf8});
 }
 
 }  // namespace reporting

@@ -126,6 +126,7 @@ std::string columnLetters(std::size_t column) {
 struct ColumnLook {
     std::size_t width = 0;                                            // in letters
     std::size_t plain = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
+    bool hasLongNumbers = false;
 };
 
 // Letters of China, Japan and Korea take the room of two.
@@ -191,7 +192,8 @@ ColumnLook Sheet::LookOf(std::size_t column, ColumnNames names) {
     std::size_t width = names == ColumnNames::first ? widthOf(values.Name()) * 6 / 5 : 1;  // they are bold
     for (std::size_t source : table.rows) width = std::max(width, widthOf(table.ShownText(column, source)));
     if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
-    ColumnLook look{.width = std::min(width, widest) + margin};
+    ColumnLook look{.width = std::min(width, widest) + margin,
+                    .hasLongNumbers = table.HasLongNumbers(column)};
     std::string format = workbookFormat(values.format.numberFormat.value_or("")).value_or("");
     auto styleFor = [&](const char* usual) {
         return styles.NumberOf({.format = format.empty() ? usual : format});
@@ -208,6 +210,7 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     Value value = table.columns[column]->At(source);
     if (isMissing(value)) return;
     const ColumnLook& look = looks[column];
+    if (look.hasLongNumbers) return AddText(column, toText(value), look.plain);
     if (std::holds_alternative<std::string>(value)) {
         constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
         std::string shown = table.ShownText(column, source);

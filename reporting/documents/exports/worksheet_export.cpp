@@ -105,12 +105,17 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
         throw std::length_error("A worksheet can't have more than 8192 rows and 256 columns.");
     Worksheet sheet(output);
     sheet.Add(start, "\x06\x04");
+    std::vector<bool> hasLongNumbers;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());
+        hasLongNumbers.push_back(table.HasLongNumbers(column));
     }
     for (std::size_t source : table.rows) {
-        for (std::size_t column = 0; column < table.columns.size(); column++)
-            addValue(sheet, row, column, table.columns[column]->At(source));
+        for (std::size_t column = 0; column < table.columns.size(); column++) {
+            Value value = table.columns[column]->At(source);
+            if (hasLongNumbers[column] && !isMissing(value)) value = toText(value);
+            addValue(sheet, row, column, value);
+        }
         row++;
     }
     sheet.Add(end, "");
