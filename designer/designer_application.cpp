@@ -50,7 +50,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     };
     formatValue = formattedValue;
     accountOf = [this](const reporting::UniverseDefinition& universe) { return AccountFor(universe); };
-    onAccountRefused = [this](const reporting::UniverseDefinition& universe) {
+    onAccountRefused = [](const reporting::UniverseDefinition& universe) {
         reporting::givenPasswords().erase(universe.connectionText);
     };
 }

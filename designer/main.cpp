@@ -18,6 +18,7 @@
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
+#include "platform/terminal.h"
 #include "windows/application.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
@@ -65,6 +66,7 @@ int main(int count, char** arguments) try {
         setenv("XDG_CONFIG_HOME", pictured.emplace().Path().c_str(), 1);
     }
     if (!hasDisplay("plinth")) return 1;
+    platform::outliveTerminal();
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");

@@ -363,7 +363,7 @@ QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
 void DesignerMainFrame::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
     QString folder = active ? active->FolderOfFile() : UniversesFolder();
-    for (const QString& path : questions->ChooseUniversesToOpen(folder)) universes->Open(path);
+    for (const QString& path : questions->ChooseUniverses("Open Universes", folder)) universes->Open(path);
 }
 
 void DesignerMainFrame::ShowStatus(const QString& text) {

@@ -4,10 +4,15 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <iostream>
 
 namespace platform {
+
+void outliveTerminal() {
+    std::signal(SIGHUP, [](int) {});
+}
 
 void soundBell() {
     if (isatty(STDERR_FILENO)) std::fputc('\a', stderr);

@@ -5,6 +5,10 @@
 
 namespace platform {
 
+// For programs with windows: whoever closes the terminal that one was started from doesn't mean to end it,
+// with all that isn't saved. Programs that it starts itself end as usual.
+void outliveTerminal();
+
 // Sounds the bell of the terminal that the program writes its errors to, if it has one.
 void soundBell();
 

@@ -17,7 +17,7 @@ public:
     AliasAnswer AskForAlias(const UniverseDocument&, const QString&, bool) override { return {}; }
     std::optional<QString> AskForName(const QString&, const QString&) override { return std::nullopt; }
     std::optional<QString> AskForPassword(const QString&) override { return std::nullopt; }
-    QStringList ChooseUniversesToOpen(const QString&) override { return {}; }
+    QStringList ChooseUniverses(const QString&, const QString&) override { return {}; }
     std::optional<QString> ChooseFileToSave(const QString&) override { return std::nullopt; }
     std::optional<QString> ChooseFolder(const QString&) override { return std::nullopt; }
 };

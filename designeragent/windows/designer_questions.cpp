@@ -8,6 +8,7 @@
 #include <QPushButton>
 
 #include "designeragent/windows/tables/alias_dialog.h"
+#include "windows/answer_keys.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -38,11 +39,20 @@ bool DesignerQuestions::Confirm(const QString& question, const QString& action) 
     return box.clickedButton() == confirmed;
 }
 
+// Whether to do something first, to discard or to cancel.
+static QMessageBox::StandardButton answerTo(const QString& question, QMessageBox::StandardButton action,
+                                            QWidget* parent) {
+    QMessageBox box(QMessageBox::Question, "Plinth", question,
+                    action | QMessageBox::Discard | QMessageBox::Cancel, parent);
+    box.setDefaultButton(action);
+    addAnswerKeys(box);
+    return QMessageBox::StandardButton(box.exec());
+}
+
 SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
     QString question =
         QString("The universe %1 has been changed. Save it before it is closed?").arg(universe);
-    auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
-    switch (QMessageBox::question(Asking(), "Plinth", question, answers, QMessageBox::Save)) {
+    switch (answerTo(question, QMessageBox::Save, Asking())) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -51,8 +61,7 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
 
 ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
     QString question = QString("The changes of %1 aren't applied yet. Apply them now?").arg(element);
-    auto answers = QMessageBox::Apply | QMessageBox::Discard | QMessageBox::Cancel;
-    switch (QMessageBox::question(Asking(), "Plinth", question, answers, QMessageBox::Apply)) {
+    switch (answerTo(question, QMessageBox::Apply, Asking())) {
         case QMessageBox::Apply: return ApplyAnswer::apply;
         case QMessageBox::Discard: return ApplyAnswer::discard;
         default: return ApplyAnswer::cancel;
@@ -97,8 +106,8 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
-QStringList DesignerQuestions::ChooseUniversesToOpen(const QString& folder) {
-    return QFileDialog::getOpenFileNames(Asking(), "Open Universes", existingFolder(folder), fileKinds);
+QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
+    return QFileDialog::getOpenFileNames(Asking(), title, existingFolder(folder), fileKinds);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed) {

@@ -34,7 +34,7 @@ public:
     virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
 
     // Whole paths; nothing: cancelled.
-    virtual QStringList ChooseUniversesToOpen(const QString& folder);
+    virtual QStringList ChooseUniverses(const QString& title, const QString& folder);
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
     virtual std::optional<QString> ChooseFolder(const QString& folder);
 

@@ -4,6 +4,7 @@
 #include "editor/dialog_editor/contents_server.h"
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/program_answers.h"
+#include "platform/terminal.h"
 #include "windows/application.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
@@ -34,6 +35,7 @@ int main(int count, char** arguments) {
     bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
     if (takesPictures) drawWithoutDisplay();
     if (!hasDisplay("orxidlg")) return 1;
+    platform::outliveTerminal();
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     DialogWindow window;

@@ -9,6 +9,7 @@
 #include "editor/windows/main_frame.h"
 #include "editor/windows/open_server.h"
 #include "platform/program_answers.h"
+#include "platform/terminal.h"
 #include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
@@ -28,6 +29,7 @@ int main(int count, char** arguments) try {
     bool takesPictures = count == 3 && !std::strcmp(arguments[1], "--pictures");
     if (takesPictures) drawWithoutDisplay();
     if (!hasDisplay("quillon")) return 1;
+    platform::outliveTerminal();
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("quillon");
     QApplication::setDesktopFileName("quillon");

@@ -320,7 +320,8 @@ std::string ErrorAdvice::AboutForeignForm() {
 
 std::string ErrorAdvice::AboutStop(int16_t code) {
     bool isReserved = !stop.token.empty() && lookupReservedWord(stop.token);
-    bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition;
+    bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition ||
+                     code == Message::BadTypeStatement;
     auto isSame = [&](const std::string& word) { return equalNoCase(word, stop.token); };
     bool isMisused = isReserved && std::ranges::any_of(misusedWords, isSame);
     if (isReserved && (wantsName || isMisused)) return AboutReservedWord(stop.token);
@@ -358,12 +359,13 @@ std::string ErrorAdvice::AboutItem() {
         if (lookupReservedWord(name)) return AboutReservedWord(name);
         return "";
     }
+    inBadProcedure = true;  // its first line may be missing
     return "statements belong between Sub Main and End Sub";
 }
 
 // ---- Names
 
-std::string ErrorAdvice::SimilarName(std::string_view name) const {
+std::string ErrorAdvice::SimilarName(std::string_view name, bool isType) const {
     constexpr size_t shortestName = 3;
     if (name.size() < shortestName) return "";
     size_t best = std::max<size_t>(name.size() / 3, 1) + 1;
@@ -377,9 +379,16 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
         }
     };
     const NameScopes& names = *compiler.instance.names;
-    for (const SymbolTable* table : {&names.localNames, &names.unitNames})
-        for (const Symbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
-    for (const Builtin& row : builtinTable) consider(row.name);
+    auto considerAll = [&](const SymbolTable& table) {
+        for (const Symbol* symbol = table.First(); symbol; symbol = symbol->next) consider(symbol->name);
+    };
+    if (isType) {
+        considerAll(names.unitTypes);
+    } else {
+        considerAll(names.localNames);
+        considerAll(names.unitNames);
+        for (const Builtin& row : builtinTable) consider(row.name);
+    }
     for (const ReservedWord& word : allReservedWords()) {
         if (differingLetters(name, word.name) > 1) continue;
         std::string written(word.name);
@@ -399,13 +408,36 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
-    std::string similar = SimilarName(name);
+    std::string similar = SimilarName(name, false);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
-std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
-    const char* known = adviceOnForeignType(name);
-    return known[0] ? known : "no Type of that name stands above";
+void ErrorAdvice::ReportUnknownName(int16_t code, const char* name) {
+    uint32_t line = compiler.source.LineOfProcedure(name);
+    bool isFaulty = compiler.errors.count && line && line < compiler.scanner.Line();
+    if (isFaulty || IsOfFailedDeclaration(name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.With(AboutUnknownName(name)).RaiseError(code, name);
+    NoteStop();  // the line makes no sense without it
+}
+
+bool ErrorAdvice::IsOfFailedDeclaration(std::string_view name) const {
+    return std::ranges::any_of(failedDeclarations,
+                               [&](const FailedDeclaration& failed) { return hasWord(failed.text, name); });
+}
+
+bool ErrorAdvice::IsFailedType(std::string_view name) const {
+    return std::ranges::any_of(failedDeclarations, [&](const FailedDeclaration& failed) {
+        std::string_view rest = failed.text, declared = takeWord(rest);
+        return !declared.empty() && equalNoCase(declared, name);
+    });
+}
+
+std::string ErrorAdvice::AboutUnknownType(std::string_view name) const {
+    if (const char* known = adviceOnForeignType(name); known[0]) return known;
+    std::string similar = SimilarName(name, true);
+    return similar.empty() ? "no Type of that name stands above" : "did you mean " + similar + "?";
 }
 
 std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
@@ -473,6 +505,9 @@ static const char* fixedAdvice(int16_t code) {
             return "Line Input reads into a String, Input into single members of a record";
         case Message::PrintTypeMismatch: return "print the members of a record one by one";
         case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
+        case Message::ArrayInExpression:
+            return "an element is written name(index), and a whole array is passed without parentheses";
+        case Message::ArrayNotDynamic: return "ReDim sizes arrays that Dim declares with empty parentheses";
         case Message::AssignmentToConstant: return "declare it with Dim to change it";
         case Message::VariableRedefinition: return "declare each name once";
         case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";
@@ -501,7 +536,9 @@ std::string ErrorAdvice::AboutLoopEnd() const {
            std::to_string(open.line) + " ends a loop from outside";
 }
 
-void ErrorAdvice::NoteError() {
+void ErrorAdvice::NoteError(int16_t code) {
+    if (code == Message::SelectSyntaxError) inBadSelect = true;
+    NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.Line());
 }
 
@@ -519,14 +556,11 @@ std::string ErrorAdvice::For(int16_t code) {
     }
     if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
         reportedLines.push_back(OpenBlock().line);
-    if (code == Message::SelectSyntaxError) inBadSelect = true;
     if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";
     if (code == Message::ProcedureKindMismatch)
         advice = compiler.state.procedureKind == T_SUB ? "this is a Sub" : "this is a Function";
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
     if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
-    NoteFailedDeclaration();
-    NoteError();
     return advice;
 }

@@ -31,9 +31,11 @@ constexpr ForeignWord functions[] = {
     {"Repeat", "write Do"},
     {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
     {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
+    {"Sleep", "wait in a loop with DoEvents, and look at Timer"},
     {"Split", "GetField gives a part of a text"},
     {"Today", "write Date"},
     {"Try", "On Error GoTo a label handles errors"},
+    {"TypeName", "VarType gives the type as a number"},
 };
 
 constexpr ForeignWord operators[] = {

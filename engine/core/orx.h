@@ -544,8 +544,8 @@ struct ORX_CALLBACK {
     ORX_CALLBACK(ORX_TYPE_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_TYPE, f) {}
 
 private:
-    template <typename F>
-    ORX_CALLBACK(int32_t kind, F f) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
+    template <typename R, typename... P>
+    ORX_CALLBACK(int32_t kind, R (*f)(P...)) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
 };
 
 // Opens a dialog in place of windows->open, which it may call with another description.

@@ -4,6 +4,11 @@
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
+static std::string whyThereIsNone(const reporting::DataProvider& provider) {
+    if (!provider.Rows().columns.empty()) return "Invalid index ";
+    return "The columns of [" + provider.Definition().name + "] are known after its first refresh.";
+}
+
 std::vector<OrxRow> ColumnsObject::Members() {
     return {
         OrxPropertyGet<&ColumnsObject::Count>("Count"),
@@ -27,7 +32,7 @@ ColumnObject* ColumnsObject::ItemByNumber(int32_t number, orxContext* context) {
     if (!existing) return nullptr;
     if (number > 0 && std::size_t(number) <= existing->Rows().columns.size())
         return new ColumnObject(provider, std::size_t(number) - 1);
-    ReportScriptError(context, "Invalid index ");
+    ReportScriptError(context, whyThereIsNone(*existing).c_str());
     return nullptr;
 }
 
@@ -36,7 +41,7 @@ ColumnObject* ColumnsObject::ItemByName(const char* name, orxContext* context) {
     if (!existing) return nullptr;
     if (const reporting::ResultColumn* found = existing->FindColumn(applicationText(name)))
         return new ColumnObject(provider, std::size_t(found - existing->Rows().columns.data()));
-    ReportScriptError(context, "Invalid index ");
+    ReportScriptError(context, whyThereIsNone(*existing).c_str());
     return nullptr;
 }
 

@@ -124,6 +124,8 @@ TEST_F(Instance, FindsErrorTexts) {
         return static_cast<uint16_t>(std::snprintf(buffer, size, "host's %d", code));
     });
     EXPECT_EQ(Error(4321), "host's 4321");
+    OrxSetErrorTextCallBack(instance, [](ORX_ERROR, char*, uint16_t) -> uint16_t { throw 1; });
+    EXPECT_EQ(Error(4321), "");
 
     EXPECT_EQ(OrxSetVarNameLength(instance, 0), -1);
     EXPECT_EQ(OrxSetVarNameLength(instance, 256), -1);

@@ -188,6 +188,14 @@ TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {
     EXPECT_EQ(answers->messages.size(), 1);
     EXPECT_EQ(Made().Tables().Count(), 2u);
     EXPECT_EQ(Made().Joins().Count(), 1u);
+    EXPECT_EQ(Summary().find("no joins"), std::string::npos);
+    wizard->back();
+    wizard->back();
+    Select(Find<DatabaseTree>(), {"product"});
+    Press("&Add >");
+    wizard->next();
+    wizard->next();
+    EXPECT_NE(Summary().find("1 table has no joins"), std::string::npos) << Summary();
 }
 
 TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {

@@ -30,7 +30,7 @@ struct TestAnswers : DesignerQuestions {
         questions << universe;
         return saveAnswer;
     }
-    QStringList ChooseUniversesToOpen(const QString&) override { return files; }
+    QStringList ChooseUniverses(const QString&, const QString&) override { return files; }
     std::optional<QString> ChooseFileToSave(const QString& proposed) override {
         questions << proposed;
         return files.isEmpty() ? std::nullopt : std::optional(files.front());

@@ -193,6 +193,7 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
 
 TEST_F(DebuggingTest, TwoPressesOfEscapeEndMacrosThatWaitForOthers) {
     const std::pair<const char*, const char*> waiting[] = {
+        {"copy.orx", "FileCopy \"/dev/zero\", \"/dev/null\"\n"},
         {"reader.orx", "Open \"pipe\" For Output As #1\n"},
         {"database.orx",
          "Dim mine As Long, yours As Long, i As Integer\n"

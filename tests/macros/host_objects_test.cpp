@@ -519,6 +519,23 @@ TEST_F(HostObjects, MayThrowExceptions) {
     EXPECT_EQ(RunMain("Print 1"), "E51");
     OrxSetCallBack(instance, nullptr, 0);
     EXPECT_EQ(RunMain("On Error Resume Next\nRoot.Fail 1000, \"own\"\nPrint Error$"), "own");
+
+    // Also from what is called at the end: the thread is free for another run, and the program goes on.
+    ORX_CALLBACK refusal(ORX_CALLBACK_MODULE_UNLOADING,
+                         [](int32_t, orxContext*) -> int16_t { throw std::runtime_error("kept"); });
+    EXPECT_EQ(OrxRegisterCallbacks(instance, 1, &refusal), 0);
+    EXPECT_EQ(RunMain("Print \"run\""), "run");
+    EXPECT_EQ(RunMain("Print \"run again\""), "run again");
+    static ORX_FILE_SYSTEM files;
+    OrxGetFileSystem(instance, &files, sizeof files);
+    ORX_FILE_SYSTEM hooks = files;
+    hooks.close = [](ORX_FILE file) -> int32_t {
+        files.close(file);
+        throw std::runtime_error("closed");
+    };
+    OrxSetFileSystem(instance, &hooks, sizeof hooks);
+    constexpr int16_t notWritten = -2245;
+    EXPECT_EQ(OrxCompile(instance, "source", "other", nullptr, nullptr, nullptr, nullptr), notWritten);
 }
 
 TEST_F(HostObjects, FailWhereAMemberWithoutAdapterIsCalled) {

@@ -48,7 +48,7 @@ auto makeSum(std::index_sequence<index...>) {
 const auto sum = makeSum(std::make_index_sequence<32>());
 
 // Further arguments are addresses.
-int32_t total(int16_t count, ...) {
+int32_t total(int32_t count, ...) {
     va_list numbers;
     va_start(numbers, count);
     int32_t sum = 0;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
     struct {
         const char *text, *shown;
@@ -11,4 +13,10 @@ TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
                   "?8m?"},
                  {"Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2"}};
     for (auto [text, shown] : cases) EXPECT_EQ(platform::forTerminal(text), shown);
+}
+
+TEST(Terminal, MayCloseBeforeItsPrograms) {
+    platform::outliveTerminal();
+    EXPECT_EQ(std::raise(SIGHUP), 0);
+    std::signal(SIGHUP, SIG_DFL);
 }

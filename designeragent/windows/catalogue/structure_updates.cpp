@@ -203,7 +203,7 @@ void StructureUpdates::ReadMissingColumns() {
 
 void StructureUpdates::LinkUniverse() {
     UniverseDocument& document = universe.Document();
-    for (const QString& path :
-         universe.Frame().Ask().ChooseUniversesToOpen(QString::fromStdString(document.Folder())))
+    QString folder = QString::fromStdString(document.Folder());
+    for (const QString& path : universe.Frame().Ask().ChooseUniverses("Link Universes", folder))
         document.Link(path.toStdString());
 }

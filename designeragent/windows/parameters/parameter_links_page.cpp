@@ -55,13 +55,13 @@ QPushButton* ParameterLinksPage::AddButton(const char* text, const char* tip,
 
 void ParameterLinksPage::Add() {
     QString folder = QString::fromStdString(universe.Document().Folder());
-    for (const QString& path : universe.Frame().Ask().ChooseUniversesToOpen(folder))
+    for (const QString& path : universe.Frame().Ask().ChooseUniverses("Link Universes", folder))
         changes.Add(path.toStdString());
 }
 
 void ParameterLinksPage::Replace() {
     QString folder = QString::fromStdString(universe.Document().Folder());
-    QStringList files = universe.Frame().Ask().ChooseUniversesToOpen(folder);
+    QStringList files = universe.Frame().Ask().ChooseUniverses("Change Linked Universe", folder);
     if (files.isEmpty()) return;
     std::string path = files.first().toStdString();
     bool isWanted =

@@ -5,6 +5,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QVBoxLayout>
+#include <algorithm>
+#include <set>
 
 #include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
@@ -130,6 +132,15 @@ SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(n
     layout->addStretch();
 }
 
+static std::size_t countLoneTables(const Universe& universe) {
+    std::set<ElementId> joined;
+    for (const Join* join : universe.Joins()) {
+        for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
+    }
+    return std::size_t(std::ranges::count_if(
+        universe.Tables(), [&](const Table* table) { return !joined.contains(table->Id()); }));
+}
+
 void SummaryPage::initializePage() {
     const Universe& universe = wizard.Draft().Universe();
     std::string text = "The universe has\n";
@@ -140,11 +151,13 @@ void SummaryPage::initializePage() {
         text +=
             "\n\nThe search for joins didn't come to its end. "
             "Back and Next repeats it, or Insert > Possible Joins finds them later.";
-    else if (universe.Joins().Count() == 0 && universe.Tables().Count() > 1)
-        text +=
-            "\n\nWithout joins, a query can ask a single table only. View > Structure shows the tables: "
-            "drag a column to the one that has the same values, or let Insert > Possible Joins propose "
-            "joins.";
+    else if (std::size_t lone = countLoneTables(universe); lone > 0 && universe.Tables().Count() > 1)
+        text += (universe.Joins().Count() == 0
+                     ? "\n\nWithout joins, a query can ask a single table only."
+                     : "\n\n" + countText(lone, "table has", "tables have") +
+                           " no joins, so that queries can't ask for them together with others.") +
+                " View > Structure shows the tables: drag a column to the one that has the same values, or "
+                "let Insert > Possible Joins propose joins.";
     constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
     if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
         text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +

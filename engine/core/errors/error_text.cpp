@@ -34,10 +34,14 @@ uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size) {
 static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint16_t size) {
     auto callback = context.Instance()->callbacks.errorText;
     if (!callback || size == 0) return;
-    if (callback.TakesContext()) {
-        callback.WithContext()(&context, code, buffer, size);
-    } else {
-        callback.Plain()(code, buffer, size);
+    try {
+        if (callback.TakesContext()) {
+            callback.WithContext()(&context, code, buffer, size);
+        } else {
+            callback.Plain()(code, buffer, size);
+        }
+    } catch (...) {  // which must not take the place of the error that was asked about
+        buffer[0] = 0;
     }
 }
 

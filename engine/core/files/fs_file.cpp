@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "core/errors/error.h"
 #include "core/files/file_hooks.h"
 
 static constexpr uint16_t hookFailed = 0xffff;
@@ -13,9 +14,10 @@ void orxFsFile::Open(FileHooks& owner, ORX_FILE openedHandle) {
     handle = openedHandle;
 }
 
+// Also called while an error ends something: what a hook throws is a failure like others.
 int32_t orxFsFile::Close() {
-    bool isWritten = Flush();
-    int32_t closed = hooks->Close(handle);
+    bool isWritten = resultOf([&] { return Flush() ? 0 : -1; }) == 0;
+    int32_t closed = resultOf([&] { return hooks->Close(handle); });
     hooks->Forget(*this);
     return isWritten ? closed : -1;
 }

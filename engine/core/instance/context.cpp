@@ -67,6 +67,12 @@ ORX_ERROR orxContext::SetErrorInfo(StoredError error) {
     return 0;
 }
 
+int16_t orxContext::ErrorCode() {
+    if (!HasError()) return 0;
+    LockedContext lock(*this);
+    return stored.code;
+}
+
 StoredError orxContext::TakeError() {
     LockedContext lock(*this);
     StoredError taken = std::move(stored);
@@ -95,7 +101,7 @@ static ORX_ERROR answerRequest(orxContext& context, int16_t request, void* argum
         case ORX_CONTEXT_MODULE: return context.GetModule(*static_cast<ORX_MODULE*>(argument));
         case ORX_CONTEXT_CLASS: return context.GetClassOfMe(*static_cast<ORX_DATATYPE*>(argument));
         case ORX_CONTEXT_CLASSNAME: return context.GetClassName(*static_cast<const char**>(argument));
-        case ORX_CONTEXT_GETERROR: *static_cast<ORX_ERROR*>(argument) = context.Error().code; return 0;
+        case ORX_CONTEXT_GETERROR: *static_cast<ORX_ERROR*>(argument) = context.ErrorCode(); return 0;
         case ORX_CONTEXT_GETSTATEMENT: return context.GetStatementOffset(*static_cast<uint16_t*>(argument));
         case ORX_CONTEXT_SETSTATEMENT: return context.SetStatementOffset(*static_cast<uint16_t*>(argument));
         case ORX_CONTEXT_OBJECTDATA: return context.GetObjectData(*static_cast<void**>(argument));

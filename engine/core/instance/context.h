@@ -44,7 +44,8 @@ public:
     ORX_ERROR SetErrorInfo(StoredError error);
 
     bool HasError() const { return hasError.load(std::memory_order_relaxed); }
-    const StoredError& Error() const { return stored; }
+    const StoredError& Error() const { return stored; }  // under the lock: a halt may come at any time
+    int16_t ErrorCode();
     StoredError TakeError();  // and clears it
     void ClearError() { TakeError(); }
 

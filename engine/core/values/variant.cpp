@@ -53,7 +53,7 @@ ORX_ERROR variantDetail::clear(orxContext& context, ORX_VARIANT& variant) {
     if (old.type == ORX_VT_STRING) OrxFreeString(old.asString);
     if (old.type != ORX_VT_OBJECT || !old.asObject) return 0;
     callClassDecRef(context, old.asObject, old.classHandle);
-    return context.Error().code;
+    return context.ErrorCode();
 }
 
 ORX_ERROR variantDetail::copy(orxContext& context, ORX_VARIANT& to, const ORX_VARIANT& from) {
@@ -63,7 +63,7 @@ ORX_ERROR variantDetail::copy(orxContext& context, ORX_VARIANT& to, const ORX_VA
     if (copy.type == ORX_VT_STRING) copy.asString = dupString(from.asString);
     if (copy.type == ORX_VT_OBJECT && copy.asObject) {
         callClassAddRef(context, copy.asObject, copy.classHandle);
-        error = context.Error().code;
+        error = context.ErrorCode();
     }
     replace(context, to, copy);
     return error;

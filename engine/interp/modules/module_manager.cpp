@@ -127,9 +127,12 @@ static Module& bindModule(orxInstance& instance, const char* file, const std::st
 // ---- Loading and unloading
 
 static void tellHost(orxInstance& instance, ORX_CALLBACK_KIND event, ORX_MODULE module) {
-    ORX_MODULE previous = std::exchange(instance.callbackModule, module);
+    struct Guard {
+        orxInstance& instance;
+        ORX_MODULE previous;
+        ~Guard() { instance.callbackModule = previous; }
+    } guard{instance, std::exchange(instance.callbackModule, module)};
     runHostCallbacks(event, instance);
-    instance.callbackModule = previous;
 }
 
 Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
@@ -180,8 +183,12 @@ ORX_ERROR clearModuleData(orxInstance& instance, Module& module) {
 
 static ORX_ERROR unload(orxInstance& instance, Module& module) {
     ORX_MODULE handle = module.handle;
-    tellHost(instance, ORX_CALLBACK_MODULE_UNLOADING, handle);
-    if (!findModule(instance, handle)) return 0;  // the host did it
+    // Whatever the host throws, the module goes: the run that ends waits for that.
+    ORX_ERROR refusal = resultOf([&] {
+        tellHost(instance, ORX_CALLBACK_MODULE_UNLOADING, handle);
+        return 0;
+    });
+    if (!findModule(instance, handle)) return refusal;  // the host did it
     slotOf(instance, handle) = nullptr;
     for (Module* other : instance.modules) {
         if (!other) continue;
@@ -189,7 +196,8 @@ static ORX_ERROR unload(orxInstance& instance, Module& module) {
             if (external.handle == handle) external.handle = ORX_NO_MODULE;
     }
     removeModuleBreakPoints(instance, module);
-    return freeModule(instance, std::unique_ptr<Module>(&module));
+    ORX_ERROR error = freeModule(instance, std::unique_ptr<Module>(&module));
+    return refusal ? refusal : error;
 }
 
 // One that neither the host loaded, nor runs, nor was called by such a module or by others on its behalf.

@@ -1,10 +1,14 @@
+#include <chrono>
 #include <filesystem>
 #include <vector>
 
 #include "core/errors/error.h"
 #include "core/files/paths.h"
 #include "core/instance/context.h"
+#include "core/threads/long_wait.h"
+#include "core/threads/thread_block.h"
 #include "core/values/descriptor.h"
+#include "interp/interpreter.h"
 #include "platform/files.h"
 #include "platform/shared_file.h"
 #include "platform/text.h"
@@ -84,8 +88,14 @@ void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
     error = target.Open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
     if (error != std::errc{}) throw orxError(Message::PermissionDenied);
 
+    constexpr std::chrono::milliseconds pause{50};  // of the windows
+    auto windowsWork = std::chrono::steady_clock::now() + pause;
     std::vector<char> block(blockSize);
     for (int64_t position = 0;;) {
+        if (std::chrono::steady_clock::now() > windowsWork) {
+            if (Interpreter* run = ThreadBlock::Current().run) run->CallHost(letWindowsWork);
+            windowsWork = std::chrono::steady_clock::now() + pause;
+        }
         context.RaiseStoredError();  // such as a halt
         platform::SharedFile::Transfer read = source.Read(position, block.data(), blockSize);
         if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);

@@ -47,19 +47,35 @@ private:
                 selects[i].columns.push_back(PresenceIn(reached[i], id) + " AS key_" + Number(keyCount));
             conditions.push_back("related_rows.key_" + Number(keyCount++) + "=1");
         }
-        for (const std::string& column : ColumnsUsedOf(id)) {
+        std::vector<std::string> columns = ColumnsUsedOf(id);
+        auto hasAlwaysValue = [&](const std::string& column) { return HasAlwaysValue(id, column); };
+        if (!std::ranges::all_of(columns, hasAlwaysValue)) AddPrimaryKey(id, columns);
+        for (const std::string& column : columns) {
             std::string name = nameInSql(universe, table, column),
                         key = "related_rows.key_" + Number(keyCount);
             for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
             keyCount++;
-            bool hasValue = std::ranges::all_of(
-                reached, [&](const ReachedTables& tables) { return tables.HasAlwaysValue(id, column); });
-            conditions.push_back(hasValue ? name + '=' + key
-                                          : '(' + name + '=' + key + " OR " + name + " IS NULL AND " + key +
-                                                " IS NULL)");
+            conditions.push_back(hasAlwaysValue(column) ? name + '=' + key
+                                                        : '(' + name + '=' + key + " OR " + name +
+                                                              " IS NULL AND " + key + " IS NULL)");
         }
         return (isAlwaysThere ? "INNER JOIN " : "LEFT OUTER JOIN ") + textInFrom(universe, table) + " ON " +
                (conditions.empty() ? "1=1" : listed(conditions, " AND "));
+    }
+
+    bool HasAlwaysValue(ElementId id, const std::string& column) const {
+        const TableColumn* known = universe.FindColumn(*universe.Tables().Find(id), column);
+        return (known && known->key == ColumnKey::primary) ||
+               std::ranges::all_of(
+                   reached, [&](const ReachedTables& tables) { return tables.HasAlwaysValue(id, column); });
+    }
+
+    // By columns that may lack a value alone, databases compare each row with each other one.
+    void AddPrimaryKey(ElementId id, std::vector<std::string>& columns) const {
+        for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(id))) {
+            bool isMissing = std::ranges::find(columns, column.name) == columns.end();
+            if (column.key == ColumnKey::primary && isMissing) columns.push_back(column.name);
+        }
     }
 
     // All that decides which values belong to a row of the table.

@@ -300,6 +300,40 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
         Lines({"\"Large\" restricts both totals and rows. In the universe, make two conditions of it."}));
 }
 
+// MariaDB can't find the columns of a computed value in a condition on groups.
+TEST_F(MeasuresTest, StandBesideComputedValuesInConditions) {
+    trade.Object("Letters", "length(client.name)");
+    Query query = trade.Ask({"Letters", "Freight"});
+    query.conditions.Add(trade.Where("Letters", equalTo, {"3"}));
+    query.conditions.Add(trade.Where("Freight", lessThan, {"10"}));
+    query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
+    for (const char* mark : {"\"", "`"}) {
+        trade.universe.ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.sqlNames.mark = mark; });
+        EXPECT_EQ(trade.Rows(query), Lines({"2 5", "3 30"}));
+    }
+    EXPECT_NE(querySql(trade.universe, {query}).find("MIN(length(client.name)) = 3"), std::string::npos);
+}
+
+// By a column that may lack a value, databases compare each row with each other one: minutes for 20,000.
+TEST(Measures, FindTheirRowsByPrimaryKeys) {
+    SmallUniverse trade;
+    trade.AddTable("client(id)", "(1)");
+    trade.AddTable("orders(id,client,freight)", "(1,1,10),(2,1,20),(3,NULL,5),(4,NULL,5)");
+    trade.AddTable("visit(client,reason)", "(1,'a'),(1,'b'),(1,'a')");
+    trade.Join("orders.client=client.id", Cardinality::manyToOne, 2);
+    trade.Join("visit.client=client.id");
+    trade.Object("Reason", "visit.reason");
+    trade.Object("Freight", "sum(orders.freight)");
+    Query query = trade.Ask({"Reason", "Freight"});
+    for (ColumnKey key : {ColumnKey::none, ColumnKey::primary}) {
+        trade.universe.Tables().Modify(trade.universe.FindTable("orders")->Id(),
+                                       [&](TableValues& orders) { orders.columns[0].key = key; });
+        EXPECT_EQ(trade.Rows(query), Lines({"? 10", "a 30", "b 30"}));
+    }
+    EXPECT_NE(querySql(trade.universe, {query}).find("AND orders.id=related_rows.key_2"), std::string::npos);
+}
+
 // Which wants columns that are joined to have one type, empty ones too.
 TEST(Measures, StandSideBySideInPostgres) {
     PostgresServer server(
