@@ -154,7 +154,7 @@ bool ErrorAdvice::IsAtProcedureWord() const {
 bool ErrorAdvice::IsKnownFault() {
     if (inBadSelect && equalNoCase(stop.token, "case")) return true;
     if (inBadSelect && equalNoCase(stop.before, "end") && equalNoCase(stop.token, "select"))
-        return inBadSelect = false, true;
+        return std::exchange(inBadSelect, false);
     return IsAtProcedureWord() && IsReported(OpenBlock());
 }
 
@@ -278,6 +278,18 @@ std::string ErrorAdvice::AboutCallArguments() const {
     return equalNoCase(first, "call") && hasOthers ? "arguments stand in parentheses behind Call" : "";
 }
 
+// Of a statement that reads or writes: its first word, what stands behind that, and where reading stopped.
+static const char* adviceOnFiles(std::string_view first, std::string_view rest, std::string_view token) {
+    rest = trimmed(rest);
+    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
+    if (equalNoCase(first, "print") && token == "," && rest.starts_with('('))
+        return "values stand behind Print without parentheses";
+    bool isFileNumber = rest.starts_with('#') && rest.find(',') == rest.npos;
+    bool isAboutFile = isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty();
+    return isAboutFile ? "a comma stands behind the number" : "";
+}
+
 // Forms of other dialects and slips that are seen often.
 std::string ErrorAdvice::AboutForeignForm() {
     if (std::string known = AboutOperator(); !known.empty()) return known;
@@ -293,15 +305,9 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (isOneOf(first, {"if", "elseif"}) && !hasWord(WholeLine(), "then")) return "Then is missing";
     if (equalNoCase(first, "select") && trimmed(rest).empty()) return "write Select Case";
     if (equalNoCase(first, "for") && equalNoCase(token, "in")) return "write For i = first To last";
-    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
-    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
     if (token == "." && hasWord(stop.before, "err"))
         return "Err is the number of the error, Error$ its text; Error 1000 raises one";
-    if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
-        return "values stand behind Print without parentheses";
-    bool isFileNumber = trimmed(rest).starts_with('#') && rest.find(',') == rest.npos;
-    if (isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty())
-        return "a comma stands behind the number";
+    if (const char* known = adviceOnFiles(first, rest, token); known[0]) return known;
     if (stop.touchesText) return "a quote within a text is written twice";
     if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
     std::string_view after = stop.after, note = takeWord(after);
@@ -350,7 +356,10 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
-    if (differingLetters(first, "function") == 1) return inBadProcedure = true, "did you mean Function?";
+    if (differingLetters(first, "function") == 1) {
+        inBadProcedure = true;
+        return "did you mean Function?";
+    }
     if (equalNoCase(first, "static")) return "write Dim";
     if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
