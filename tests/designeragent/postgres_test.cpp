@@ -141,3 +141,24 @@ TEST(Postgres, SaysWhatToDoAboutTypesWithoutComparison) {
     for (const char* text : {"CAST(product.details AS TEXT)", "count(product.details)"})
         EXPECT_EQ(faultOfSelect(text), "") << text;
 }
+
+TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {
+    PostgresServer server(
+        "CREATE TABLE product (price MONEY)\n"
+        "INSERT INTO product VALUES (1234.5)\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    auto readPrice = [&](const std::string& select) {
+        return toText(
+            connection.Read("SELECT " + select + " FROM product", {}, {{"Price", ValueType::number}})
+                .columns[0]
+                .At(0));
+    };
+    try {
+        readPrice("price");
+        ADD_FAILURE() << "an amount with a currency was taken as a number";
+    } catch (const DatabaseError& error) {
+        EXPECT_NE(std::string(error.what()).find("CAST(... AS NUMERIC)"), std::string::npos) << error.what();
+    }
+    EXPECT_EQ(readPrice("CAST(price AS NUMERIC)"), "1234.5");
+}
