@@ -23,7 +23,8 @@ void cutCharacters(std::string_view& text, std::size_t mostCharacters) {
 
 // What a value should have been, and what a user does about it.
 std::string wantedInstead(ValueType type, std::string_view text) {
-    if (type == ValueType::date) return "date. Change the type of the object in the universe.";
+    if (type == ValueType::date)  // MariaDB has durations of many hours, and dates without a day
+        return "date or time of day. Change the type of the object to text in the universe.";
     std::string wanted = "number. Change the type of the object in the universe.";
     if (text.find_first_of("0123456789") == text.npos) return wanted;
     // PostgreSQL writes amounts of money as its country does: $12.50
