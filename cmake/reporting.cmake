@@ -2,7 +2,7 @@
 set(tested_by_reporting "")
 set(tested_by_faulty_driver "")
 sources_in(reporting_sources reporting)
-if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT reporting_sources)
+if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT ZLIB_FOUND OR NOT reporting_sources)
     return()
 endif()
 
@@ -17,6 +17,10 @@ sources_in(secrets_sources platform/secrets)
 add_library(platform_secrets STATIC ${secrets_sources})
 target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO crypt)
 
+add_library(platform_compression STATIC ${PROJECT_SOURCE_DIR}/platform/compression/deflater.cpp)
+target_include_directories(platform_compression PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(platform_compression PRIVATE PkgConfig::ZLIB)
+
 # Pango is loaded with the first PDF file, so only its headers are needed.
 if(PANGO_FOUND)
     add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/pdf_file.cpp)
@@ -29,7 +33,7 @@ target_link_libraries(platform_pdf PUBLIC platform_functions)
 add_library(mavik SHARED ${reporting_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
 target_link_libraries(mavik PUBLIC
-    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets platform_pdf)
+    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets platform_pdf platform_compression)
 set(tested_by_reporting mavik)
 set(tested_by_faulty_driver mavik)
 

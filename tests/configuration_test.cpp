@@ -11,6 +11,7 @@ TEST(Configuration, LeavesOutWhatNeedsAMissingPackage) {
         std::string option;   // that hides what pkg-config doesn't know
     } packages[] = {{"sqlite3.pc", ""},
                     {"libcrypto.pc", ""},
+                    {"zlib.pc", ""},
                     {"xcb-xtest.pc", ""},
                     {"lua5.4.pc", ""},
                     {"", "-DCMAKE_DISABLE_FIND_PACKAGE_Qt6=ON"},

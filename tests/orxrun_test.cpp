@@ -147,6 +147,8 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     std::ofstream(folder / "empty.orx") << "";
     fs::copy(folder / "hello.orx", folder / "hello");
+    fs::copy(folder / "hello.orx", folder / "taken.orx");
+    fs::create_directory(folder / "taken.orb");
     struct {
         const char* arguments;
         int status;
@@ -162,6 +164,7 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"empty.orx", 3, "empty.orx: there is no Sub Main to run"},
         {"empty.orb", 3, "empty.orb: a module, not a macro source"},
         {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
+        {"taken.orx", 1, "taken.orx("},
         {"hello.orx missing.orx wrong.orx", 3, "missing.orx: file not found"},
     };
     for (const auto& [arguments, status, message] : cases) {

@@ -176,6 +176,30 @@ private:
 
 // ---- What is left out
 
+bool isKeyAlone(const Universe& universe, const JoinEnd& end) {
+    const std::vector<TableColumn>& columns = universe.ColumnsOf(*universe.Tables().Find(end.table));
+    auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
+    auto key = std::ranges::find_if(columns, isKey);
+    return std::ranges::count_if(columns, isKey) == 1 && key->name == end.columns.front();
+}
+
+// Such a name doesn't tell which of the tables a column is about.
+void leaveOutUnclear(const Universe& universe, std::vector<JoinValues>& joins) {
+    std::map<std::pair<ElementId, std::string>, int> keysFor;
+    auto forEachColumn = [&](const JoinValues& join, auto use) {
+        for (std::size_t end : {0, 1}) {
+            const JoinEnd& column = join.ends[1 - end];
+            if (isKeyAlone(universe, join.ends[end])) use(keysFor[{column.table, column.columns.front()}]);
+        }
+    };
+    for (const JoinValues& join : joins) forEachColumn(join, [](int& keys) { keys++; });
+    std::erase_if(joins, [&](const JoinValues& join) {
+        bool isUnclear = false;
+        forEachColumn(join, [&](int keys) { isUnclear |= keys > 1; });
+        return isUnclear;
+    });
+}
+
 // Three tables that are joined by one column in a circle need two of the joins. These are found where one of
 // the tables has no other joined column.
 class Circles {
@@ -270,6 +294,7 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
         isExternal  ? findJoins(universe, search.tables, connection, ExternalSearch(universe, connection))
         : isByNames ? findJoins(universe, search.tables, connection, NameSearch(universe, search.strategy))
                     : findJoins(universe, search.tables, connection, KeySearch(universe, connection));
+    if (search.leavesOutUnclear) leaveOutUnclear(universe, joins);
     if (search.asksForCardinalities && !joins.empty()) {
         if (isByNames)
             leaveOutManyToMany(universe, connection, joins);

@@ -23,6 +23,7 @@ struct JoinSearch {
     std::vector<reporting::ElementId> tables{};  // joined to each other and to all others
     JoinStrategy strategy = JoinStrategy::sameNames;
     bool asksForCardinalities = false;  // then joins of same names that tell nothing are left out
+    bool leavesOutUnclear = false;      // of names that several tables give to their keys, such as id
 };
 
 // The joins that a universe still lacks, in the order of its tables. It needs the connection for foreign keys

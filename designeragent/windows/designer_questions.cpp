@@ -8,6 +8,7 @@
 #include <QPushButton>
 
 #include "designeragent/windows/tables/alias_dialog.h"
+#include "windows/answer_keys.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -38,13 +39,13 @@ bool DesignerQuestions::Confirm(const QString& question, const QString& action) 
     return box.clickedButton() == confirmed;
 }
 
-// Whether to do something first, to discard or to cancel. Each answer has a key, which Qt leaves out.
+// Whether to do something first, to discard or to cancel.
 static QMessageBox::StandardButton answerTo(const QString& question, QMessageBox::StandardButton action,
                                             QWidget* parent) {
     QMessageBox box(QMessageBox::Question, "Plinth", question,
                     action | QMessageBox::Discard | QMessageBox::Cancel, parent);
     box.setDefaultButton(action);
-    for (QAbstractButton* button : box.buttons()) button->setText('&' + button->text().remove('&'));
+    addAnswerKeys(box);
     return QMessageBox::StandardButton(box.exec());
 }
 

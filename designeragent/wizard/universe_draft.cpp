@@ -1,7 +1,6 @@
 #include "designeragent/wizard/universe_draft.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 #include <unordered_map>
 
@@ -185,29 +184,6 @@ static void removeIfEmpty(Universe& universe, ElementId classId) {
         universe.Remove({{ElementKind::classKind, classId}});
 }
 
-static bool isKey(const Universe& universe, const JoinEnd& end) {
-    const Table& table = *universe.Tables().Find(end.table);
-    const TableColumn* column = universe.FindColumn(table, end.columns.front());
-    return column && column->key == ColumnKey::primary;
-}
-
-// A name that several tables give to their keys, such as id, doesn't tell which of them a column is about.
-static void leaveOutUnclear(const Universe& universe, std::vector<JoinValues>& joinsByName) {
-    std::map<std::pair<ElementId, std::string>, int> keysFor;
-    auto forEachColumn = [&](const JoinValues& join, auto use) {
-        for (std::size_t end : {0, 1}) {
-            const JoinEnd& column = join.ends[1 - end];
-            if (isKey(universe, join.ends[end])) use(keysFor[{column.table, column.columns.front()}]);
-        }
-    };
-    for (const JoinValues& join : joinsByName) forEachColumn(join, [](int& keys) { keys++; });
-    std::erase_if(joinsByName, [&](const JoinValues& join) {
-        bool isUnclear = false;
-        forEachColumn(join, [&](int keys) { isUnclear |= keys > 1; });
-        return isUnclear;
-    });
-}
-
 static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, Connection& connection,
                                                      JoinSearch search) {
     search.strategy = JoinStrategy::foreignKeys;
@@ -219,9 +195,8 @@ static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, C
     }
     std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
     search.strategy = JoinStrategy::sameNames;
-    std::vector<JoinValues> joinsByName = detectJoins(universe, connection, search);
-    leaveOutUnclear(universe, joinsByName);
-    std::ranges::move(joinsByName, std::back_inserter(joins));
+    search.leavesOutUnclear = true;
+    std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
     return {std::move(joins), std::move(strategy)};
 }
 

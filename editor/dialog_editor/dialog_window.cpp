@@ -14,6 +14,7 @@
 #include "editor/dialog_editor/dialog_trial.h"
 #include "editor/dialog_editor/properties_panel.h"
 #include "platform/letter_case.h"
+#include "windows/answer_keys.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
 #include "windows/window_numbers.h"
@@ -185,6 +186,7 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
                          "The dialog has been changed. Update the macro before closing?", answers, this);
     question.setDefaultButton(QMessageBox::Save);
     question.button(QMessageBox::Save)->setText("&Update");
+    addAnswerKeys(question);
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
     if (answer == QMessageBox::Discard) keepUnsent("");

@@ -49,8 +49,8 @@ ORX_ERROR MacroCompiler::CompileWhole(const std::string& source, const std::stri
     platform::FileReplacement aside(host.files.NativePath(module));
     if (aside.PathToWrite().empty()) return Compile(source, module, type);
     ORX_ERROR result = Compile(source, platform::fromUtf8(aside.PathToWrite()), type);
-    if (result || aside.CommitSoon()) host.files.Remove(module);
-    return result;
+    if (result) host.files.Remove(module);
+    return result == 0 && aside.CommitSoon() ? Compile(source, module, type) : result;
 }
 
 ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {

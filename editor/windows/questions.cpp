@@ -6,6 +6,8 @@
 #include <QPointer>
 #include <QPushButton>
 
+#include "windows/answer_keys.h"
+
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
 
 static std::optional<QString> chosenName(const QString& name) {
@@ -22,8 +24,11 @@ std::optional<QString> Questions::ChooseFileToSave(const QString& proposed) {
 
 SaveAnswer Questions::AskToSave(const QString& path) {
     QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
-    auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
-    switch (QMessageBox::question(&window, window.windowTitle(), question, answers, QMessageBox::Save)) {
+    QMessageBox box(QMessageBox::Question, window.windowTitle(), question,
+                    QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
+    box.setDefaultButton(QMessageBox::Save);
+    addAnswerKeys(box);
+    switch (box.exec()) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;

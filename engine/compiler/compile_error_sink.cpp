@@ -29,12 +29,19 @@ bool CompileErrorSink::FollowsFromAnother(int16_t code) const {
     return isAboutStop && lastErrorLine == compiler.scanner.Line();
 }
 
+void CompileErrorSink::SkipLine() {
+    compiler.advice.NoteStop();
+    compiler.advice.NoteError(0);
+    lastErrorLine = compiler.scanner.Line();
+}
+
 void CompileErrorSink::RaiseText(int16_t code, const char* message) {
     std::string text = message, advice = std::exchange(givenAdvice, {});
-    if (FollowsFromAnother(code)) return compiler.advice.NoteError();
+    if (FollowsFromAnother(code)) return compiler.advice.NoteError(code);
     if (!isWarning(code)) {
         if (advice.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;
+        compiler.advice.NoteError(code);
         lastErrorLine = compiler.scanner.Line();
         compiler.module.SetErrors();
     }

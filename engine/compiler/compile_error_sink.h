@@ -27,6 +27,8 @@ public:
         givenAdvice.clear();
     }
 
+    void SkipLine();  // what is wrong with it follows from an error in another line
+
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
     bool HasStopped() const { return hasStopped; }
 

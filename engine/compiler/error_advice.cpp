@@ -154,7 +154,7 @@ bool ErrorAdvice::IsAtProcedureWord() const {
 bool ErrorAdvice::IsKnownFault() {
     if (inBadSelect && equalNoCase(stop.token, "case")) return true;
     if (inBadSelect && equalNoCase(stop.before, "end") && equalNoCase(stop.token, "select"))
-        return inBadSelect = false, true;
+        return std::exchange(inBadSelect, false);
     return IsAtProcedureWord() && IsReported(OpenBlock());
 }
 
@@ -278,6 +278,18 @@ std::string ErrorAdvice::AboutCallArguments() const {
     return equalNoCase(first, "call") && hasOthers ? "arguments stand in parentheses behind Call" : "";
 }
 
+// Of a statement that reads or writes: its first word, what stands behind that, and where reading stopped.
+static const char* adviceOnFiles(std::string_view first, std::string_view rest, std::string_view token) {
+    rest = trimmed(rest);
+    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
+    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
+    if (equalNoCase(first, "print") && token == "," && rest.starts_with('('))
+        return "values stand behind Print without parentheses";
+    bool isFileNumber = rest.starts_with('#') && rest.find(',') == rest.npos;
+    bool isAboutFile = isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty();
+    return isAboutFile ? "a comma stands behind the number" : "";
+}
+
 // Forms of other dialects and slips that are seen often.
 std::string ErrorAdvice::AboutForeignForm() {
     if (std::string known = AboutOperator(); !known.empty()) return known;
@@ -293,15 +305,9 @@ std::string ErrorAdvice::AboutForeignForm() {
     if (isOneOf(first, {"if", "elseif"}) && !hasWord(WholeLine(), "then")) return "Then is missing";
     if (equalNoCase(first, "select") && trimmed(rest).empty()) return "write Select Case";
     if (equalNoCase(first, "for") && equalNoCase(token, "in")) return "write For i = first To last";
-    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
-    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
     if (token == "." && hasWord(stop.before, "err"))
         return "Err is the number of the error, Error$ its text; Error 1000 raises one";
-    if (equalNoCase(first, "print") && token == "," && trimmed(rest).starts_with('('))
-        return "values stand behind Print without parentheses";
-    bool isFileNumber = trimmed(rest).starts_with('#') && rest.find(',') == rest.npos;
-    if (isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty())
-        return "a comma stands behind the number";
+    if (const char* known = adviceOnFiles(first, rest, token); known[0]) return known;
     if (stop.touchesText) return "a quote within a text is written twice";
     if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
     std::string_view after = stop.after, note = takeWord(after);
@@ -320,7 +326,8 @@ std::string ErrorAdvice::AboutForeignForm() {
 
 std::string ErrorAdvice::AboutStop(int16_t code) {
     bool isReserved = !stop.token.empty() && lookupReservedWord(stop.token);
-    bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition;
+    bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition ||
+                     code == Message::BadTypeStatement;
     auto isSame = [&](const std::string& word) { return equalNoCase(word, stop.token); };
     bool isMisused = isReserved && std::ranges::any_of(misusedWords, isSame);
     if (isReserved && (wantsName || isMisused)) return AboutReservedWord(stop.token);
@@ -349,7 +356,10 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return remarks;
-    if (differingLetters(first, "function") == 1) return inBadProcedure = true, "did you mean Function?";
+    if (differingLetters(first, "function") == 1) {
+        inBadProcedure = true;
+        return "did you mean Function?";
+    }
     if (equalNoCase(first, "static")) return "write Dim";
     if (equalNoCase(first, "private")) return "leave out Private, which is for procedures";
     if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
@@ -358,12 +368,13 @@ std::string ErrorAdvice::AboutItem() {
         if (lookupReservedWord(name)) return AboutReservedWord(name);
         return "";
     }
+    inBadProcedure = true;  // its first line may be missing
     return "statements belong between Sub Main and End Sub";
 }
 
 // ---- Names
 
-std::string ErrorAdvice::SimilarName(std::string_view name) const {
+std::string ErrorAdvice::SimilarName(std::string_view name, bool isType) const {
     constexpr size_t shortestName = 3;
     if (name.size() < shortestName) return "";
     size_t best = std::max<size_t>(name.size() / 3, 1) + 1;
@@ -377,9 +388,16 @@ std::string ErrorAdvice::SimilarName(std::string_view name) const {
         }
     };
     const NameScopes& names = *compiler.instance.names;
-    for (const SymbolTable* table : {&names.localNames, &names.unitNames})
-        for (const Symbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
-    for (const Builtin& row : builtinTable) consider(row.name);
+    auto considerAll = [&](const SymbolTable& table) {
+        for (const Symbol* symbol = table.First(); symbol; symbol = symbol->next) consider(symbol->name);
+    };
+    if (isType) {
+        considerAll(names.unitTypes);
+    } else {
+        considerAll(names.localNames);
+        considerAll(names.unitNames);
+        for (const Builtin& row : builtinTable) consider(row.name);
+    }
     for (const ReservedWord& word : allReservedWords()) {
         if (differingLetters(name, word.name) > 1) continue;
         std::string written(word.name);
@@ -399,13 +417,36 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
-    std::string similar = SimilarName(name);
+    std::string similar = SimilarName(name, false);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
-std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
-    const char* known = adviceOnForeignType(name);
-    return known[0] ? known : "no Type of that name stands above";
+void ErrorAdvice::ReportUnknownName(int16_t code, const char* name) {
+    uint32_t line = compiler.source.LineOfProcedure(name);
+    bool isFaulty = compiler.errors.count && line && line < compiler.scanner.Line();
+    if (isFaulty || IsOfFailedDeclaration(name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.With(AboutUnknownName(name)).RaiseError(code, name);
+    NoteStop();  // the line makes no sense without it
+}
+
+bool ErrorAdvice::IsOfFailedDeclaration(std::string_view name) const {
+    return std::ranges::any_of(failedDeclarations,
+                               [&](const FailedDeclaration& failed) { return hasWord(failed.text, name); });
+}
+
+bool ErrorAdvice::IsFailedType(std::string_view name) const {
+    return std::ranges::any_of(failedDeclarations, [&](const FailedDeclaration& failed) {
+        std::string_view rest = failed.text, declared = takeWord(rest);
+        return !declared.empty() && equalNoCase(declared, name);
+    });
+}
+
+std::string ErrorAdvice::AboutUnknownType(std::string_view name) const {
+    if (const char* known = adviceOnForeignType(name); known[0]) return known;
+    std::string similar = SimilarName(name, true);
+    return similar.empty() ? "no Type of that name stands above" : "did you mean " + similar + "?";
 }
 
 std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
@@ -504,7 +545,19 @@ std::string ErrorAdvice::AboutLoopEnd() const {
            std::to_string(open.line) + " ends a loop from outside";
 }
 
-void ErrorAdvice::NoteError() {
+// A procedure begins where members are expected.
+std::string ErrorAdvice::AboutMissingEndType() {
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    if (!isOneOf(takeWord(rest), {"sub", "function"})) return "";
+    Block type = OpenBlock();
+    reportedLines.push_back(type.line);
+    return Unclosed(type);
+}
+
+void ErrorAdvice::NoteError(int16_t code) {
+    if (code == Message::SelectSyntaxError) inBadSelect = true;
+    NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.Line());
 }
 
@@ -520,16 +573,15 @@ std::string ErrorAdvice::For(int16_t code) {
         advice = Unclosed(block);
         reportedLines.push_back(block.line);
     }
+    if (isMisplaced && IsStopped() && equalNoCase(stop.token, "case")) inBadSelect = true;
+    if (code == Message::MissingAsType) advice = AboutMissingEndType();
     if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
         reportedLines.push_back(OpenBlock().line);
-    if (code == Message::SelectSyntaxError) inBadSelect = true;
     if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";
     if (code == Message::ProcedureKindMismatch)
         advice = compiler.state.procedureKind == T_SUB ? "this is a Sub" : "this is a Function";
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
     if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
-    NoteFailedDeclaration();
-    NoteError();
     return advice;
 }

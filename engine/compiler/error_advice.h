@@ -16,7 +16,8 @@ class ErrorAdvice : private CompilerPart {
 public:
     using CompilerPart::CompilerPart;
 
-    void NoteError();
+    void NoteError(int16_t code);  // of this line
+    void BeginProcedure() { inBadProcedure = false; }
     void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
     bool IsStopped() const;
     std::string For(int16_t code);
@@ -39,7 +40,10 @@ public:
     // About a name that nobody knows: where its procedure stands, or which name it may be.
     std::string AboutUnknownName(std::string_view name,
                                  const char* otherwise = "nothing above has that name") const;
-    static std::string AboutUnknownType(std::string_view name);
+    void ReportUnknownName(int16_t code, const char* name);  // unless it was declared, with an error
+    std::string AboutUnknownType(std::string_view name) const;
+    bool IsOfFailedDeclaration(std::string_view name) const;
+    bool IsFailedType(std::string_view name) const;
     static std::string FieldsOf(const SymbolTable& record);
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutCallArguments() const;  // when they stand without parentheses
@@ -62,12 +66,13 @@ private:
     std::string AboutStop(int16_t code);
     std::string AboutMisplacedWord() const;
     std::string AboutLoopEnd() const;
+    std::string AboutMissingEndType();
     std::string AboutForeignForm();
     std::string AboutOperator() const;
     std::string AboutItem();
     std::string AboutReservedWord(std::string_view word);
     void NoteFailedDeclaration();
-    std::string SimilarName(std::string_view name) const;
+    std::string SimilarName(std::string_view name, bool isType) const;
 
     Stop stop;
     std::vector<uint32_t> reportedLines;

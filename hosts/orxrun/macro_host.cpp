@@ -32,13 +32,16 @@ void MacroHost::LookIn(const std::string& sourceFolder, const std::string& modul
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
+    auto compileTo = [&](const std::string& written) {
+        return OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(written).c_str(),
+                            ReportCompileError, nullptr, options, nullptr, callbacksTakeContext) == 0;
+    };
     platform::FileReplacement aside(module);  // another program may run the macro at this moment
-    const std::string& written = aside.PathToWrite().empty() ? module : aside.PathToWrite();
-    int16_t result =
-        OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(written).c_str(),
-                     ReportCompileError, nullptr, options, nullptr, callbacksTakeContext);
-    if (result == 0 && &written != &module) aside.CommitSoon();
-    return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
+    const std::string& written = aside.PathToWrite();
+    const bool isCompiled = written.empty()
+                                ? compileTo(module)
+                                : compileTo(written) && (!aside.CommitSoon() || compileTo(module));
+    return isCompiled ? Outcome::Ended : Outcome::NotCompiled;
 }
 
 Outcome MacroHost::RunMain(const std::string& module, const std::string& source) {

@@ -35,6 +35,7 @@ std::string KeptScripts::Text(const std::string& name) {
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> text = platform::readWholeFile(path);
     if (!text) throw std::runtime_error(path + " can't be read.");
+    if (text->starts_with(platform::utf8Mark)) text->erase(0, platform::utf8Mark.size());
     Store(fs::path(path).stem(), platform::repairedUtf8(*text));
 }
 
@@ -44,8 +45,11 @@ void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    if (!services.EditWholeScript(text))
-        throw std::runtime_error(name + " wasn't edited, as quillon failed.");
+    if (!platform::fitsEngine(text)) {
+        application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
+        text = platform::toUtf8(platform::fromUtf8(text));
+    }
+    if (!services.EditWholeScript(text)) return;  // nothing was changed
     application.documents.Close(application.documents.Active());
     application.documents.Open(path);
     Store(name, text);

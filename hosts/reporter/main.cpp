@@ -24,6 +24,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+bool hasEditorFailed = false;
+
 // The editor is a program of its own, and knows the document too.
 std::int16_t editInQuillon(const ORXI_START* start, const char* path) {
     constexpr std::int16_t done = 0, noEditor = -1;
@@ -31,7 +33,8 @@ std::int16_t editInQuillon(const ORXI_START* start, const char* path) {
     std::vector<std::string> words = {pathOfEditor()};
     if (document) words.insert(words.end(), {"--document", document->Path()});
     if (path) words.push_back(platform::toUtf8(path));
-    if (!platform::runProgram(words)) return noEditor;
+    hasEditorFailed = !platform::runProgram(words);
+    if (hasEditorFailed) return noEditor;
     start->notify(0, ORXI_EDITING_OVER, nullptr);
     return done;
 }
@@ -79,7 +82,11 @@ bool perform(reporting::Application& application, ScriptServices& scripts, const
             for (const std::string& name : kept.Names()) std::cout << platform::forTerminal(name) << '\n';
             break;
         case Task::keep: kept.Keep(options.script); break;
-        case Task::edit: kept.Edit(options.script); break;
+        case Task::edit:
+            kept.Edit(options.script);
+            if (hasEditorFailed)
+                throw std::runtime_error(options.script + " wasn't edited, as quillon failed.");
+            break;
         case Task::takeOut: std::cout << kept.TakeOut(options.script) << '\n'; break;
     }
     return true;

@@ -63,7 +63,7 @@ bool ScriptAgent::SaveScriptFile(const std::string& text, const std::string& nam
 
 bool ScriptAgent::LoadScriptFile(std::string& text, const std::string& name) {
     std::optional<std::string> content = platform::readWholeFile(pathOfScript(name));
-    if (content) text = platform::toUtf8(platform::engineTextOf(*content));
+    if (content) text = platform::repairedUtf8(*content);
     return content.has_value();
 }
 
@@ -153,7 +153,7 @@ bool ScriptAgent::EditScript(std::string& text, const std::string& procedure) {
         return false;
     std::optional<std::string> edited = platform::readWholeFile(script.Path());
     if (!edited || *edited == platform::macroFileOf(text)) return false;
-    text = platform::toUtf8(platform::engineTextOf(*edited));
+    text = platform::repairedUtf8(*edited);
     return true;
 }
 

@@ -127,8 +127,10 @@ std::string quotedMeant(const reporting::Application& application, const std::st
             value += text[place];
         }
         for (char c : valueMeant(application, value)) result.append(c == quote ? 2 : 1, c);
+        if (place >= text.size()) return result;  // without its last quote
+        result += text[place++];
     }
-    return result + text.substr(std::min(place, text.size()));
+    return result + text.substr(place);
 }
 
 std::string textMeant(const std::string& text) {

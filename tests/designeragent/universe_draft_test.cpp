@@ -63,6 +63,7 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     const char* tables =
         "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss INT REFERENCES person(id));"
         "CREATE TABLE bill (id INT PRIMARY KEY, payer INT REFERENCES person(id), name TEXT);"
+        "CREATE TABLE note (id INT, words TEXT);"  // about a person or a bill
         "CREATE TABLE good (good_no INT PRIMARY KEY, label TEXT);"
         "CREATE TABLE stock (id INT PRIMARY KEY, good_no INT, \"@Select(x\\y)\" INT)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
@@ -75,7 +76,7 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     };
     draft.AddTables({TableOf("good"), TableOf("stock")});
     EXPECT_EQ(join(), ": good.good_no=stock.good_no");
-    draft.AddTables({TableOf("person"), TableOf("bill")});
+    draft.AddTables({TableOf("person"), TableOf("bill"), TableOf("note")});
     EXPECT_EQ(join(), "Foreign keys: person.boss=person2.id bill.payer=person.id good.good_no=stock.good_no");
 }
 

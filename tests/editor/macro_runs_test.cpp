@@ -150,6 +150,9 @@ TEST_F(HostTest, TellsWhatItCantRun) {
     EXPECT_TRUE(host.console.ends_with("Successfully compiled " + editor.path + "\r\n"));
     EXPECT_EQ(host.GetRunState(), RunState::editing);
 
+    fs::create_directory(folder.Path("taken.orb"));
+    EXPECT_NE(host.compiler.CompileMacro(Edit("taken.orx", "Sub Main\nEnd Sub\n")), 0);
+
     FileEditor missing(folder.Path("missing.orx"));
     EXPECT_EQ(host.RunMacro(&missing, {}), 53);
     EXPECT_TRUE(host.console.ends_with("missing.orx: file not found\r\n")) << host.console;

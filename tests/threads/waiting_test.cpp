@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <functional>
 
 #include "platform/conversations/conversation_server.h"
@@ -100,6 +101,38 @@ TEST_F(WaitingMacros, LeaveDatabasesThatDoNotAnswer) {
               0);
     ExpectToHalt("locked.orb");
     ExpectToHalt("rows.orb");
+}
+
+// Meanwhile the host's windows may run others, or fail.
+TEST_F(WaitingMacros, LetTheirHostWork) {
+    ASSERT_EQ(Compile("wait", R"(
+        Sub Main
+            Dim c As Long
+            c = SQLOpen("DRIVER=SQLite3;DATABASE=wait.db")
+            If SQLExecQuery(c, "WITH RECURSIVE n(p) AS (SELECT 1 UNION ALL SELECT p + 1 FROM n WHERE p < 500000) SELECT count(*) FROM n") <> 1 Then Error 1000
+            If SQLExecQuery(c, "SELECT 1") <> 1 Or SQLClose(c) <> 0 Then Error 1000
+        End Sub)"),
+              0);
+    static int depth;
+    depth = 0;
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance* host) -> int16_t {
+        if (depth == 2) throw std::runtime_error("a window fails");
+        depth++;
+        orxThread* thread = nullptr;
+        EXPECT_EQ(OrxCreateThread(host, &thread), 0);
+        EXPECT_EQ(OrxRun(thread, "wait.orb", ""), 0);
+        EXPECT_EQ(OrxKillThread(thread), 0);
+        depth--;
+        return 1;
+    };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    auto threadCount = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    };
+    const auto before = threadCount();
+    for (int i = 0; i < 3; i++) desktop.dispatch(instance);
+    EXPECT_LE(threadCount(), before + 1) << "One waits for more work";
 }
 
 TEST_F(WaitingMacros, StopCopying) {

@@ -155,9 +155,11 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
 
 void BuiltinCalls::ImplicitModuleCall(const char* name, ArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        std::string advice = arguments ? "" : compiler.jumps.AboutLabel(name, compiler.lookahead == ':');
-        if (advice.empty()) advice = compiler.advice.AboutUnknownName(name);
-        compiler.errors.With(std::move(advice)).RaiseError(Message::UnknownFunction, name);
+        const char* label = arguments ? "" : compiler.jumps.AboutLabel(name, compiler.lookahead == ':');
+        if (label[0])
+            compiler.errors.With(label).RaiseError(Message::UnknownFunction, name);
+        else
+            compiler.advice.ReportUnknownName(Message::UnknownFunction, name);
         return;
     }
     uint16_t module = compiler.module.AddExternalModule(name);

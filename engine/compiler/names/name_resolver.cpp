@@ -168,8 +168,7 @@ Symbol* NameResolver::FindFirst(Request& request, int16_t& error) {
         return nullptr;
     }
     if (part.next || hasArguments(part)) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(part.name))
-            .RaiseError(Message::UndefinedVariable, part.name);
+        compiler.advice.ReportUnknownName(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
@@ -263,30 +262,33 @@ void NameResolver::AddDefaultMember(const Request& request, NamePart& part, ORX_
     part.next = NewNamePart("");
 }
 
+int16_t NameResolver::RefuseMember(const char* name) {
+    if (compiler.advice.IsOfFailedDeclaration(name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(name));
+    return Message::AlreadyReported;
+}
+
 int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     TypeDescriptor* record = owner & ORX_DATATYPE_STRUCTURE
                                  ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(owner))
                                  : nullptr;
-    if (!record) {
-        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
-        return Message::AlreadyReported;
-    }
+    if (!record) return RefuseMember(previous.name);
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
     if (!compiler.errors.Failed())
         compiler.errors.With(ErrorAdvice::FieldsOf(record->members))
             .RaiseErrorOnce(Message::NotARecordField, part.name);
+    compiler.advice.NoteStop();
     return Message::AlreadyReported;
 }
 
 int16_t NameResolver::BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     previous.flags |= partNotNothing;
     HostClass* type = classFromType(compiler.instance, owner);
-    if (!type) {
-        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
-        return Message::AlreadyReported;
-    }
+    if (!type) return RefuseMember(previous.name);
     OverloadError error;
     part.member = nullptr;
     if (!ResolveMember(request, *type, part, error)) {

@@ -72,7 +72,7 @@ void RecordTypes::EndType(TypeDescriptor* record, int size) {
 ORX_DATATYPE RecordTypes::RecordTypeForNew(const char* name) {
     if (ORX_DATATYPE type = getNamedTypeWord(compiler.instance, name, false)) return type;
     if (!compiler.errors.Failed())
-        compiler.errors.With(ErrorAdvice::AboutUnknownType(name))
+        compiler.errors.With(compiler.advice.AboutUnknownType(name))
             .RaiseErrorOnce(Message::NotARecordType, name);
     return 0;
 }

@@ -28,6 +28,7 @@ void constructorName(Parser& parser) {
 
 void procedureHead(Parser& parser, const Operand& kind, const Operand& name) {
     parser.CheckEnabled(kind.keywordId);
+    parser.advice.BeginProcedure();
     parser.state.procedureKind = kind.number;
     parser.state.currentProcedure =
         parser.procedures.FindOrDeclare(name.name, kind.number == T_FUNCTION, name.type, false);

@@ -57,7 +57,10 @@ void makeReference(Parser& parser, const Operand& name, const Operand& arguments
 // Every use in a With block names the whole object again.
 void referenceInWith(Parser& parser, const Operand& member) {
     if (!parser.state.currentWith) {
-        parser.errors.With("no With is open here").RaiseError(Message::SyntaxError);
+        if (std::exchange(parser.state.lacksWith, true))
+            parser.errors.SkipLine();
+        else
+            parser.errors.With("no With is open here").RaiseError(Message::SyntaxError);
         return parser.StartRecovery();
     }
     NamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);

@@ -43,10 +43,12 @@ struct StatementState {
     int32_t caseNextJump = -1;
     int32_t selectEndLabel = 0;
     Operand* currentWith = nullptr;
+    bool lacksWith = false;  // a member without its object was reported
 
     // A procedure may end within some.
     void ForgetBlocks() {
         singleLineDepth = loopExitLabel = 0;
+        lacksWith = false;
         selectTemporary = nullptr;
         selectSaved = currentWith = nullptr;
     }

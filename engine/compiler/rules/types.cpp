@@ -39,6 +39,9 @@ void namedTypeOfVariable(Parser& parser) {
 }
 
 void invalidType(Parser& parser) {
-    parser.errors.RaiseError(Message::InvalidType);
+    if (parser.advice.IsFailedType(parser.scanner.TokenText()))
+        parser.errors.SkipLine();
+    else
+        parser.errors.RaiseError(Message::InvalidType);
     parser.result.type = ORX_DATATYPE_VOID;
 }

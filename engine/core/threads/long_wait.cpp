@@ -24,7 +24,8 @@ void letWindowsWork() {
     orxInstance* instance = orxInstance::Current();
     if (!instance) return;
     CurrentGuard guard(*instance);  // they may run other macros
-    instance->callbacks.desktop.dispatch(instance);
+    // What the host throws concerns its windows, and not what is waited for.
+    resultOf([&] { return instance->callbacks.desktop.dispatch(instance); });
 }
 
 LongLock::LongLock(ReentrantLock& wanted) : lock(wanted) {
@@ -125,6 +126,10 @@ bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt)
         std::thread([helper] { helper->InterruptUntilEnd(); }).detach();
         return helper->HasEndedWithin(patience);
     }
-    idle.helper = std::move(helper);
+    // Macros that ran meanwhile may have left theirs.
+    if (idle.helper)
+        helper->Leave();
+    else
+        idle.helper = std::move(helper);
     return true;
 }

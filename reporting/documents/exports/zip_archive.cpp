@@ -1,5 +1,6 @@
 #include "reporting/documents/exports/zip_archive.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "platform/checksum.h"
@@ -15,11 +16,11 @@ constexpr std::string_view fileMark = "PK\3\4";
 
 // What stands before a file and once more in the directory.
 std::string ZipArchive::FieldsOf(std::string_view name) const {
-    constexpr std::uint16_t version = 20, flags = 0, stored = 0, noTime = 0, firstDay = 1 << 5 | 1;
+    constexpr std::uint16_t version = 20, flags = 0, deflated = 8, noTime = 0, firstDay = 1 << 5 | 1;
     std::string fields;
-    for (std::uint16_t field : {version, flags, stored, noTime, firstDay}) appendNumber(fields, field);
+    for (std::uint16_t field : {version, flags, deflated, noTime, firstDay}) appendNumber(fields, field);
     appendNumber(fields, ~checksum);
-    for (int size = 0; size < 2; size++) appendNumber(fields, static_cast<std::uint32_t>(fileSize));
+    for (std::uint64_t size : {packedSize, fileSize}) appendNumber(fields, static_cast<std::uint32_t>(size));
     appendNumber(fields, static_cast<std::uint16_t>(name.size()));
     appendNumber(fields, std::uint16_t{0});  // no more fields
     return fields;
@@ -28,7 +29,7 @@ std::string ZipArchive::FieldsOf(std::string_view name) const {
 void ZipArchive::BeginFile(std::string_view name) {
     fileName = name;
     fileStart = place;
-    fileSize = 0;
+    packedSize = fileSize = 0;
     checksum = ~0U;
     std::string head = std::string(fileMark) + FieldsOf(name) + fileName;
     output << head;
@@ -37,15 +38,21 @@ void ZipArchive::BeginFile(std::string_view name) {
 
 void ZipArchive::Write(std::string_view piece) {
     checksum = platform::crc32(checksum, piece.data(), piece.size());
-    output << piece;
     fileSize += piece.size();
-    place += piece.size();
+    WritePacked(deflater.Add(piece));
 }
 
-// Size and checksum are known only now.
+void ZipArchive::WritePacked(const std::string& bytes) {
+    output << bytes;
+    packedSize += bytes.size();
+    place += bytes.size();
+}
+
+// Sizes and checksum are known only now.
 void ZipArchive::EndFile() {
     constexpr std::uint64_t mostBytes = 0xffffffff;
-    if (place > mostBytes) throw std::length_error("The file would be larger than 4 GB.");
+    WritePacked(deflater.Finish());
+    if (std::max(place, fileSize) > mostBytes) throw std::length_error("The file would be larger than 4 GB.");
     std::string fields = FieldsOf(fileName);
     output.seekp(static_cast<std::streamoff>(fileStart + fileMark.size()));
     output << fields;

@@ -5,10 +5,11 @@
 #include <string>
 #include <string_view>
 
+#include "platform/compression/deflater.h"
+
 namespace reporting {
 
-// Puts files into one, as they are. Whoever reads zip archives can read them. The stream must be one that can
-// go back to an earlier place.
+// Packs files into one. The stream must be one that can go back to an earlier place.
 class ZipArchive {
 public:
     explicit ZipArchive(std::ostream& file) : output(file) {}
@@ -23,10 +24,12 @@ public:
 
 private:
     std::string FieldsOf(std::string_view name) const;
+    void WritePacked(const std::string& bytes);
 
     std::ostream& output;
     std::string directory, fileName;
-    std::uint64_t place = 0, fileStart = 0, fileSize = 0;
+    platform::Deflater deflater;
+    std::uint64_t place = 0, fileStart = 0, packedSize = 0, fileSize = 0;
     std::uint32_t checksum = 0;
     std::uint16_t count = 0;
 };

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include <sstream>
 #include <stdexcept>
@@ -11,7 +12,6 @@
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/worksheet_export.h"
-#include "reporting/documents/exports/zip_archive.h"
 
 namespace reporting {
 namespace {
@@ -22,6 +22,39 @@ std::string textOf(Export exportTo, const Arguments&... arguments) {
     std::ostringstream output;
     exportTo(output, arguments...);
     return output.str();
+}
+
+// The files of a zip archive, one behind the other.
+std::string unpacked(const std::string& archive) {
+    auto numberAt = [&](std::size_t place, int bytes) {
+        std::size_t number = 0;
+        while (bytes-- > 0) number = number << 8 | static_cast<std::uint8_t>(archive.at(place + bytes));
+        return number;
+    };
+    std::string files;
+    for (std::size_t place = 0; archive.substr(place, 4) == "PK\3\4";) {
+        std::size_t checksum = numberAt(place + 14, 4), packedSize = numberAt(place + 18, 4);
+        std::string file(numberAt(place + 22, 4), '\0');
+        place += 30 + numberAt(place + 26, 2);
+        z_stream stream{};
+        stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(archive.data() + place));
+        stream.avail_in = static_cast<uInt>(packedSize);
+        stream.next_out = reinterpret_cast<Bytef*>(file.data());
+        stream.avail_out = static_cast<uInt>(file.size());
+        EXPECT_EQ(inflateInit2(&stream, -MAX_WBITS), Z_OK);
+        EXPECT_EQ(inflate(&stream, Z_FINISH), Z_STREAM_END);
+        EXPECT_EQ(stream.total_out, file.size());
+        EXPECT_EQ(crc32(0, reinterpret_cast<const Bytef*>(file.data()), uInt(file.size())), checksum);
+        inflateEnd(&stream);
+        files += file;
+        place += packedSize;
+    }
+    return files;
+}
+
+template <class... Arguments>
+std::string workbookOf(const Arguments&... arguments) {
+    return unpacked(textOf(exportAsWorkbook, arguments...));
 }
 
 class ExportsTest : public testing::Test {
@@ -100,25 +133,22 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
 // ---- Files of other programs, whose parts stand where those look for them
 
 TEST_F(ExportsTest, WritesWorkbooks) {
-    std::string book = textOf(exportAsWorkbook, table, ColumnNames::first);
+    std::string book = workbookOf(table, ColumnNames::first);
     for (const char* part :
-         {"PK\3\4", "<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
+         {"<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
           "<row r=\"2\"><c r=\"A2\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
           "d'Été</t></is></c>"
           "<c r=\"B2\" s=\"0\"><v>1234.5</v></c><c r=\"C2\" s=\"2\"><v>44935.416666666664</v></c></row>",
           "</is></c><c r=\"C3\" s=\"1\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
-    EXPECT_EQ(textOf(exportAsWorkbook, table, ColumnNames::none).find("Customer"), book.npos);
+    EXPECT_EQ(workbookOf(table, ColumnNames::none).find("Customer"), book.npos);
     columns[0].Append(std::string(32767, 'x'));
     table.columns.resize(1);
     table.rows = {2};
-    EXPECT_NO_THROW(textOf(exportAsWorkbook, table, ColumnNames::none));
+    EXPECT_NO_THROW(workbookOf(table, ColumnNames::none));
     columns[0].Append(std::string(32766, 'x') + "😀");
     table.rows = {3};
-    EXPECT_THROW(textOf(exportAsWorkbook, table, ColumnNames::none), std::length_error);
-    std::ostringstream file;
-    ZipArchive(file).Add("a", "123456789");
-    EXPECT_NE(file.str().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum
+    EXPECT_THROW(workbookOf(table, ColumnNames::none), std::length_error);
 }
 
 TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
@@ -131,7 +161,7 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
         for (int column : {1, 2}) columns[column].AppendMissing();
     }
     for (const char* text : {"1", "2", "-Inf", "4"}) EXPECT_TRUE(columns[3].Append(text));
-    std::string book = textOf(exportAsWorkbook, wholeTable("", columns), ColumnNames::first);
+    std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
                              "<c r=\"D4\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
         EXPECT_NE(book.find(part), book.npos) << part;
@@ -142,7 +172,7 @@ TEST_F(ExportsTest, KeepsAllDigits) {
     std::vector<ResultColumn> numbers(2, {"Patient", ValueType::number});
     for (const char* text : {"9007199254740993", "7"}) numbers[0].Append(text);
     for (const char* text : {"-999999999999999", "8"}) numbers[1].Append(text);
-    std::string book = textOf(exportAsWorkbook, wholeTable("", numbers), ColumnNames::none);
+    std::string book = workbookOf(wholeTable("", numbers), ColumnNames::none);
     for (const char* part : {">9007199254740993</t>", ">7</t>", "<v>-999999999999999</v>", "<v>8</v>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     std::string sheet = textOf(exportAsWorksheet, wholeTable("", numbers), ColumnNames::none);
@@ -161,7 +191,7 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     columns[2].AppendMissing();
     columns[1].format.numberFormat = "#,##0.00 €";
     columns[2].format.numberFormat = "mmmm yyyy";
-    std::string book = textOf(exportAsWorkbook, wholeTable("", columns), ColumnNames::first);
+    std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part : {"<col min=\"1\" max=\"1\" width=\"62\"", "<col min=\"3\" max=\"3\" width=\"21\"",
                              "formatCode=\"#,##0.00&quot; €&quot;\"/>",
                              "formatCode=\"mmmm&quot; &quot;yyyy\"/>", "<alignment wrapText=\"1\""})

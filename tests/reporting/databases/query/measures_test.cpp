@@ -300,6 +300,21 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
         Lines({"\"Large\" restricts both totals and rows. In the universe, make two conditions of it."}));
 }
 
+// MariaDB can't find the columns of a computed value in a condition on groups.
+TEST_F(MeasuresTest, StandBesideComputedValuesInConditions) {
+    trade.Object("Letters", "length(client.name)");
+    Query query = trade.Ask({"Letters", "Freight"});
+    query.conditions.Add(trade.Where("Letters", equalTo, {"3"}));
+    query.conditions.Add(trade.Where("Freight", lessThan, {"10"}));
+    query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
+    for (const char* mark : {"\"", "`"}) {
+        trade.universe.ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.sqlNames.mark = mark; });
+        EXPECT_EQ(trade.Rows(query), Lines({"2 5", "3 30"}));
+    }
+    EXPECT_NE(querySql(trade.universe, {query}).find("MIN(length(client.name)) = 3"), std::string::npos);
+}
+
 // By a column that may lack a value, databases compare each row with each other one: minutes for 20,000.
 TEST(Measures, FindTheirRowsByPrimaryKeys) {
     SmallUniverse trade;
