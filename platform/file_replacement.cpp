@@ -164,9 +164,10 @@ std::error_code platform::FileReplacement::Commit() {
 }
 
 std::error_code platform::FileReplacement::CommitSoon() {
-    if (!failure && rename(aside.c_str(), target.c_str()) != 0) return lastError();
-    if (!failure) Forget();
-    return failure;
+    if (failure) return failure;
+    if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
+    Forget();
+    return {};
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {
