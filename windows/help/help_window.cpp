@@ -16,7 +16,7 @@
 #include "windows/engine_text.h"
 
 static constexpr int keywordRole = Qt::UserRole;
-static constexpr const char* exampleLink = "example:";
+static constexpr const char* exampleScheme = "example";
 
 static void showPage(QTextBrowser& text, const QString& keyword) {
     const QUrl address("page:" + QUrl::toPercentEncoding(keyword));
@@ -76,7 +76,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(search, &QLineEdit::returnPressed, this, &HelpWindow::OpenFirst);
     connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
     connect(text, &QTextBrowser::sourceChanged, this, &HelpWindow::AfterPageChange);
-    connect(text, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Follow(link.toString()); });
+    connect(text, &QTextBrowser::anchorClicked, this, &HelpWindow::Follow);
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
@@ -115,11 +115,12 @@ bool HelpWindow::ShowPage(const QString& keyword) {
     return true;
 }
 
-void HelpWindow::Follow(const QString& link) {
-    if (link.startsWith(exampleLink)) {
-        Q_EMIT exampleChosen(link.section(':', 1));
+void HelpWindow::Follow(const QUrl& link) {
+    const QString target = link.path(QUrl::FullyDecoded);
+    if (link.scheme() == exampleScheme) {
+        Q_EMIT exampleChosen(target);
     } else {
-        ShowPage(link);
+        ShowPage(target);
     }
 }
 
@@ -209,7 +210,7 @@ HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax) {
             continue;
         }
         QString example = line.mid(2);
-        lines << QString("[Open %1](<%2%1>)").arg(example, exampleLink) << "";
+        lines << QString("[Open %1](<%2:%1>)").arg(example, exampleScheme) << "";
         for (const QString& code : contentsOf(":/examples/" + example).trimmed().split('\n'))
             lines << (code.isEmpty() ? code : "    " + code);
     }

@@ -31,7 +31,7 @@ private:
     void OpenFirst();
     void ShowText(const QTreeWidgetItem* chosen);
     void AfterPageChange(const QUrl& address);
-    void Follow(const QString& link);
+    void Follow(const QUrl& link);
 
     const std::vector<HelpBook> books;
     QLineEdit* search;
