@@ -59,7 +59,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     auto* column = new QVBoxLayout(left);
     column->setContentsMargins(0, 0, 0, 0);
     auto* row = new QHBoxLayout;
-    AddWays(*row);
+    AddBackAndForward(*row);
     row->addWidget(search);
     column->addLayout(row);
     column->addWidget(contents);
@@ -80,7 +80,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
-void HelpWindow::AddWays(QBoxLayout& row) {
+void HelpWindow::AddBackAndForward(QBoxLayout& row) {
     static constexpr Stroke left[] = {{Ink::line, "M11 4 L6 9 L11 14"}};
     static constexpr Stroke right[] = {{Ink::line, "M7 4 L12 9 L7 14"}};
     auto add = [&](const QString& name, QKeySequence::StandardKey keys, std::span<const Stroke> arrow) {

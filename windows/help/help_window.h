@@ -24,7 +24,7 @@ Q_SIGNALS:
     void exampleChosen(const QString& path);  // below the folder of the examples
 
 private:
-    void AddWays(QBoxLayout& row);
+    void AddBackAndForward(QBoxLayout& row);
     void ShowContents();
     void ShowMatches(const QString& searched);
     void AddPage(const HelpPage& page, QTreeWidgetItem* book);
