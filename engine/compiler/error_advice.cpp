@@ -545,6 +545,16 @@ std::string ErrorAdvice::AboutLoopEnd() const {
            std::to_string(open.line) + " ends a loop from outside";
 }
 
+// A procedure begins where members are expected.
+std::string ErrorAdvice::AboutMissingEndType() {
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    if (!isOneOf(takeWord(rest), {"sub", "function"})) return "";
+    Block type = OpenBlock();
+    reportedLines.push_back(type.line);
+    return Unclosed(type);
+}
+
 void ErrorAdvice::NoteError(int16_t code) {
     if (code == Message::SelectSyntaxError) inBadSelect = true;
     NoteFailedDeclaration();
@@ -563,6 +573,8 @@ std::string ErrorAdvice::For(int16_t code) {
         advice = Unclosed(block);
         reportedLines.push_back(block.line);
     }
+    if (isMisplaced && IsStopped() && equalNoCase(stop.token, "case")) inBadSelect = true;
+    if (code == Message::MissingAsType) advice = AboutMissingEndType();
     if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
         reportedLines.push_back(OpenBlock().line);
     if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";

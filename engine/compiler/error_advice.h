@@ -66,6 +66,7 @@ private:
     std::string AboutStop(int16_t code);
     std::string AboutMisplacedWord() const;
     std::string AboutLoopEnd() const;
+    std::string AboutMissingEndType();
     std::string AboutForeignForm();
     std::string AboutOperator() const;
     std::string AboutItem();

@@ -21,6 +21,18 @@ void cutCharacters(std::string_view& text, std::size_t mostCharacters) {
     }
 }
 
+// What a value should have been, and what a user does about it.
+std::string wantedInstead(ValueType type, std::string_view text) {
+    if (type == ValueType::date)  // MariaDB has durations of many hours, and dates without a day
+        return "date or time of day. Change the type of the object to text in the universe.";
+    std::string wanted = "number. Change the type of the object in the universe.";
+    if (text.find_first_of("0123456789") == text.npos) return wanted;
+    // PostgreSQL writes amounts of money as its country does: $12.50
+    return wanted +
+           " If its column is of the type money, write CAST(... AS NUMERIC) around it in the SQL text of the "
+           "object instead.";
+}
+
 // What a driver says goes into sizes of memory.
 void requireLength(SQLLEN length) {
     if (length >= 0 || length == SQL_NULL_DATA || length == SQL_NO_TOTAL) return;
@@ -97,9 +109,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
                             columns[column].dates->Text() +
                             ". Change the format of the object in the universe.");
     }
-    const char* wanted = columns[column].Type() == ValueType::date ? "date" : "number";
     throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
-                        "\", which is no " + wanted + ". Change the type of the object in the universe.");
+                        "\", which is no " + wantedInstead(columns[column].Type(), text));
 }
 
 bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string& text) {

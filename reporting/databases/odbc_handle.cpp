@@ -9,8 +9,13 @@ namespace reporting {
 
 namespace {
 
-// SQLite's words for what the suite doesn't let it do.
+// Databases say what is wrong, but not always what to do: SQLite where the suite doesn't let it do something,
+// PostgreSQL where a query lists the different values of a json column.
 const char* adviceOn(std::string_view message) {
+    if (message.find("could not identify an equality operator") != message.npos ||
+        message.find("could not identify an ordering operator") != message.npos)
+        return "\nThe database can't compare values of this type. Let the SQL text of the object make a text "
+               "of each, such as CAST(product.details AS TEXT).";
     if (message.starts_with("not authorized")) return "\nOnly what reads the database is possible here.";
     if (message.starts_with("attempt to write a readonly database"))
         return "\nOnly what reads the database is possible here. If the SQL text does no more, a program was "

@@ -10,10 +10,13 @@ namespace reporting {
 namespace {
 
 // The line ends keep a comment in one text away from what follows. A condition on totals restricts groups.
+// Queries list different values, which not all types have.
 std::string statementOf(const Universe& universe, const ItemSql& sql) {
     bool comparesTotals = sql.select.empty() && !findTotals(sql.where).empty();
     const char* any = comparesTotals ? "MIN(1)" : "1";
-    std::string statement = "SELECT " + (sql.select.empty() ? any : sql.select);
+    bool listsValues = !sql.select.empty() && findTotals(sql.select).empty();
+    std::string statement =
+        (listsValues ? "SELECT DISTINCT " : "SELECT ") + (sql.select.empty() ? any : sql.select);
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);

@@ -50,3 +50,25 @@ TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
     EXPECT_EQ(joins[0].text, "country.region=archive.region.id");
     EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
 }
+
+TEST(MariaDb, ShowsDurationsAndPartsOfDatesAsTexts) {
+    MariaDbServer server(
+        "SET sql_mode='';\n"
+        "CREATE TABLE work (lasted TIME, started DATE, ended DATETIME) ENGINE=InnoDB;\n"
+        "INSERT INTO work VALUES ('838:59:59', '2024-02-00', '2024-00-00 10:00:00');\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    auto read = [&](const std::string& column, ValueType type) -> std::string {
+        try {
+            ResultSet rows = connection.Read("SELECT " + column + " FROM work", {}, {{"Value", type}});
+            return toText(rows.columns[0].At(0));
+        } catch (const DatabaseError& error) {
+            return error.what();
+        }
+    };
+    for (auto [column, value] : {std::pair("lasted", "838:59:59"), std::pair("started", "2024-02-00"),
+                                 std::pair("ended", "2024-00-00 10:00:00")}) {
+        EXPECT_EQ(read(column, ValueType::text), value);
+        EXPECT_TRUE(read(column, ValueType::date).ends_with("to text in the universe.")) << column;
+    }
+}

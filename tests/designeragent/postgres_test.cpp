@@ -121,3 +121,44 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
     EXPECT_TRUE(differences.changed.empty());
     EXPECT_EQ(differences.missing, std::vector{dropped});  // it isn't the one with a capital
 }
+
+// Queries list different values, which some of its types don't know.
+TEST(Postgres, SaysWhatToDoAboutTypesWithoutComparison) {
+    PostgresServer server(
+        "CREATE TABLE product (details JSON, place POINT)\n"
+        "INSERT INTO product VALUES ('{}', '(1,2)')\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    Universe universe;
+    insertTables(universe,
+                 {{.name = "product", .columns = Catalogue(connection).Columns({"", "public", "product"})}},
+                 std::nullopt);
+    auto faultOfSelect = [&](const char* select) {
+        return faultOf(universe, connection, ObjectValues{.name = "Object", .select = select});
+    };
+    for (const char* column : {"product.details", "product.place"})
+        EXPECT_NE(faultOfSelect(column).find("CAST(product.details AS TEXT)"), std::string::npos) << column;
+    for (const char* text : {"CAST(product.details AS TEXT)", "count(product.details)"})
+        EXPECT_EQ(faultOfSelect(text), "") << text;
+}
+
+TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {
+    PostgresServer server(
+        "CREATE TABLE product (price MONEY)\n"
+        "INSERT INTO product VALUES (1234.5)\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    auto readPrice = [&](const std::string& select) {
+        return toText(
+            connection.Read("SELECT " + select + " FROM product", {}, {{"Price", ValueType::number}})
+                .columns[0]
+                .At(0));
+    };
+    try {
+        readPrice("price");
+        ADD_FAILURE() << "an amount with a currency was taken as a number";
+    } catch (const DatabaseError& error) {
+        EXPECT_NE(std::string(error.what()).find("CAST(... AS NUMERIC)"), std::string::npos) << error.what();
+    }
+    EXPECT_EQ(readPrice("CAST(price AS NUMERIC)"), "1234.5");
+}

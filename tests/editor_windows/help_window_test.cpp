@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <QTextBrowser>
 #include <QTreeWidget>
 
@@ -56,4 +57,30 @@ TEST_F(HelpWindowTest, OpensExamplesInTheEditor) {
     Q_EMIT text->anchorClicked(QUrl("example:first_hour/print.orx"));
     EXPECT_TRUE(Editor().windowTitle().contains("first_hour/print.orx"))
         << qPrintable(Editor().windowTitle());
+}
+
+TEST_F(HelpWindowTest, LeadsBackAndForwardThroughTheShownPages) {
+    frame.Execute(Command::helpContents);
+    HelpWindow& help = Help();
+    auto* text = help.findChild<QTextBrowser*>();
+    auto* contents = help.findChild<QTreeWidget*>();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&help));
+    const QString first = shownTitle(help);
+    help.resize(600, 200);
+    const int place = text->verticalScrollBar()->maximum();
+    ASSERT_GT(place, 0);
+    text->verticalScrollBar()->setValue(place);
+    Q_EMIT text->anchorClicked(QUrl("left"));
+    const QString second = shownTitle(help);
+    ASSERT_NE(second, first);
+    EXPECT_EQ(contents->currentItem()->text(0), second);
+    help.findChild<QLineEdit*>()->setText("iNegCurr");  // a list without both pages
+
+    pressKeys("Alt+Left");
+    EXPECT_EQ(shownTitle(help), first);
+    EXPECT_EQ(contents->currentItem()->text(0), first);
+    EXPECT_EQ(text->verticalScrollBar()->value(), place);
+    pressKeys("Alt+Left Alt+Right Alt+Right");
+    EXPECT_EQ(shownTitle(help), second);
+    EXPECT_EQ(contents->currentItem()->text(0), second);
 }

@@ -59,6 +59,9 @@ TEST_F(Reporter, RunsTheExamples) {
     for (const auto& file : fs::directory_iterator(sources / "examples/shop"))
         if (file.path().extension() == ".spt") fs::copy(file.path(), file.path().filename());
     fs::copy(sources / "examples/shop/events", "events");
+    const char* renameRegion =
+        "sqlite3 shop.db \"UPDATE region SET region_name='Asia/Pacific' WHERE region_name='Asia'\"";
+    ASSERT_EQ(std::system(renameRegion), 0);  // it becomes the name of a file
     setenv("COUNTRY", "France", 1);
     struct {
         const char *script, *part;  // of what it prints
@@ -70,7 +73,7 @@ TEST_F(Reporter, RunsTheExamples) {
         {"monthly", "\nBrazil:  2 rows\n"},
         {"question", "Jardins d'\xc3\x89t\xc3\xa9, Lyon\n"},
         {"filter", "/large.txt\n"},
-        {"each_region", "Americas 5 rows\nAsia 4 rows\n"},
+        {"each_region", "Americas 5 rows\nAsia/Pacific 4 rows\n"},
         {"events/refresh", "Asking the database for sales\nDone\n"},
         {"new_report", "suppliers has 3 reports\n"},
     };
@@ -81,7 +84,7 @@ TEST_F(Reporter, RunsTheExamples) {
     EXPECT_EQ(folder.Read("large.txt"),
               "Country\tCategory\tRevenue\tQuantity\r\nGermany\tPlants\t1152\t18\r\nGermany\tTools\t1719."
               "63\t93\r\n");
-    EXPECT_TRUE(fs::exists("regions/Asia.xlsx"));
+    EXPECT_TRUE(fs::exists("regions/Asia-Pacific.xlsx"));
     EXPECT_NE(folder.Read("refreshes.txt").find(" 17 rows\r\n"), std::string::npos);
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));

@@ -1,25 +1,53 @@
 #include "windows/help/help_window.h"
 
+#include <QAction>
 #include <QFile>
 #include <QLineEdit>
 #include <QShortcut>
+#include <QSignalBlocker>
 #include <QSplitter>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QToolButton>
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
+#include "windows/drawn_icon.h"
 #include "windows/engine_text.h"
 
 static constexpr int keywordRole = Qt::UserRole;
 static constexpr const char* exampleLink = "example:";
+
+static void showPage(QTextBrowser& text, const QString& keyword) {
+    const QUrl address("page:" + QUrl::toPercentEncoding(keyword));
+    text.setSource(address, QTextDocument::MarkdownResource);
+}
+
+namespace {
+
+// Takes its pages from the books by their addresses, so that it keeps the ways back and forward.
+class PageBrowser : public QTextBrowser {
+public:
+    explicit PageBrowser(const std::vector<HelpBook>& shownBooks) : books(shownBooks) {}
+
+    QVariant loadResource(int type, const QUrl& address) override {
+        if (type != QTextDocument::MarkdownResource) return QTextBrowser::loadResource(type, address);
+        const HelpPage* page = findHelpPage(books, address.path(QUrl::FullyDecoded).toStdString());
+        return QString::fromStdString("# " + page->title + "\n\n" + withLinkTitles(*page, books));
+    }
+
+private:
+    const std::vector<HelpBook>& books;
+};
+
+}  // namespace
 
 HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     : QWidget(parent, Qt::Window),
       books(std::move(shownBooks)),
       search(new QLineEdit),
       contents(new QTreeWidget),
-      text(new QTextBrowser) {
+      text(new PageBrowser(books)) {
     setWindowTitle("Help");
     resize(960, 640);
     search->setPlaceholderText("Search");
@@ -30,7 +58,10 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     auto* left = new QWidget;
     auto* column = new QVBoxLayout(left);
     column->setContentsMargins(0, 0, 0, 0);
-    column->addWidget(search);
+    auto* row = new QHBoxLayout;
+    AddWays(*row);
+    row->addWidget(search);
+    column->addLayout(row);
     column->addWidget(contents);
     auto* splitter = new QSplitter;
     splitter->addWidget(left);
@@ -44,19 +75,39 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(search, &QLineEdit::textChanged, this, &HelpWindow::ShowMatches);
     connect(search, &QLineEdit::returnPressed, this, &HelpWindow::OpenFirst);
     connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
+    connect(text, &QTextBrowser::sourceChanged, this, &HelpWindow::AfterPageChange);
     connect(text, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Follow(link.toString()); });
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
+}
+
+void HelpWindow::AddWays(QBoxLayout& row) {
+    static constexpr Stroke left[] = {{Ink::line, "M11 4 L6 9 L11 14"}};
+    static constexpr Stroke right[] = {{Ink::line, "M7 4 L12 9 L7 14"}};
+    auto add = [&](const QString& name, QKeySequence::StandardKey keys, std::span<const Stroke> arrow) {
+        auto* way = new QAction(drawnIcon(arrow), name, this);
+        way->setShortcuts(keys);
+        way->setToolTip(name + " (" + way->shortcut().toString(QKeySequence::NativeText) + ')');
+        way->setEnabled(false);
+        auto* button = new QToolButton;
+        button->setDefaultAction(way);
+        button->setAutoRaise(true);
+        button->setFocusPolicy(Qt::NoFocus);
+        row.addWidget(button);
+        return way;
+    };
+    QAction* back = add("Back", QKeySequence::Back, left);
+    connect(back, &QAction::triggered, text, &QTextBrowser::backward);
+    connect(text, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
+    QAction* forward = add("Forward", QKeySequence::Forward, right);
+    connect(forward, &QAction::triggered, text, &QTextBrowser::forward);
+    connect(text, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
 }
 
 bool HelpWindow::ShowPage(const QString& keyword) {
     const HelpPage* page = findHelpPage(books, toEngineText(keyword));
     if (!page) return false;
     search->clear();
-    for (QTreeWidgetItemIterator item(contents); *item; ++item) {
-        if ((*item)->data(0, keywordRole).toString().toStdString() != page->keywords.front()) continue;
-        contents->setCurrentItem(*item);
-        contents->scrollToItem(*item);
-    }
+    showPage(*text, QString::fromStdString(page->keywords.front()));
     setWindowState(windowState() & ~Qt::WindowMinimized);
     show();
     raise();
@@ -122,11 +173,24 @@ static void dimOutput(QTextDocument& document, const QColor& color) {
 }
 
 void HelpWindow::ShowText(const QTreeWidgetItem* chosen) {
-    if (!chosen) return;
-    const HelpPage* page = findHelpPage(books, chosen->data(0, keywordRole).toString().toStdString());
-    if (!page) return;
-    text->setMarkdown(QString::fromStdString("# " + page->title + "\n\n" + withLinkTitles(*page, books)));
+    if (!chosen || chosen->data(0, keywordRole).isNull()) return;
+    showPage(*text, chosen->data(0, keywordRole).toString());
+}
+
+// Whichever way led to the page.
+void HelpWindow::AfterPageChange(const QUrl& address) {
     dimOutput(*text->document(), palette().color(QPalette::PlaceholderText));
+    const QString keyword = address.path(QUrl::FullyDecoded);
+    auto findItem = [&] {
+        QTreeWidgetItemIterator item(contents);
+        while (*item && (*item)->data(0, keywordRole).toString() != keyword) ++item;
+        return *item;
+    };
+    const QSignalBlocker blocker(contents);  // the page is shown already
+    if (!findItem()) search->clear();
+    QTreeWidgetItem* shown = findItem();
+    contents->setCurrentItem(shown);
+    contents->scrollToItem(shown);
 }
 
 // ---- Books

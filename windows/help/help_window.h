@@ -5,6 +5,7 @@
 
 #include "windows/help/help_book.h"
 
+class QBoxLayout;
 class QLineEdit;
 class QTextBrowser;
 class QTreeWidget;
@@ -23,11 +24,13 @@ Q_SIGNALS:
     void exampleChosen(const QString& path);  // below the folder of the examples
 
 private:
+    void AddWays(QBoxLayout& row);
     void ShowContents();
     void ShowMatches(const QString& searched);
     void AddPage(const HelpPage& page, QTreeWidgetItem* book);
-    void ShowText(const QTreeWidgetItem* chosen);
     void OpenFirst();
+    void ShowText(const QTreeWidgetItem* chosen);
+    void AfterPageChange(const QUrl& address);
     void Follow(const QString& link);
 
     const std::vector<HelpBook> books;

@@ -17,8 +17,10 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
       universe(ofUniverse),
       subscription(universe.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) Follow();
+          if (change == DocumentChange::file) NameUniverse();
       })) {
     controls->setupUi(this);
+    NameUniverse();
     auto step = [this](QPushButton* button, auto number) {
         connect(button, &QPushButton::clicked, this, [this, number] {
             ShowLoop(number());
@@ -44,6 +46,10 @@ LoopResolutionDialog::~LoopResolutionDialog() = default;
 void LoopResolutionDialog::keyPressEvent(QKeyEvent* event) {
     bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter || focusWidget() != controls->contexts) DesignerDialog::keyPressEvent(event);
+}
+
+void LoopResolutionDialog::NameUniverse() {
+    setWindowTitle("Loops of " + QString::fromStdString(universe.Document().Name()));
 }
 
 void LoopResolutionDialog::FindLoops() {

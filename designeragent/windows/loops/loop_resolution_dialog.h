@@ -27,6 +27,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    void NameUniverse();  // in the title
     void FindLoops();
     void Follow();                      // changes of the universe
     void ShowLoop(std::size_t number);  // the last one when there are fewer

@@ -299,7 +299,7 @@ type_member_name
     ;
 type_member_mark: %empty { endMemberName(parser, $T_IDENT); } ;
 type_end
-    : end_keyword error { parser.errors.RaiseError(Message::MissingEndType); }
+    : end_keyword error { missingEndType(parser); }
     | end_keyword T_TYPE
     ;
 end_keyword: T_END { parser.words.SetSingleWordMode(false); } ;

@@ -30,16 +30,28 @@ void memberCalledEnd(Parser& parser) {
     parser.result.name = "end";
 }
 
+// Behind a Type without an end, nothing else is a member either.
+static void refuse(Parser& parser, int16_t error) {
+    if (parser.advice.IsReported(parser.advice.OpenBlock()))
+        parser.errors.SkipLine();
+    else
+        parser.errors.RaiseError(error);
+}
+
+void missingEndType(Parser& parser) {
+    refuse(parser, Message::MissingEndType);
+}
+
 void untypedMember(Parser& parser, const Operand& name) {
-    parser.errors.RaiseError(Message::MissingAsType);
+    refuse(parser, Message::MissingAsType);
     addMember(parser, name, 0);
 }
 
 // Blank lines and comments come here too.
 void lineWithoutMember(Parser& parser) {
     int token = parser.lookahead;
-    if (token != T_EOL && token != T_REM && token != T_EOF_MARK)
-        parser.errors.RaiseErrorOnce(Message::MissingAsType);
+    if (token != T_EOL && token != T_REM && token != T_EOF_MARK && !parser.errors.Failed())
+        refuse(parser, Message::MissingAsType);
 }
 
 void endRecordType(Parser& parser) {

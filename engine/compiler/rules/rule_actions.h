@@ -59,6 +59,7 @@ void beginRecordType(Parser& parser, const Operand& keyword, const Operand& name
 void addMember(Parser& parser, const Operand& name, ORX_DATATYPE type);
 void endMemberName(Parser& parser, const Operand& name);
 void memberCalledEnd(Parser& parser);
+void missingEndType(Parser& parser);
 void untypedMember(Parser& parser, const Operand& name);
 void lineWithoutMember(Parser& parser);
 void endRecordType(Parser& parser);
