@@ -135,6 +135,8 @@ TEST_F(WaitingMacros, LetTheirHostWork) {
     };
     const auto before = threadCount();
     for (int i = 0; i < 3; i++) desktop.dispatch(instance);
+    const Clock::time_point end = Clock::now() + std::chrono::seconds(10);
+    while (threadCount() > before + 1 && Clock::now() < end) std::this_thread::yield();  // they are ending
     EXPECT_LE(threadCount(), before + 1) << "One waits for more work";
 }
 
