@@ -135,6 +135,42 @@ TEST_F(WaitingMacros, LetTheirHostWork) {
     EXPECT_LE(threadCount(), before + 1) << "One waits for more work";
 }
 
+// One that runs meanwhile can't use the connection, and leaves its errors alone.
+TEST_F(WaitingMacros, KeepTheirConnections) {
+    ASSERT_EQ(Compile("fail", R"(
+        Global waiting As Long
+        Sub Main
+            Dim i As Integer, e(0, 2)
+            waiting = SQLOpen("DRIVER=SQLite3;DATABASE=wait.db")
+            i = SQLExecQuery(waiting, "WITH RECURSIVE n(p) AS (SELECT 1 UNION ALL SELECT p + 1 FROM n WHERE p < 300000) SELECT abs(-9223372036854775807 - (max(p) > 0)) FROM n")
+            SQLError e
+            If i <> -1 Or InStr(e(0, 2), "overflow") = 0 Then Error 1000
+        End Sub)"),
+              0);
+    ASSERT_EQ(Compile("meddle", R"(
+        Global waiting As Long
+        Sub Main
+            Dim start As Double
+            start = Timer
+            Do While Timer < start + 1
+                If SQLExecQuery(waiting, "SELECT 1") <> -1 Then Error 1000
+            Loop
+        End Sub)"),
+              0);
+    static orxThread* other;
+    ASSERT_EQ(OrxCreateThread(instance, &other), 0);
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance*) -> int16_t {
+        EXPECT_EQ(OrxRun(other, "meddle.orb", ""), 0);
+        return 1;
+    };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    orxThread* thread = nullptr;
+    ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+    EXPECT_EQ(OrxRun(thread, "fail.orb", ""), 0);
+    for (orxThread* ended : {thread, other}) EXPECT_EQ(OrxKillThread(ended), 0);
+}
+
 TEST_F(WaitingMacros, StopCopying) {
     ASSERT_EQ(Compile("copy", "Sub Main\nFileCopy \"/dev/zero\", \"/dev/null\"\nEnd Sub\n"), 0);
     ExpectToHalt("copy.orb");

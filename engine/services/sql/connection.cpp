@@ -39,7 +39,7 @@ SQLRETURN SqlConnection::Close() {
 }
 
 int32_t SqlConnection::Ask(std::function<int32_t()> question) {
-    if (isLost || isAsked) return SQL_ERROR;
+    if (isLost) return SQL_ERROR;
     isAsked = true;
     isInterrupted = false;
     auto answer = std::make_shared<int32_t>(SQL_ERROR);

@@ -133,7 +133,7 @@ std::shared_ptr<SqlConnection> SqlConnectionTable::Current() {
 SqlUse::SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors) : connection(std::move(found)) {
     if (!connection) return;
     lock.emplace(connection->lock);
-    if (connection->IsLost()) {
+    if (connection->IsLost() || connection->IsAsked()) {
         lock.reset();
         connection.reset();
         return;
