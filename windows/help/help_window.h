@@ -27,14 +27,14 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
-    void AddWays(QBoxLayout& row);
+    void AddBackAndForward(QBoxLayout& row);
     void ShowContents();
     void ShowMatches(const QString& searched);
     void AddPage(const HelpPage& page, QTreeWidgetItem* book);
     void OpenFirst();
     void ShowText(const QTreeWidgetItem* chosen);
     void AfterPageChange(const QUrl& address);
-    void Follow(const QString& link);
+    void Follow(const QUrl& link);
 
     const std::vector<HelpBook> books;
     QLineEdit* search;
