@@ -1,4 +1,7 @@
+#include <sys/stat.h>
+
 #include <filesystem>
+#include <fstream>
 #include <functional>
 
 #include "platform/conversations/conversation_server.h"
@@ -132,6 +135,8 @@ TEST_F(WaitingMacros, LetTheirHostWork) {
     };
     const auto before = threadCount();
     for (int i = 0; i < 3; i++) desktop.dispatch(instance);
+    const Clock::time_point end = Clock::now() + std::chrono::seconds(10);
+    while (threadCount() > before + 1 && Clock::now() < end) std::this_thread::yield();  // they are ending
     EXPECT_LE(threadCount(), before + 1) << "One waits for more work";
 }
 
@@ -168,6 +173,46 @@ TEST_F(WaitingMacros, KeepTheirConnections) {
     orxThread* thread = nullptr;
     ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
     EXPECT_EQ(OrxRun(thread, "fail.orb", ""), 0);
+    for (orxThread* ended : {thread, other}) EXPECT_EQ(OrxKillThread(ended), 0);
+}
+
+// Nobody reads the pipe, which holds less than the macro writes, before the other one has tried to close it.
+TEST_F(WaitingMacros, KeepTheirFiles) {
+    ASSERT_EQ(Compile("write", R"(
+        Sub Main
+            Dim i As Integer
+            Open "pipe" For Output As #1
+            For i = 1 To 5
+                Print #1, String(30000, "x");
+            Next
+            Close
+        End Sub)"),
+              0);
+    ASSERT_EQ(Compile("close", "Sub Main\nClose\nEnd Sub\n"), 0);
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    static orxThread* other;
+    static std::atomic<bool> isRefused;
+    isRefused = false;
+    ASSERT_EQ(OrxCreateThread(instance, &other), 0);
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance*) -> int16_t {
+        if (OrxRun(other, "close.orb", "") != 0) isRefused = true;
+        return 1;
+    };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    orxThread* thread = nullptr;
+    ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+    std::atomic<bool> isOver = false;
+    std::size_t received = 0;
+    std::jthread reader([&] {
+        std::ifstream pipe("pipe");
+        while (!isRefused && !isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        received = std::string(std::istreambuf_iterator<char>(pipe), {}).size();
+    });
+    EXPECT_EQ(OrxRun(thread, "write.orb", ""), 0);
+    isOver = true;
+    reader.join();
+    EXPECT_EQ(received, 150000u);
     for (orxThread* ended : {thread, other}) EXPECT_EQ(OrxKillThread(ended), 0);
 }
 

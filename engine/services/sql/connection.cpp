@@ -40,14 +40,12 @@ SQLRETURN SqlConnection::Close() {
 
 int32_t SqlConnection::Ask(std::function<int32_t()> question) {
     if (isLost) return SQL_ERROR;
-    isAsked = true;
     isInterrupted = false;
     auto answer = std::make_shared<int32_t>(SQL_ERROR);
     CallLocksPause othersWork;
     isLost = !doUnlessHalted(
         [self = shared_from_this(), question = std::move(question), answer] { *answer = question(); },
         [this] { Interrupt(); });
-    isAsked = false;
     return isLost ? SQL_ERROR : *answer;
 }
 
