@@ -33,7 +33,8 @@ target_link_libraries(platform_pdf PUBLIC platform_functions)
 add_library(mavik SHARED ${reporting_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
 target_link_libraries(mavik PUBLIC
-    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets platform_pdf platform_compression)
+    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite>
+    PRIVATE platform_secrets platform_pdf platform_compression)
 set(tested_by_reporting mavik)
 set(tested_by_faulty_driver mavik)
 

@@ -1,7 +1,4 @@
 #include <QApplication>
-#include <QElapsedTimer>
-#include <QThread>
-#include <QWindow>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -38,17 +35,6 @@ static const char* const usage =
 static QString copiedShop(const std::string& folder) {
     std::string shop = platform::exampleFolder() + "/shop/Shop.universe";
     return QString::fromStdString(platform::copyOfExample(shop, folder));
-}
-
-// Dialogs stand in the middle of the main window, so it needs its place before the first one opens.
-static void waitUntilPlaced(const QWidget& window) {
-    constexpr int longestWait = 1000;  // milliseconds, where no window manager answers
-    QElapsedTimer waited;
-    waited.start();
-    while (!window.windowHandle()->isExposed() && waited.elapsed() < longestWait) {
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-        QThread::msleep(1);
-    }
 }
 
 int main(int count, char** arguments) try {

@@ -156,6 +156,6 @@ void OpenUniverses::OfferLostChanges() {
             Show(std::move(lost.document)).ReopenStructure();
             if (!KeepRecoveryCopies()) continue;  // the old copy is the only one
         }
-        forgetLostChanges(lost.copy);
+        lost.copy.Remove();
     }
 }

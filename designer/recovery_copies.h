@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QLockFile>
 #include <QString>
 #include <functional>
 #include <memory>
@@ -8,9 +7,10 @@
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
+#include "windows/recovery_files.h"
 
 // A copy of a universe with the changes that aren't saved yet. It stands in the user's data folder until the
-// universe is saved or closed, however the program ends. A lock beside it tells that its program still runs.
+// universe is saved or closed, however the program ends.
 class RecoveryCopy {
 public:
     // onFirstChange: there is something to copy now, after there was nothing.
@@ -21,19 +21,16 @@ public:
 
 private:
     UniverseDocument& document;
-    QString path;
-    std::unique_ptr<QLockFile> lock;
+    std::optional<RecoveryFile> file;
     std::optional<reporting::UniverseSnapshot> copied;  // nothing: there is no copy
     Subscription subscription;
 };
 
 // What programs that ended by force have left behind.
 struct LostChanges {
-    std::unique_ptr<QLockFile> lock;  // no other program offers them meanwhile
-    QString copy;
+    RecoveryFile copy;
     QString name;
     QString state;                               // for the question whether to recover them
     std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
 };
 std::vector<LostChanges> findLostChanges();
-void forgetLostChanges(const QString& copy);

@@ -157,16 +157,17 @@ std::error_code platform::FileReplacement::Write(std::string_view contents) cons
 
 std::error_code platform::FileReplacement::Commit() {
     if (!failure) failure = flush(aside, O_RDONLY);
-    if (std::error_code failed = CommitSoon()) return failed;
+    if (std::error_code failed = CommitUnflushed()) return failed;
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
     flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
     return {};
 }
 
-std::error_code platform::FileReplacement::CommitSoon() {
-    if (!failure && rename(aside.c_str(), target.c_str()) != 0) return lastError();
-    if (!failure) Forget();
-    return failure;
+std::error_code platform::FileReplacement::CommitUnflushed() {
+    if (failure) return failure;
+    if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
+    Forget();
+    return {};
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {

@@ -16,12 +16,12 @@ public:
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
 
-    // An empty file that exists from the start; empty when it couldn't be made.
-    // Others may remove it once another file has taken its place.
+    // An empty file that exists from the start, to be written into; empty when it couldn't be made. One that
+    // takes its place lacks its lock, so that other programs may remove it as left behind.
     const std::string& PathToWrite() const { return aside; }
     std::error_code Write(std::string_view contents) const;
     std::error_code Commit();
-    std::error_code CommitSoon();  // of a file that could be made again: doesn't wait for the disk
+    std::error_code CommitUnflushed();  // of a file that could be made again: doesn't wait for the disk
 
 private:
     void Forget();

@@ -113,6 +113,7 @@ bool platform::isUtf8(std::string_view text) {
 }
 
 std::string platform::repairedUtf8(std::string_view text) {
+    if (text.starts_with(utf8Mark)) text.remove_prefix(utf8Mark.size());
     return isUtf8(text) ? std::string(text) : toUtf8(text);
 }
 

@@ -21,7 +21,7 @@ std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
 
 bool isUtf8(std::string_view text);
-// A text of another program: what isn't valid UTF-8 is taken as code page 1252.
+// A text of another program, without its mark: what isn't valid UTF-8 is taken as code page 1252.
 std::string repairedUtf8(std::string_view text);
 
 // How a file holds the text of a macro. What is valid UTF-8 with more than ASCII, or begins with the mark of

@@ -1,9 +1,12 @@
 #include "windows/application.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QLibraryInfo>
 #include <QPluginLoader>
 #include <QThread>
+#include <QWidget>
+#include <QWindow>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
@@ -61,6 +64,16 @@ bool hasDisplay(const char* program) {
     }
     std::fprintf(stderr, "%s: %s\n", program, problemWithDisplay());
     return false;
+}
+
+void waitUntilPlaced(const QWidget& window) {
+    constexpr int longestWait = 1000;  // milliseconds, where no window manager answers
+    QElapsedTimer waited;
+    waited.start();
+    while (!window.windowHandle()->isExposed() && waited.elapsed() < longestWait) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        QThread::msleep(1);
+    }
 }
 
 static QApplication* applicationOfMacros = nullptr;

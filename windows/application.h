@@ -4,9 +4,14 @@
 
 #include "platform/x11/x11_display.h"
 
+class QWidget;
+
 // For programs with windows, before they make their QApplication, which would end the process. False: it has
 // told the user why.
 bool hasDisplay(const char* program);
+
+// Dialogs stand in the middle of the main window, so it needs its place before the first one opens.
+void waitUntilPlaced(const QWidget& window);
 
 // Says why this thread can't show windows. Null: it can, and there is a QApplication from now on, the host's
 // own or another one.

@@ -69,16 +69,7 @@ ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
 }
 
 RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe, const QString& state) {
-    QString question = QString("Plinth ended before changes of the universe %1 were saved. Recover them %2?")
-                           .arg(universe, state);
-    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::NoButton, Asking());
-    QPushButton* recover = box.addButton("&Recover", QMessageBox::AcceptRole);
-    QPushButton* discard = box.addButton("&Discard", QMessageBox::DestructiveRole);
-    box.addButton("Ask &Later", QMessageBox::RejectRole);
-    box.exec();
-    return box.clickedButton() == recover   ? RecoveryAnswer::recover
-           : box.clickedButton() == discard ? RecoveryAnswer::discard
-                                            : RecoveryAnswer::later;
+    return askToRecover(Asking(), "Plinth", "the universe " + universe, state);
 }
 
 AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, const QString& table,

@@ -5,13 +5,13 @@
 #include <optional>
 
 #include "designeragent/tables/alias_name.h"
+#include "windows/recovery_files.h"
 
 class QWidget;
 class UniverseDocument;
 
 enum class SaveAnswer { save, discard, cancel };
 enum class ApplyAnswer { apply, discard, cancel };
-enum class RecoveryAnswer { recover, discard, later };
 
 // What the designer asks its user in small dialogs. Tests answer in their place.
 class DesignerQuestions {

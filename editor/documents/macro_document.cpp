@@ -127,10 +127,14 @@ bool MacroDocument::ChooseSaveName() {
     return false;
 }
 
-bool MacroDocument::WriteMacroFile() {
+std::string MacroDocument::FileContents() const {
     std::string contents = text.Lines().TextIn({{}, text.Lines().End()}, lineEnd);
     if (text.Lines().End().column > 0) contents += lineEnd;
-    contents = platform::fileTextOf(contents, encoding);
+    return platform::fileTextOf(contents, encoding);
+}
+
+bool MacroDocument::WriteMacroFile() {
+    std::string contents = FileContents();
     WriteResult result = ::writeMacroFile(host, path, contents);
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
@@ -140,6 +144,22 @@ bool MacroDocument::WriteMacroFile() {
     SetModified(false);
     window.AddToRecentFiles(path);
     return true;
+}
+
+UnsavedMacro MacroDocument::Unsaved() const {
+    return {path, isUntitled, checksum, lacksCharacters, FileContents()};
+}
+
+// Without its file, and beside another window of it, the macro needs a new name.
+void MacroDocument::Recover(const UnsavedMacro& lost) {
+    Take(lost.contents);
+    checksum = lost.checksum;
+    lacksCharacters = lost.lacksCharacters;
+    const bool hasFile = host.files.FileExists(lost.path) == 0 && !host.files.FindSourceWindow(lost.path);
+    if (!lost.isUntitled) SetPath(hasFile ? lost.path : fileNameOf(lost.path));
+    isUntitled = lost.isUntitled || !hasFile;
+    SetModified(true);
+    window.Refresh();
 }
 
 bool MacroDocument::QueryClose() {

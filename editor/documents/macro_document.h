@@ -7,6 +7,15 @@
 #include "editor/text/editable_text.h"
 #include "platform/text.h"
 
+// What is lost of a macro when the program ends by force.
+struct UnsavedMacro {
+    std::string path;
+    bool isUntitled = true;
+    std::uint32_t checksum = 0;    // of the file before the changes
+    bool lacksCharacters = false;  // of that file
+    std::string contents;          // with the changes, as the file would get them
+};
+
 // The macro of one editor window: where its text is kept, and whether it was changed.
 class MacroDocument : public EditedMacro {
 public:
@@ -21,6 +30,8 @@ public:
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
     void OnTextChanged() { SetModified(true); }
+    UnsavedMacro Unsaved() const;
+    void Recover(const UnsavedMacro& lost);  // in a new window
 
     // For other programs that embed the editor and open macros at a procedure: `quillon` never does.
     ORX_ERROR GoToProcedure(const std::string& name);
@@ -45,6 +56,7 @@ private:
     void SetModified(bool modified);
     void Take(const std::string& contents);
     std::optional<std::string> ChangedContents() const;
+    std::string FileContents() const;
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();

@@ -50,7 +50,7 @@ ORX_ERROR MacroCompiler::CompileWhole(const std::string& source, const std::stri
     if (aside.PathToWrite().empty()) return Compile(source, module, type);
     ORX_ERROR result = Compile(source, platform::fromUtf8(aside.PathToWrite()), type);
     if (result) host.files.Remove(module);
-    return result == 0 && aside.CommitSoon() ? Compile(source, module, type) : result;
+    return result == 0 && aside.CommitUnflushed() ? Compile(source, module, type) : result;
 }
 
 ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {

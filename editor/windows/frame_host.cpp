@@ -134,7 +134,9 @@ bool FrameHost::UseDocument(const std::string& document, const std::string& scri
     return objects != nullptr;
 }
 
+// A macro can end the whole program, by a wrong Declare for instance.
 void FrameHost::BeforeEngineCall() {
+    for (MacroWindow* editor : frame.Editors()) editor->Recovery().Update();
     if (objects && runs.Depth() == 1) objects->BeforeRun();
 }
 

@@ -14,11 +14,15 @@
 
 MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     : PaneWindow(mainFrame, WindowKind::editor),
-      document(mainFrame.Host(), Pane().Text(), *this, toEngineText(untitledName)) {
+      document(mainFrame.Host(), Pane().Text(), *this, toEngineText(untitledName)),
+      recovery(mainFrame, document) {
     Pane().Text().rules.indentsNewLines = true;
     Pane().SetReadOnly(!mainFrame.Host().IsEditable());
     SetTitle(document.GetPath());
-    connect(&Pane(), &TextEdit::changed, this, [this] { document.OnTextChanged(); });
+    connect(&Pane(), &TextEdit::changed, this, [this] {
+        document.OnTextChanged();
+        recovery.UpdateSoon();
+    });
     connect(&Pane(), &TextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
     connect(&Pane(), &TextEdit::wordClicked, this, &MacroWindow::ShowVariable);
     connect(&Pane(), &TextEdit::leftOut, this, [this](const QString& characters) {
@@ -52,6 +56,15 @@ QString MacroWindow::NativeName(const std::string& path) const {
 
 void MacroWindow::SetTitle(const std::string& path) {
     setWindowTitle(NativeName(path) + "[*]");
+}
+
+void MacroWindow::ShowModified(bool isModified) {
+    setWindowModified(isModified);
+    if (isModified) {
+        recovery.UpdateSoon();
+    } else {
+        recovery.Remove();
+    }
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/documents/macro_document.h"
+#include "editor/windows/macro_recovery.h"
 #include "editor/windows/pane_window.h"
 
 // Edits one macro.
@@ -11,12 +12,13 @@ public:
     MacroWindow(MainFrame& mainFrame, const QString& untitledName);
 
     MacroDocument& Document() { return document; }
+    MacroRecovery& Recovery() { return recovery; }
     bool Execute(Command command) override;
 
     void Refresh() override { Pane().ShowCaret(); }
     void BringToTop() override;
     void SetTitle(const std::string& path) override;
-    void ShowModified(bool isModified) override { setWindowModified(isModified); }
+    void ShowModified(bool isModified) override;
     void AddToRecentFiles(const std::string& path) override;
     std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
     SaveAnswer AskToSave(const std::string& path) override;
@@ -31,5 +33,6 @@ private:
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
     MacroDocument document;
+    MacroRecovery recovery;
     bool isAsking = false;  // the document goes on behind the answer
 };

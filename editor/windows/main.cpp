@@ -54,10 +54,12 @@ int main(int count, char** arguments) try {
     QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
 
     frame.show();
+    waitUntilPlaced(frame);
+    frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
             frame.Host().files.FindOrOpenSource(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
-    if (files.isEmpty()) frame.Execute(Command::newMacro);
+    if (files.isEmpty() && frame.Editors().empty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     if (!document.isEmpty()) {
         QString first = files.isEmpty() ? document : files.front();

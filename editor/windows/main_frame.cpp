@@ -218,6 +218,17 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     return editor;
 }
 
+void MainFrame::OfferLostMacros() {
+    for (LostMacro& lost : findLostMacros()) {
+        RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
+        if (answer == RecoveryAnswer::discard) lost.copy.Remove();
+        if (answer != RecoveryAnswer::recover) continue;
+        MacroWindow* editor = OpenEditor("");
+        editor->Document().Recover(lost.macro);
+        editor->Recovery().GoOnWith(std::move(lost.copy));
+    }
+}
+
 void MainFrame::OpenFile(const QString& name) {
     if (auto file = ChangeableFile(name)) host.files.OpenFileCommand(toEngineText(*file));
 }

@@ -44,6 +44,7 @@ public:
     ConsoleWindow* Console() const { return console; }
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
+    void OfferLostMacros();                                      // of a program that ended by force
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);

@@ -35,6 +35,10 @@ SaveAnswer Questions::AskToSave(const QString& path) {
     }
 }
 
+RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& state) {
+    return askToRecover(&window, "Quillon", "the macro " + path, state);
+}
+
 bool Questions::Confirm(const QString& question, const QString& action) {
     QMessageBox box(QMessageBox::Question, window.windowTitle(), question, QMessageBox::Cancel, &window);
     QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);

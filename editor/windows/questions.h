@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "editor/documents/document_window.h"
+#include "windows/recovery_files.h"
 
 class QWidget;
 
@@ -17,6 +18,7 @@ public:
     virtual std::optional<QString> ChooseFileToOpen();
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
     virtual SaveAnswer AskToSave(const QString& path);
+    virtual RecoveryAnswer AskToRecover(const QString& path, const QString& state);
     virtual bool Confirm(const QString& question, const QString& action);  // what the button says
     virtual void ShowMessage(const QString& text);
 

@@ -40,7 +40,7 @@ Outcome MacroHost::Compile(const std::string& source, const std::string& module,
     const std::string& written = aside.PathToWrite();
     const bool isCompiled = written.empty()
                                 ? compileTo(module)
-                                : compileTo(written) && (!aside.CommitSoon() || compileTo(module));
+                                : compileTo(written) && (!aside.CommitUnflushed() || compileTo(module));
     return isCompiled ? Outcome::Ended : Outcome::NotCompiled;
 }
 

@@ -35,7 +35,6 @@ std::string KeptScripts::Text(const std::string& name) {
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> text = platform::readWholeFile(path);
     if (!text) throw std::runtime_error(path + " can't be read.");
-    if (text->starts_with(platform::utf8Mark)) text->erase(0, platform::utf8Mark.size());
     Store(fs::path(path).stem(), platform::repairedUtf8(*text));
 }
 

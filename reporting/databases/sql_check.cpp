@@ -9,14 +9,13 @@ namespace reporting {
 
 namespace {
 
-// The line ends keep a comment in one text away from what follows. A condition on totals restricts groups.
-// Queries list different values, which not all types have.
+// Asks as queries do: each value once, which databases refuse for some types, and totals by groups.
+// The line ends keep a comment in one text away from what follows.
 std::string statementOf(const Universe& universe, const ItemSql& sql) {
-    bool comparesTotals = sql.select.empty() && !findTotals(sql.where).empty();
-    const char* any = comparesTotals ? "MIN(1)" : "1";
-    bool listsValues = !sql.select.empty() && findTotals(sql.select).empty();
-    std::string statement =
-        (listsValues ? "SELECT DISTINCT " : "SELECT ") + (sql.select.empty() ? any : sql.select);
+    bool isCondition = sql.select.empty();
+    bool hasTotals = !findTotals(isCondition ? sql.where : sql.select).empty();
+    std::string statement = isCondition ? (hasTotals ? "SELECT MIN(1)" : "SELECT 1")
+                                        : (hasTotals ? "SELECT " : "SELECT DISTINCT ") + sql.select;
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);
@@ -24,8 +23,8 @@ std::string statementOf(const Universe& universe, const ItemSql& sql) {
         statement += separator + textInFrom(universe, **table);
         separator = ", ";
     }
-    return sql.where.empty() ? statement
-                             : statement + (comparesTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
+    if (sql.where.empty()) return statement;
+    return statement + (isCondition && hasTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
 }
 
 template <class ReadSql>

@@ -201,14 +201,14 @@ std::string expandIfWhole(const Universe& universe, std::string_view text) try {
     return std::string(text);
 }
 
-static bool isOf(const TextPart& part, const Total& total) {
+static bool overlap(const TextPart& part, const Total& total) {
     return part.start < total.start + total.length && total.start < part.start + part.length;
 }
 
 std::vector<ElementId> ItemSql::ChosenFor(const Total& total) const {
     std::vector<ElementId> found;
     for (const TextPart& part : parts) {
-        if (isOf(part, total)) addMissing(found, part.tables);
+        if (overlap(part, total)) addMissing(found, part.tables);
     }
     return found;
 }
@@ -220,7 +220,7 @@ std::string ItemSql::WhereFor(const Total& total) const {
     };
     if (!select.empty()) add(where);
     for (const TextPart& part : parts) {
-        if (isOf(part, total)) add(part.where);
+        if (overlap(part, total)) add(part.where);
     }
     if (texts.size() < 2) return texts.empty() ? "" : texts.front();
     std::string all;

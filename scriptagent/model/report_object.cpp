@@ -176,11 +176,10 @@ int32_t ReportObject::ExportAsRtf(const char* name, orxContext* context) {
 std::optional<std::string> ReportObject::PathOf(const ExportFile& file, orxContext* context) {
     const reporting::Directories& directories = CurrentApplication(context)->directories;
     std::optional<std::string> name = FileName(file.name, context);
-    if (!name || !file.folder)
-        return name ? std::optional(directories.PathOf(*name, file.kind, reporting::Directory::documents))
-                    : name;
+    if (!name) return std::nullopt;
+    if (!file.folder) return directories.PathOf(*name, file.kind, reporting::Directory::documents);
     std::optional<std::string> folder = FileName(file.folder, context);
-    if (!folder) return folder;
+    if (!folder) return std::nullopt;
     std::filesystem::path path = directories.Path(reporting::Directory::documents);
     path = path / *folder / *name;
     if (!reporting::hasExtension(path.native())) path += reporting::extensionOf(file.kind);

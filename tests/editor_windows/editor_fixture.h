@@ -23,6 +23,10 @@ public:
         askedToSave << path;
         return saveAnswer;
     }
+    RecoveryAnswer AskToRecover(const QString& path, const QString&) override {
+        askedToRecover << path;
+        return recoveryAnswer;
+    }
     bool Confirm(const QString& question, const QString&) override {
         confirmed << question;
         return true;
@@ -32,7 +36,8 @@ public:
     std::optional<QString> fileToOpen, fileToSave;
     std::function<void()> whileChoosing;
     SaveAnswer saveAnswer = SaveAnswer::discard;
-    QStringList askedToSave, confirmed, messages;
+    RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
+    QStringList askedToSave, askedToRecover, confirmed, messages;
 };
 
 class EditorTest : public WindowTest {
@@ -53,7 +58,10 @@ protected:
     void WhileRunning(const std::function<void()>& step);
 
     struct Settings {
-        Settings() { qputenv("XDG_CONFIG_HOME", QByteArray::fromStdString(folder.Path("settings"))); }
+        Settings() {
+            qputenv("XDG_CONFIG_HOME", QByteArray::fromStdString(folder.Path("settings")));
+            qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+        }
         TemporaryFolder folder;
     } settings;
     TemporaryFolder& folder = settings.folder;

@@ -67,10 +67,11 @@ TEST_F(HelpWindowTest, LeadsBackAndForwardThroughTheShownPages) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&help));
     const QString first = shownTitle(help);
     help.resize(600, 200);
-    const int place = text->verticalScrollBar()->maximum();
+    text->setFocus();
+    pressKeys("Tab Tab Tab");  // to the last link, which leads to the next page
+    const int place = text->verticalScrollBar()->value();
     ASSERT_GT(place, 0);
-    text->verticalScrollBar()->setValue(place);
-    Q_EMIT text->anchorClicked(QUrl("left"));
+    pressKeys("Return");
     const QString second = shownTitle(help);
     ASSERT_NE(second, first);
     EXPECT_EQ(contents->currentItem()->text(0), second);

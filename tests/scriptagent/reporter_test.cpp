@@ -137,9 +137,8 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
          "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
         {"c.spt", 1, "",
-         "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: move it up, "
-         "or "
-         "Declare it above\"\n"},
+         "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: "
+         "move it up, or Declare it above\"\n"},
         {"c.spt Later", 0, "Größe\n", ""},
         {"missing.spt", 1, "", "missing.spt: file not found\n"},
     };

@@ -1,4 +1,7 @@
+#include <sys/stat.h>
+
 #include <filesystem>
+#include <fstream>
 #include <functional>
 
 #include "platform/conversations/conversation_server.h"
@@ -132,7 +135,85 @@ TEST_F(WaitingMacros, LetTheirHostWork) {
     };
     const auto before = threadCount();
     for (int i = 0; i < 3; i++) desktop.dispatch(instance);
+    const Clock::time_point end = Clock::now() + std::chrono::seconds(10);
+    while (threadCount() > before + 1 && Clock::now() < end) std::this_thread::yield();  // they are ending
     EXPECT_LE(threadCount(), before + 1) << "One waits for more work";
+}
+
+// One that runs meanwhile can't use the connection, and leaves its errors alone.
+TEST_F(WaitingMacros, KeepTheirConnections) {
+    ASSERT_EQ(Compile("fail", R"(
+        Global waiting As Long
+        Sub Main
+            Dim i As Integer, e(0, 2)
+            waiting = SQLOpen("DRIVER=SQLite3;DATABASE=wait.db")
+            i = SQLExecQuery(waiting, "WITH RECURSIVE n(p) AS (SELECT 1 UNION ALL SELECT p + 1 FROM n WHERE p < 300000) SELECT abs(-9223372036854775807 - (max(p) > 0)) FROM n")
+            SQLError e
+            If i <> -1 Or InStr(e(0, 2), "overflow") = 0 Then Error 1000
+        End Sub)"),
+              0);
+    ASSERT_EQ(Compile("meddle", R"(
+        Global waiting As Long
+        Sub Main
+            Dim start As Double
+            start = Timer
+            Do While Timer < start + 1
+                If SQLExecQuery(waiting, "SELECT 1") <> -1 Then Error 1000
+            Loop
+        End Sub)"),
+              0);
+    static orxThread* other;
+    ASSERT_EQ(OrxCreateThread(instance, &other), 0);
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance*) -> int16_t {
+        EXPECT_EQ(OrxRun(other, "meddle.orb", ""), 0);
+        return 1;
+    };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    orxThread* thread = nullptr;
+    ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+    EXPECT_EQ(OrxRun(thread, "fail.orb", ""), 0);
+    for (orxThread* ended : {thread, other}) EXPECT_EQ(OrxKillThread(ended), 0);
+}
+
+// Nobody reads the pipe, which holds less than the macro writes, before the other one has tried to close it.
+TEST_F(WaitingMacros, KeepTheirFiles) {
+    ASSERT_EQ(Compile("write", R"(
+        Sub Main
+            Dim i As Integer
+            Open "pipe" For Output As #1
+            For i = 1 To 5
+                Print #1, String(30000, "x");
+            Next
+            Close
+        End Sub)"),
+              0);
+    ASSERT_EQ(Compile("close", "Sub Main\nClose\nEnd Sub\n"), 0);
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    static orxThread* other;
+    static std::atomic<bool> isRefused;
+    isRefused = false;
+    ASSERT_EQ(OrxCreateThread(instance, &other), 0);
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance*) -> int16_t {
+        if (OrxRun(other, "close.orb", "") != 0) isRefused = true;
+        return 1;
+    };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    orxThread* thread = nullptr;
+    ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+    std::atomic<bool> isOver = false;
+    std::size_t received = 0;
+    std::jthread reader([&] {
+        std::ifstream pipe("pipe");
+        while (!isRefused && !isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        received = std::string(std::istreambuf_iterator<char>(pipe), {}).size();
+    });
+    EXPECT_EQ(OrxRun(thread, "write.orb", ""), 0);
+    isOver = true;
+    reader.join();
+    EXPECT_EQ(received, 150000u);
+    for (orxThread* ended : {thread, other}) EXPECT_EQ(OrxKillThread(ended), 0);
 }
 
 TEST_F(WaitingMacros, StopCopying) {

@@ -16,7 +16,7 @@
 #include "windows/engine_text.h"
 
 static constexpr int keywordRole = Qt::UserRole;
-static constexpr const char* exampleLink = "example:";
+static constexpr const char* exampleScheme = "example";
 
 static void showPage(QTextBrowser& text, const QString& keyword) {
     const QUrl address("page:" + QUrl::toPercentEncoding(keyword));
@@ -59,7 +59,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     auto* column = new QVBoxLayout(left);
     column->setContentsMargins(0, 0, 0, 0);
     auto* row = new QHBoxLayout;
-    AddWays(*row);
+    AddBackAndForward(*row);
     row->addWidget(search);
     column->addLayout(row);
     column->addWidget(contents);
@@ -76,11 +76,11 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(search, &QLineEdit::returnPressed, this, &HelpWindow::OpenFirst);
     connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
     connect(text, &QTextBrowser::sourceChanged, this, &HelpWindow::AfterPageChange);
-    connect(text, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Follow(link.toString()); });
+    connect(text, &QTextBrowser::anchorClicked, this, &HelpWindow::Follow);
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
-void HelpWindow::AddWays(QBoxLayout& row) {
+void HelpWindow::AddBackAndForward(QBoxLayout& row) {
     static constexpr Stroke left[] = {{Ink::line, "M11 4 L6 9 L11 14"}};
     static constexpr Stroke right[] = {{Ink::line, "M7 4 L12 9 L7 14"}};
     auto add = [&](const QString& name, QKeySequence::StandardKey keys, std::span<const Stroke> arrow) {
@@ -115,11 +115,12 @@ bool HelpWindow::ShowPage(const QString& keyword) {
     return true;
 }
 
-void HelpWindow::Follow(const QString& link) {
-    if (link.startsWith(exampleLink)) {
-        Q_EMIT exampleChosen(link.section(':', 1));
+void HelpWindow::Follow(const QUrl& link) {
+    const QString target = link.path(QUrl::FullyDecoded);
+    if (link.scheme() == exampleScheme) {
+        Q_EMIT exampleChosen(target);
     } else {
-        ShowPage(link);
+        ShowPage(target);
     }
 }
 
@@ -209,7 +210,7 @@ HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax) {
             continue;
         }
         QString example = line.mid(2);
-        lines << QString("[Open %1](<%2%1>)").arg(example, exampleLink) << "";
+        lines << QString("[Open %1](<%2:%1>)").arg(example, exampleScheme) << "";
         for (const QString& code : contentsOf(":/examples/" + example).trimmed().split('\n'))
             lines << (code.isEmpty() ? code : "    " + code);
     }

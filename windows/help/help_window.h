@@ -24,14 +24,14 @@ Q_SIGNALS:
     void exampleChosen(const QString& path);  // below the folder of the examples
 
 private:
-    void AddWays(QBoxLayout& row);
+    void AddBackAndForward(QBoxLayout& row);
     void ShowContents();
     void ShowMatches(const QString& searched);
     void AddPage(const HelpPage& page, QTreeWidgetItem* book);
     void OpenFirst();
     void ShowText(const QTreeWidgetItem* chosen);
     void AfterPageChange(const QUrl& address);
-    void Follow(const QString& link);
+    void Follow(const QUrl& link);
 
     const std::vector<HelpBook> books;
     QLineEdit* search;

@@ -102,7 +102,7 @@ void StructureUpdates::ShowBroken(const Selection& items) {
     QStringList names;
     for (ElementReference item : items)
         names << QString::fromStdString(pathOfItem(document.Universe(), item));
-    QString message = "%1 can't be queried any more, as the database has no such column now.";
+    QString message = "%1 can't be queried any more, as its column is gone.";
     if (items.size() > 1) message = "These can't be queried any more, as their columns are gone: %1.";
     universe.Frame().Ask().ShowMessage(message.arg(firstOf(names)));
 }

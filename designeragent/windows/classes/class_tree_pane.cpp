@@ -145,17 +145,16 @@ void ClassTreePane::AddCommands() {
     AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
     AddNew(newObject, &ClassTree::NewObject, hasClass);
     AddNew(newCondition, &ClassTree::NewCondition, hasClass);
-    for (auto [command, mode] :
-         {std::pair(showObjects, TreeMode::objects), std::pair(showConditions, TreeMode::conditions)}) {
-        auto isShown = [this, mode = mode] { return tree.Items().Mode() == mode; };
-        universe.commands.Add(
-            command,
-            [this, mode = mode, isShown] {
-                Show(mode);
-                if (isShown()) universe.Show();
-            },
-            [isShown] { return CommandState{.isChecked = isShown()}; });
-    }
+    auto addMode = [this](DesignerCommand command, TreeMode mode) {
+        auto isShown = [this, mode] { return tree.Items().Mode() == mode; };
+        auto show = [this, mode, isShown] {
+            Show(mode);
+            if (isShown()) universe.Show();
+        };
+        universe.commands.Add(command, show, [isShown] { return CommandState{.isChecked = isShown()}; });
+    };
+    addMode(showObjects, TreeMode::objects);
+    addMode(showConditions, TreeMode::conditions);
     universe.commands.Add(
         showOrHide, [this] { tree.ShowOrHide(); },
         [this] {

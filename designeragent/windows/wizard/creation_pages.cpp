@@ -152,12 +152,12 @@ void SummaryPage::initializePage() {
             "\n\nThe search for joins didn't come to its end. "
             "Back and Next repeats it, or Insert > Possible Joins finds them later.";
     else if (std::size_t lone = countLoneTables(universe); lone > 0 && universe.Tables().Count() > 1)
-        text += (universe.Joins().Count() == 0
-                     ? "\n\nWithout joins, a query can ask a single table only."
-                     : "\n\n" + countText(lone, "table has", "tables have") +
-                           " no joins, so that queries can't ask for them together with others.") +
-                " View > Structure shows the tables: drag a column to the one that has the same values, or "
-                "let Insert > Possible Joins propose joins.";
+        text +=
+            (universe.Joins().Count() == 0 ? "\n\nWithout joins, a query can ask a single table only."
+                                           : "\n\n" + countText(lone, "table has", "tables have") +
+                                                 " no joins, and can't be queried together with others.") +
+            " View > Structure shows the tables: drag a column to the one that has the same values, or "
+            "let Insert > Possible Joins propose joins.";
     constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
     if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
         text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +

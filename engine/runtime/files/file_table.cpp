@@ -31,6 +31,7 @@ void settleHeldFiles(orxInstance& instance) {
 }
 
 int16_t closeFile(orxInstance& instance, FileSlot& slot) {
+    if (slot.lock.IsMine()) return Message::PermissionDenied;
     LockGuard guard(slot.lock);
     std::unique_ptr<ScriptFile> file;
     {

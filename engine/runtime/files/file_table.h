@@ -38,6 +38,7 @@ bool isOpen(orxInstance& instance, const std::string& path);
 // Other files are ready at once. Halting the thread raises.
 void waitForInput(orxInstance& instance, int number, int64_t offset);
 
-// Gives the error of a file that could not be closed well, 0 for none. The number is free in any case.
+// Gives the error of a file that could not be closed well, 0 for none. The number is free in any case, except
+// where a macro still writes or reads the file, and lets this one run while it waits.
 int16_t closeFile(orxInstance& instance, FileSlot& slot);
 int16_t closeAllFiles(orxInstance& instance);  // the first error

@@ -39,15 +39,13 @@ SQLRETURN SqlConnection::Close() {
 }
 
 int32_t SqlConnection::Ask(std::function<int32_t()> question) {
-    if (isLost || isAsked) return SQL_ERROR;
-    isAsked = true;
+    if (isLost) return SQL_ERROR;
     isInterrupted = false;
     auto answer = std::make_shared<int32_t>(SQL_ERROR);
     CallLocksPause othersWork;
     isLost = !doUnlessHalted(
         [self = shared_from_this(), question = std::move(question), answer] { *answer = question(); },
         [this] { Interrupt(); });
-    isAsked = false;
     return isLost ? SQL_ERROR : *answer;
 }
 

@@ -37,7 +37,6 @@ public:
     // connection is lost to that thread, and closed when it answers after all.
     int32_t Ask(std::function<int32_t()> question);
     bool IsLost() const { return isLost; }
-    bool IsAsked() const { return isAsked; }              // by a macro that lets another one run meanwhile
     bool IsInterrupted() const { return isInterrupted; }  // for questions that ask for much
 
     // Discards the former result. Returns the number of the new one's columns or, when the statement gives no
@@ -51,7 +50,7 @@ public:
     SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
 
     const platform::Odbc odbc;
-    ReentrantLock lock;        // of whoever works with the connection
+    ReentrantLock lock;        // of whoever works with the connection, also while others run in its thread
     SQLHDBC handle = nullptr;  // null: not open
     SQLHSTMT statement = nullptr;
     std::deque<SqlErrorRecord> errors;  // of the last call
@@ -66,5 +65,4 @@ private:
     std::atomic<bool> isLost = false, isInterrupted = false;
     std::mutex cancelling;
     bool isExecuting = false;
-    bool isAsked = false;  // under the lock, as is all that macros do
 };

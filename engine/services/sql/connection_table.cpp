@@ -94,8 +94,8 @@ std::shared_ptr<SqlConnection> SqlConnectionTable::Choose(int32_t number) {
 int32_t SqlConnectionTable::Close(int32_t number) {
     std::shared_ptr<SqlConnection> connection = Choose(number);
     if (!connection) return SQL_ERROR;
+    if (connection->lock.IsMine()) return SQL_ERROR;
     LongLock others(connection->lock);
-    if (connection->IsAsked()) return SQL_ERROR;
     {
         LockGuard guard(lock);
         if (!connections.erase(number)) return SQL_ERROR;  // another thread was faster
@@ -131,6 +131,7 @@ std::shared_ptr<SqlConnection> SqlConnectionTable::Current() {
 }
 
 SqlUse::SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors) : connection(std::move(found)) {
+    if (connection && connection->lock.IsMine()) connection.reset();
     if (!connection) return;
     lock.emplace(connection->lock);
     if (connection->IsLost()) {

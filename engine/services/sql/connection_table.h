@@ -52,7 +52,7 @@ class SqlUse {
 public:
     explicit SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors = true);
 
-    // False: it isn't open, and has no errors to tell of.
+    // False: it isn't open, and has no errors to tell of, or belongs to a macro that waits for it meanwhile.
     explicit operator bool() const {
         return connection && (connection->handle || !connection->errors.empty());
     }

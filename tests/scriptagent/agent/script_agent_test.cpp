@@ -110,6 +110,9 @@ TEST_F(ScriptAgentTest, KeepsScriptFiles) {
     EXPECT_EQ(text, "rem \u00e9");
     EXPECT_TRUE(agent->LoadScriptFile(text, "a"));
     EXPECT_EQ(text, "");
+    folder.Write("a.spt", "\ufeffrem \u0141");
+    EXPECT_TRUE(agent->LoadScriptFile(text, "a"));
+    EXPECT_EQ(text, "rem \u0141");
     EXPECT_FALSE(agent->LoadScriptFile(text, "c"));
     EXPECT_TRUE(agent->ListScriptFiles(names));
     EXPECT_EQ(names, (ScriptServices::Names{"a", "b"}));

@@ -1,0 +1,72 @@
+#include "editor/windows/macro_recovery.h"
+
+#include <QDataStream>
+#include <QFile>
+#include <exception>
+
+#include "editor/windows/main_frame.h"
+#include "platform/file_replacement.h"
+
+static const RecoveryFolder recoveryFolder("quillon", "macro");
+
+MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument)
+    : frame(mainFrame), document(copiedDocument) {
+    timer.setSingleShot(true);
+    timer.setInterval(std::chrono::seconds(2));
+    QObject::connect(&timer, &QTimer::timeout, [this] { Write(); });
+}
+
+// A fault that ends the program asks nobody about the changes.
+MacroRecovery::~MacroRecovery() {
+    if (std::uncaught_exceptions() == 0) Remove();
+}
+
+void MacroRecovery::UpdateSoon() {
+    if (!timer.isActive()) timer.start();
+}
+
+void MacroRecovery::Update() {
+    if (!timer.isActive()) return;
+    timer.stop();
+    Write();
+}
+
+void MacroRecovery::Remove() {
+    timer.stop();
+    if (file) file->Remove();
+    file.reset();
+}
+
+// ---- The file
+
+void MacroRecovery::Write() {
+    const UnsavedMacro macro = document.Unsaved();
+    QByteArray copy;
+    QDataStream stream(&copy, QIODevice::WriteOnly);
+    stream << QByteArray::fromStdString(macro.path) << macro.isUntitled << macro.checksum
+           << macro.lacksCharacters << QByteArray::fromStdString(macro.contents);
+    if (!file) file = recoveryFolder.NewFile();
+    std::error_code failure = platform::replaceFile(file->path.toStdString(), copy.toStdString());
+    if (failure)
+        frame.Bars().ShowPrompt("No recovery copy is kept: " + QString::fromStdString(failure.message()));
+}
+
+// Nothing: it can't be read.
+static std::optional<UnsavedMacro> macroIn(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return {};
+    QDataStream stream(&file);
+    UnsavedMacro macro;
+    QByteArray macroPath, contents;
+    stream >> macroPath >> macro.isUntitled >> macro.checksum >> macro.lacksCharacters >> contents;
+    macro.path = macroPath.toStdString();
+    macro.contents = contents.toStdString();
+    return stream.status() == QDataStream::Ok ? std::optional(macro) : std::nullopt;
+}
+
+std::vector<LostMacro> findLostMacros() {
+    std::vector<LostMacro> lost;
+    for (RecoveryFile& copy : recoveryFolder.LostFiles())
+        if (auto macro = macroIn(copy.path)) lost.push_back({std::move(copy), std::move(*macro)});
+    return lost;
+}

@@ -1,0 +1,102 @@
+#include <filesystem>
+
+#include "editor_windows/editor_fixture.h"
+#include "windows_tools/keys.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class RecoveryTest : public EditorTest {
+protected:
+    std::vector<fs::path> Copies() const {
+        std::vector<fs::path> copies;
+        std::error_code noFolder;
+        for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/recovery"), noFolder))
+            if (file.path().extension() == ".macro") copies.push_back(file);
+        return copies;
+    }
+
+    // Closes the macro in front, whose changes are as in a program that was killed: nobody has their lock.
+    void Lose() {
+        Editor().Recovery().Update();
+        ASSERT_EQ(Copies().size(), 1u);
+        const fs::path kept = folder.Path("kept"), copy = Copies().front();
+        fs::copy_file(copy, kept);
+        frame.CloseWindow(Editor());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Copies().empty(); }));
+        fs::rename(kept, copy);
+    }
+
+    std::string SavedAs(const std::string& name) {
+        user.fileToSave = QString::fromStdString(folder.Path(name));
+        frame.Execute(Command::save);
+        return folder.Read(name);
+    }
+
+    std::string Text() {
+        const TextLines& lines = Editor().Pane().Text().Lines();
+        return lines.TextIn({{}, lines.End()}, "\n");
+    }
+};
+
+TEST_F(RecoveryTest, AMacroRunsWhenTheChangesOfTheOthersAreSafe) {
+    Open("changed.orx", "' here\n");
+    typeText("x");
+    Open("run.orx", "Sub Main\nPrint Dir(\"data/quillon/recovery/*.macro\")\nEnd Sub\n");
+    frame.Execute(Command::console);
+    frame.Activate(*frame.Editors().front());
+    frame.Execute(Command::run);
+    ASSERT_EQ(Copies().size(), 1u);
+    EXPECT_NE(ConsoleText().find(Copies().front().filename()), std::string::npos) << ConsoleText();
+    EXPECT_EQ(fs::status(Copies().front().parent_path()).permissions(), fs::perms::owner_all);
+
+    frame.OfferLostMacros();  // another editor would ask about them only when this one runs no longer
+    EXPECT_TRUE(user.askedToRecover.isEmpty());
+}
+
+TEST_F(RecoveryTest, LostChangesComeBackToTheirFile) {
+    Open("lost.orx", "' \u00e9\n");
+    typeText("x");
+    Lose();
+    user.recoveryAnswer = RecoveryAnswer::later;
+    frame.OfferLostMacros();
+    EXPECT_TRUE(frame.Editors().empty());
+    folder.Write("lost.orx", "of another program");
+
+    user.recoveryAnswer = RecoveryAnswer::recover;
+    frame.OfferLostMacros();
+    const QString path = QString::fromStdString(folder.Path("lost.orx"));
+    EXPECT_EQ(user.askedToRecover, QStringList({path, path}));
+    EXPECT_EQ(Text(), "x' \xe9\n");
+    EXPECT_TRUE(Editor().isWindowModified());
+    EXPECT_EQ(Copies().size(), 1u);
+    frame.Execute(Command::save);
+    EXPECT_EQ(user.confirmed.size(), 1);  // that the other program's text is replaced
+    EXPECT_EQ(folder.Read("lost.orx"), "x' \u00e9\n");
+    EXPECT_TRUE(Copies().empty());
+}
+
+TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
+    frame.Execute(Command::newMacro);
+    typeText("new");
+    Lose();
+    frame.OfferLostMacros();
+    EXPECT_EQ(SavedAs("new.orx"), "new\r\n");
+
+    Open("gone/temporary.orx", "");
+    typeText("text");
+    Lose();
+    fs::remove_all(folder.Path("gone"));
+    frame.OfferLostMacros();
+    EXPECT_EQ(SavedAs("found.orx"), "text\r\n");
+
+    Open("unwanted.orx", "");
+    typeText("x");
+    Lose();
+    user.recoveryAnswer = RecoveryAnswer::discard;
+    frame.OfferLostMacros();
+    EXPECT_TRUE(Copies().empty());
+}
+
+}  // namespace

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QLockFile>
+#include <QString>
+#include <memory>
+#include <vector>
+
+class QWidget;
+
+// A copy of what isn't saved yet, in the user's data folder. It is there at the next start when the program
+// ended by force.
+struct RecoveryFile {
+    QString path;
+    std::unique_ptr<QLockFile> lock;  // no other program offers it meanwhile
+
+    QString State() const;  // for the question whether to recover it
+    void Remove() const;
+};
+
+// The folder of a program's copies, which only the user can enter. They end with this extension.
+class RecoveryFolder {
+public:
+    RecoveryFolder(QString programName, QString extension);
+
+    RecoveryFile NewFile() const;                 // its contents are still to be written
+    std::vector<RecoveryFile> LostFiles() const;  // of programs that run no longer
+
+private:
+    QString program;
+    QString ending;
+};
+
+enum class RecoveryAnswer { recover, discard, later };
+RecoveryAnswer askToRecover(QWidget* parent, const QString& program, const QString& document,
+                            const QString& state);
