@@ -73,6 +73,7 @@ public:
 
     void Wrap(double width) override { pango.pango_layout_set_width(layout, unitsOf(width)); }
     void Set(std::string_view text) override {
+        if (text == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
         pango.pango_layout_set_text(layout, text.data(), int(text.size()));
     }
     double Width() const override { return pointsOf(Size().width); }
