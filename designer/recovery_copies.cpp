@@ -35,7 +35,7 @@ void RecoveryCopy::Update() {
     if (!document.IsModified()) return Remove();
     reporting::UniverseSnapshot present = document.Universe().TakeSnapshot();
     if (copied && present.HasSameContent(*copied)) return;
-    if (!file) file = recoveryFolder.NewFile();
+    if (!file || !file->lock) file = recoveryFolder.NewFile();
     reporting::UniverseFile copy;
     copy.Universe().Restore(present);
     copy.Universe().view = document.Universe().view;

@@ -11,7 +11,7 @@ class QWidget;
 // ended by force.
 struct RecoveryFile {
     QString path;
-    std::unique_ptr<QLockFile> lock;  // no other program offers it meanwhile
+    std::unique_ptr<QLockFile> lock;  // no other program offers it meanwhile; null: there was no room for it
 
     QString State() const;  // for the question whether to recover it
     void Remove() const;

@@ -45,7 +45,7 @@ void MacroRecovery::Write() {
     QDataStream stream(&copy, QIODevice::WriteOnly);
     stream << QByteArray::fromStdString(macro.path) << macro.isUntitled << macro.checksum
            << macro.lacksCharacters << QByteArray::fromStdString(macro.contents);
-    if (!file) file = recoveryFolder.NewFile();
+    if (!file || !file->lock) file = recoveryFolder.NewFile();
     std::error_code failure = platform::replaceFile(file->path.toStdString(), copy.toStdString());
     if (failure)
         frame.Bars().ShowPrompt("No recovery copy is kept: " + QString::fromStdString(failure.message()));

@@ -99,4 +99,17 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     EXPECT_TRUE(Copies().empty());
 }
 
+TEST_F(RecoveryTest, CopiesAreKeptAsSoonAsThereIsRoom) {
+    folder.Write("data/quillon", "in the way");
+    Open("changed.orx", "");
+    typeText("x");
+    Editor().Recovery().Update();
+    fs::remove(folder.Path("data/quillon"));
+    typeText("y");
+    Editor().Recovery().Update();
+    EXPECT_EQ(Copies().size(), 1u);
+    frame.OfferLostMacros();
+    EXPECT_TRUE(user.askedToRecover.isEmpty());
+}
+
 }  // namespace
