@@ -1,6 +1,6 @@
 # Every source file under engine/ belongs to the engine, and so does platform/ without its parts for SQLite and PDF
 # files and for displays.
-sources_in(platform_sources platform platform/sqlite platform/secrets platform/pdf platform/x11)
+sources_in(platform_sources platform platform/sqlite platform/compression platform/secrets platform/pdf platform/x11)
 sources_in(engine_sources engine)
 
 # Compiled once; the shared library and the test programs link the same objects. The library exports only what
