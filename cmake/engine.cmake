@@ -1,5 +1,5 @@
-# Every source file under engine/ belongs to the engine, and so does platform/ without its parts for SQLite and PDF
-# files and for displays.
+# Every source file under engine/ belongs to the engine, and so does platform/ without its parts that need other
+# packages.
 sources_in(platform_sources platform platform/sqlite platform/compression platform/secrets platform/pdf platform/x11)
 sources_in(engine_sources engine)
 
