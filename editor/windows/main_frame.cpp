@@ -324,11 +324,15 @@ void MainFrame::resizeEvent(QResizeEvent* event) {
     if (IsArranged()) Arrange();
 }
 
-// Whoever comes back from another program sees what that did to the files. A running macro keeps its text.
+// Whoever comes back from another program sees what that did to the files.
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
-    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isIdleState(host.GetRunState()))
-        return;
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) FollowFiles();
+}
+
+// A running macro keeps its text.
+void MainFrame::FollowFiles() {
+    if (host.runs.Depth() > 0) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
 }
 

@@ -49,6 +49,7 @@ public:
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);
     void ShowEditors(bool shown);
+    void FollowFiles();   // which other programs, and macros, may have changed
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }
