@@ -248,6 +248,13 @@ void MainFrame::CloseWindow(PaneWindow& window) {
     FrameOf(window)->close();
 }
 
+// Otherwise the console might come next, and Run would do nothing.
+void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
+    if (ActiveWindow() != &closing) return;
+    for (MacroWindow* editor : Editors())
+        if (editor != &closing && !FrameOf(*editor)->isMinimized()) return Activate(*editor);
+}
+
 void MainFrame::ShowEditors(bool shown) {
     if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
     for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
