@@ -13,3 +13,9 @@ void DesignerStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* 
     visible.palette.setColor(QPalette::Window, item->palette.color(QPalette::Text));
     QProxyStyle::drawPrimitive(element, &visible, painter, widget);
 }
+
+// Where the screen is too low for a menu, a single item would get a column that covers half of the window.
+int DesignerStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                             QStyleHintReturn* more) const {
+    return hint == SH_Menu_Scrollable ? 1 : QProxyStyle::styleHint(hint, option, widget, more);
+}

@@ -1,7 +1,6 @@
 #include <QApplication>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
 #include <exception>
 #include <optional>
 
@@ -46,11 +45,7 @@ int main(int count, char** arguments) try {
         return describeUniverseFile({arguments + 2, arguments + count});
     bool takesPictures = count > 2 && std::string_view(arguments[1]) == "--pictures";
     std::optional<platform::PrivateFolder> pictured;
-    if (takesPictures) {
-        drawWithoutDisplay();
-        // The user's settings neither show in the pictures nor change by them.
-        setenv("XDG_CONFIG_HOME", pictured.emplace().Path().c_str(), 1);
-    }
+    if (takesPictures) drawWithoutUser(pictured.emplace().Path());
     if (!hasDisplay("plinth")) return 1;
     platform::outliveTerminal();
     SteadyApplication application(count, arguments);

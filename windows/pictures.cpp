@@ -46,6 +46,11 @@ void drawWithoutDisplay() {
     qputenv("QT_QPA_PLATFORM", "offscreen");
 }
 
+void drawWithoutUser(const std::string& home) {
+    drawWithoutDisplay();
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) qputenv(place, home.c_str());
+}
+
 bool savePictures(QWidget& window, const QString& folder, const QString& name) {
     const QPalette usual = QApplication::palette();
     const QString file = QDir(folder).filePath(name);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <string>
 
 class QWidget;
 
@@ -8,6 +9,10 @@ class QWidget;
 // when it is started with `--pictures FOLDER`.
 
 void drawWithoutDisplay();  // to be called before the QApplication is made
+
+// The same, with a folder in the place of the user's settings and data: they neither show in the pictures nor
+// change by them.
+void drawWithoutUser(const std::string& home);
 
 // Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: said
 // that a file can't be written.

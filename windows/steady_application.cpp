@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QMessageBox>
+#include <QPalette>
 #include <cstdio>
 #include <exception>
 
@@ -10,6 +11,29 @@
 static void showAsWritten(QObject* receiver) {
     auto* label = qobject_cast<QLabel*>(receiver);
     if (label && label->textFormat() == Qt::AutoText) label->setTextFormat(Qt::PlainText);
+}
+
+static bool isDark(const QColor& colour) {
+    return colour.lightness() < 128;
+}
+
+// Where a desktop's theme has no colour for hints, Qt draws them in black, even on black.
+static void showHintsInColourOfTexts() {
+    QPalette colours = QApplication::palette();
+    QColor hint = colours.color(QPalette::Text);
+    if (isDark(hint) == isDark(colours.color(QPalette::PlaceholderText))) return;
+    hint.setAlpha(128);
+    colours.setColor(QPalette::PlaceholderText, hint);
+    QApplication::setPalette(colours);
+}
+
+SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplication(count, arguments) {
+    showHintsInColourOfTexts();
+}
+
+bool SteadyApplication::event(QEvent* event) {
+    if (event->type() == QEvent::ApplicationPaletteChange) showHintsInColourOfTexts();
+    return QApplication::event(event);
 }
 
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {

@@ -5,13 +5,17 @@
 
 // Outlives faults in the handlers of events: Qt would end the program, with all that isn't saved. Labels,
 // messages and tool tips show their texts as they are written, unless they are told that these are HTML.
+// Hints in empty fields can be read, whatever the colours of the desktop.
 class SteadyApplication : public QApplication {
 public:
-    using QApplication::QApplication;
+    SteadyApplication(int& count, char** arguments);
 
     std::function<void()> keepWork;  // does what can be done for it before the user hears of a fault
 
     bool notify(QObject* receiver, QEvent* event) override;
+
+protected:
+    bool event(QEvent* event) override;
 
 private:
     void Tell(const QString& fault);

@@ -7,6 +7,7 @@
 
 #include "designeragent/structure/arrangement.h"
 #include "designeragent/structure/join_routes.h"
+#include "designeragent/structure/joined_places.h"
 
 using reporting::ElementId;
 using reporting::ElementKind;
@@ -242,6 +243,7 @@ void StructureDrawing::PlaceTables() {
     for (TableShape& table : tables) {
         if (!table.isPlaced) PutAtProposedPlace(table);
     }
+    placeBesideJoined(tables, joins, notes, unit);
     placeNewTables(tables, joins, unit);
     for (const TableShape& table : tables) {
         if (!(*universe.Tables().Find(table.id))->place)

@@ -3,11 +3,13 @@
 #include <cstdio>
 #include <cstring>
 #include <exception>
+#include <optional>
 
 #include "editor/windows/example_pictures.h"
 #include "editor/windows/file_association.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/open_server.h"
+#include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
@@ -27,7 +29,8 @@ static const char* const usage =
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     bool takesPictures = count == 3 && !std::strcmp(arguments[1], "--pictures");
-    if (takesPictures) drawWithoutDisplay();
+    std::optional<platform::PrivateFolder> pictured;
+    if (takesPictures) drawWithoutUser(pictured.emplace().Path());
     if (!hasDisplay("quillon")) return 1;
     platform::outliveTerminal();
     SteadyApplication application(count, arguments);

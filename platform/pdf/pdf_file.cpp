@@ -3,8 +3,12 @@
 #include <cairo/cairo-pdf.h>
 #include <pango/pangocairo.h>
 
+#include <algorithm>
+#include <map>
 #include <optional>
 #include <stdexcept>
+#include <tuple>
+#include <vector>
 
 #include "platform/libraries.h"
 
@@ -69,6 +73,7 @@ public:
 
     void Wrap(double width) override { pango.pango_layout_set_width(layout, unitsOf(width)); }
     void Set(std::string_view text) override {
+        if (text == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
         pango.pango_layout_set_text(layout, text.data(), int(text.size()));
     }
     double Width() const override { return pointsOf(Size().width); }
@@ -158,6 +163,27 @@ int PangoText::Show(double left, double top, double height, int firstLine) {
     return 0;
 }
 
+struct StraightLine {
+    bool isUpright;
+    double place, start, end;  // the place is what all its points have in common
+
+    auto operator<=>(const StraightLine&) const = default;
+};
+
+// Borders of cells go on in those of their neighbours, or are the same.
+void joinLines(std::vector<StraightLine>& lines) {
+    std::ranges::sort(lines);
+    std::size_t count = 0;
+    for (const StraightLine& line : lines) {
+        StraightLine* last = count > 0 ? &lines[count - 1] : nullptr;
+        if (last && last->isUpright == line.isUpright && last->place == line.place && line.start <= last->end)
+            last->end = std::max(last->end, line.end);
+        else
+            lines[count++] = line;
+    }
+    lines.resize(count);
+}
+
 class CairoPdfFile : public PdfFile {
 public:
     CairoPdfFile(const Pango& functions, std::ostream& file, const std::string& title)
@@ -180,6 +206,7 @@ public:
         pango.cairo_scale(page, zoom, zoom);
     }
     void EndPage() override {
+        ShowLines();
         pango.cairo_show_page(page);
         CheckStatus();
     }
@@ -198,15 +225,31 @@ public:
     }
     void DrawLine(double fromX, double fromY, double toX, double toY, double width, PdfColour colour,
                   double dash) override {
-        takeColour(pango, page, colour);
-        pango.cairo_set_line_width(page, width);
-        pango.cairo_set_dash(page, &dash, dash > 0 ? 1 : 0, 0);
-        pango.cairo_move_to(page, fromX, fromY);
-        pango.cairo_line_to(page, toX, toY);
-        pango.cairo_stroke(page);
+        bool isUpright = fromX == toX;
+        linesByPen[{width, dash, colour.red, colour.green, colour.blue}].push_back(
+            isUpright ? StraightLine{true, fromX, fromY, toY} : StraightLine{false, fromY, fromX, toX});
     }
 
 private:
+    using Pen = std::tuple<double, double, std::uint8_t, std::uint8_t, std::uint8_t>;
+
+    // All lines of a page are shown at its end, since Cairo needs long for each stroke: thick ones on top.
+    void ShowLines() {
+        for (auto& [pen, lines] : linesByPen) {
+            const auto& [width, dash, red, green, blue] = pen;
+            takeColour(pango, page, {red, green, blue});
+            pango.cairo_set_line_width(page, width);
+            pango.cairo_set_dash(page, &dash, dash > 0 ? 1 : 0, 0);
+            joinLines(lines);
+            for (const auto& [isUpright, place, start, end] : lines) {
+                pango.cairo_move_to(page, isUpright ? place : start, isUpright ? start : place);
+                pango.cairo_line_to(page, isUpright ? place : end, isUpright ? end : place);
+            }
+            pango.cairo_stroke(page);
+        }
+        linesByPen.clear();
+    }
+
     // Called through C, which no exception may cross: the stream throws later.
     static cairo_status_t Write(void* file, const unsigned char* bytes, unsigned int count) {
         std::streambuf* buffer = static_cast<CairoPdfFile*>(file)->output.rdbuf();
@@ -226,6 +269,7 @@ private:
     std::ostream& output;
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
+    std::map<Pen, std::vector<StraightLine>> linesByPen;
 };
 
 }  // namespace

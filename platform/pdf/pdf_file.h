@@ -57,7 +57,8 @@ public:
 
     virtual std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) = 0;
     virtual void Fill(const PdfBox& box, PdfColour colour) = 0;
-    // From one point to another; dashes of the given length, or 0 for a whole line.
+    // From one point to another on its right or below it; dashes of the given length, or 0 for a whole line.
+    // Lines lie above all else on the page.
     virtual void DrawLine(double fromX, double fromY, double toX, double toY, double width, PdfColour colour,
                           double dash = 0) = 0;
 };

@@ -57,13 +57,13 @@ private:
     std::unordered_map<ElementId, std::vector<Way>> ways;
 };
 
-// Beside its table, each further one a bit more.
-ElementId addAlias(Universe& universe, ElementId table, const std::string& name, std::int32_t number) {
+// It has no place yet: the drawing finds one beside the tables that it is joined with.
+ElementId addAlias(Universe& universe, ElementId table, const std::string& name) {
     const TableValues& original = **universe.Tables().Find(table);
-    TableValues alias{.name = name.empty() ? freeAliasName(universe, table) : name,
-                      .aliasOf = original.IsAlias() ? original.aliasOf : table};
-    if (original.place) alias.place = {original.place->x + 2 * number, original.place->y + 2 * number};
-    return universe.Tables().Add(std::move(alias)).Id();
+    return universe.Tables()
+        .Add({.name = name.empty() ? freeAliasName(universe, table) : name,
+              .aliasOf = original.IsAlias() ? original.aliasOf : table})
+        .Id();
 }
 
 std::string textWithAliases(const Universe& universe, const JoinValues& join,
@@ -158,7 +158,7 @@ std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
 }
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
-    std::map<ElementId, ElementId> aliases{{alias.table, addAlias(universe, alias.table, alias.name, 1)}};
+    std::map<ElementId, ElementId> aliases{{alias.table, addAlias(universe, alias.table, alias.name)}};
     std::vector<ElementId> added{aliases[alias.table]};
     for (ElementId id : joinsBeside(universe, alias.join)) {
         universe.Joins().Modify(id, [&](JoinValues& join) {
@@ -169,8 +169,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         });
     }
     for (const LoopAlias::Entailed& entailed : alias.entailed) {
-        auto number = std::int32_t(added.size() + 1);
-        ElementId further = addAlias(universe, entailed.table, entailed.name, number);
+        ElementId further = addAlias(universe, entailed.table, entailed.name);
         added.push_back(aliases[entailed.table] = further);
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};

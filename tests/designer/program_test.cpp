@@ -193,6 +193,7 @@ TEST_F(ProgramTest, PicturesAreTakenWithoutTheDatabaseToo) {
     EXPECT_EQ(program.exitCode(), 0);
     EXPECT_TRUE(program.readAllStandardError().contains("There is no database file"));
     EXPECT_TRUE(std::filesystem::exists(folder.Path("pictures/drawing-direct.png")));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("data/plinth/plinth.log")));  // the user's folder
 }
 
 TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {

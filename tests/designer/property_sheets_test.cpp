@@ -64,6 +64,8 @@ TEST_F(PropertySheetsTest, AreEasyToUse) {
     for (ElementReference item : {Class("Geography"), Object("Geography", "Region"), Condition()}) {
         if (item.kind == ElementKind::condition) Tree().Show(TreeMode::conditions);
         EXPECT_EQ(faultsOf(Open(item)), "");
+        constexpr int smallScreen = 768;
+        EXPECT_LT(Sheet()->sizeHint().height(), smallScreen * 3 / 4);
     }
 }
 

@@ -146,9 +146,9 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ(faultsOf(*browser), "");
 }
 
-// To the caret, then beside what is selected; below all others when that place is taken.
+// To the caret, then beside what is selected. The drawing places those that are joined or find no room there.
 TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
-    for (const char* table : {"order_line", "region", "product"}) {
+    for (const char* table : {"order_line", "region", "product", "customer"}) {
         Document().Run("Delete", [&](Universe& changed) {
             changed.Remove({{ElementKind::table, changed.FindTable(table)->Id()}});
             return true;
@@ -175,6 +175,9 @@ TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     EXPECT_EQ(insert("order_line"), (GridPoint{right + 2, below}));
     canvas.Caret().ShowFree({4 * unit, below * unit});
     EXPECT_EQ(insert("product"), std::nullopt);
+    Document().Select({{ElementKind::table, Shop().FindTable("order_line")->Id()}});
+    frame->Settings().detectsJoinsOnInsert = true;
+    EXPECT_EQ(insert("customer"), std::nullopt);
 }
 
 TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {

@@ -4,6 +4,7 @@
 
 #include <ctime>
 
+#include "benchmarks/large_universe.h"
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/linked_places.h"
@@ -100,13 +101,39 @@ TEST_F(Drawing, ArrangesNewTablesAmongThemselvesBelowTheOthers) {
     ElementId alone = Table("alone", {"id"}), order = Table("order", {"id", "customer"}),
               customer = Table("customer", {"id"});
     Join("order.customer=customer.id");
-    Join("order.id=old.id");
     drawing.Reload();
     EXPECT_EQ(PlaceOf(old), (DrawingPoint{3, 4}));
     EXPECT_EQ(PlaceOf(order).x, 1);
     EXPECT_GT(PlaceOf(order).y, 4 + 3);
     EXPECT_GT(PlaceOf(customer).x, 4);
     EXPECT_GT(PlaceOf(alone).y, PlaceOf(order).y + 3);
+}
+
+TEST_F(Drawing, PlacesNewTablesBesideThoseThatTheyAreJoinedWith) {
+    addLargeStructure(universe, 2000, 2400);
+    drawing.Reload();
+    arrangeAnew(drawing, universe);
+    drawing.Reload();
+    ElementId joined = Table("joined", {"id", "table_id"}), further = Table("further", {"joined_id"}),
+              alone = Table("alone", {"id"});
+    const TableShape old = *drawing.FindTable(universe.FindTable("table_1000")->Id());
+    universe.Notes().Add({.text = "A note", .place = {old.x / 12 + old.width / 12 + 5, old.y / 12}});
+    Join("joined.table_id=table_1000.id0");
+    Join("further.joined_id=joined.id");
+    std::vector<DrawingBox> before;
+    for (const TableShape& table : drawing.Tables()) before.push_back(table.Box());
+    int bottom = drawing.Bounds().bottom;
+    drawing.Reload();
+
+    for (std::size_t i = 0; i < before.size(); i++) ASSERT_EQ(drawing.Tables()[i].Box(), before[i]);
+    before.push_back(drawing.Notes()[0].Box());
+    for (ElementId id : {joined, further}) {
+        DrawingBox box = drawing.FindTable(id)->Box();
+        EXPECT_TRUE(std::ranges::none_of(before, [&](const DrawingBox& other) { return other.Meets(box); }));
+        EXPECT_TRUE(box.Meets(old.Box().GrownBy(20 * 12)));
+        before.push_back(box);
+    }
+    EXPECT_GT(drawing.FindTable(alone)->y, bottom);
 }
 
 TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {

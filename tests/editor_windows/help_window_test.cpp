@@ -88,3 +88,20 @@ TEST_F(HelpWindowTest, LeadsBackAndForwardThroughTheShownPages) {
     EXPECT_EQ(shownTitle(help), second);
     EXPECT_EQ(contents->currentItem()->text(0), second);
 }
+
+TEST_F(HelpWindowTest, ShowsItsPageInTheColoursThatTheDesktopChangesTo) {
+    frame.Execute(Command::helpContents);
+    auto* text = Help().findChild<QTextBrowser*>();
+    const QPalette usual = QApplication::palette();
+    QPalette changed = usual;
+    changed.setColor(QPalette::Link, Qt::yellow);
+    changed.setColor(QPalette::PlaceholderText, Qt::cyan);
+    QApplication::setPalette(changed);
+    QCoreApplication::processEvents();  // windows hear of it
+    const auto colourOf = [&](const char* words) {
+        return text->document()->find(words).charFormat().foreground().color();
+    };
+    EXPECT_EQ(colourOf("Open first_hour"), QColor(Qt::yellow));
+    EXPECT_EQ(colourOf("=> Hello"), QColor(Qt::cyan));
+    QApplication::setPalette(usual);
+}

@@ -60,6 +60,24 @@ int countTextsAsWritten() {
     return shown;
 }
 
+// How many themes leave hints that can be read, of a dark and a light one that only know the colour of texts.
+int countReadableHints() {
+    delete qApp;
+    int count = 1;
+    char name[] = "program";
+    char* arguments[] = {name, nullptr};
+    SteadyApplication application(count, arguments);
+    int readable = 0;
+    for (const QColor text : {Qt::white, Qt::black}) {
+        QPalette theme = QApplication::palette();
+        theme.setColor(QPalette::Text, text);
+        QApplication::setPalette(theme);
+        QColor hint = QApplication::palette().color(QPalette::PlaceholderText);
+        readable += hint.rgb() == text.rgb() && hint.alpha() < 255;
+    }
+    return readable;
+}
+
 }  // namespace
 
 class SteadyApplicationTest : public WindowTest {};
@@ -72,4 +90,9 @@ TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
 TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countTextsAsWritten()), testing::ExitedWithCode(3), "");
+}
+
+TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(countReadableHints()), testing::ExitedWithCode(2), "");
 }

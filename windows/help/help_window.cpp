@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QLineEdit>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QSplitter>
@@ -190,6 +191,15 @@ void HelpWindow::AfterPageChange(const QUrl& address) {
     QTreeWidgetItem* shown = findItem();
     contents->setCurrentItem(shown);
     contents->scrollToItem(shown);
+}
+
+// A page keeps the colours that it was read with.
+void HelpWindow::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() != QEvent::PaletteChange) return;
+    const int place = text->verticalScrollBar()->value();
+    text->reload();
+    text->verticalScrollBar()->setValue(place);
 }
 
 // ---- Books

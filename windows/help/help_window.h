@@ -23,6 +23,9 @@ public:
 Q_SIGNALS:
     void exampleChosen(const QString& path);  // below the folder of the examples
 
+protected:
+    void changeEvent(QEvent* event) override;
+
 private:
     void AddBackAndForward(QBoxLayout& row);
     void ShowContents();

@@ -16,8 +16,8 @@ struct TablePlace {
 };
 
 // Brings tables of the database into a universe, as one command, with joins if the user wants them. Asks for
-// aliases of tables that the structure has already. Without a place they go to the caret or beside what is
-// selected, or below the others when there is no room.
+// aliases of tables that the structure has already. Without a place they go to the caret, beside the
+// tables that they are joined with or beside what is selected, or below the others when there is no room.
 void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& contents,
                            const std::vector<reporting::CatalogueTable>& tables, const TablePlace& place);
 

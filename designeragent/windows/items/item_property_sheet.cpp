@@ -87,7 +87,6 @@ void ItemPropertySheet::Bind(QLineEdit& field, std::string& text, int longest) {
 }
 
 void ItemPropertySheet::Bind(QPlainTextEdit& field, std::string& text) {
-    field.setTabChangesFocus(true);
     texts.emplace_back(field, text, [this] { Changed(); });
     textFields << &field;
 }

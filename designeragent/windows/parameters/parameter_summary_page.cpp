@@ -2,9 +2,9 @@
 
 #include <QFormLayout>
 #include <QLabel>
-#include <QPlainTextEdit>
 
 #include "designeragent/print/universe_contents.h"
+#include "designeragent/windows/text_field.h"
 #include "reporting/databases/date_time.h"
 
 using namespace reporting;
@@ -17,9 +17,9 @@ static QLabel* labelWith(const std::string& text, const char* name) {
 }
 
 ParameterSummaryPage::ParameterSummaryPage(const Universe& universe, std::string& comments) {
-    auto* remarks = new QPlainTextEdit(QString::fromStdString(comments));
+    auto* remarks = new TextField;
+    remarks->setPlainText(QString::fromStdString(comments));
     remarks->setObjectName("comments");
-    remarks->setTabChangesFocus(true);
     connect(remarks, &QPlainTextEdit::textChanged, this,
             [&comments, remarks] { comments = remarks->toPlainText().toStdString(); });
 

@@ -231,6 +231,25 @@ TEST_F(ExportsTest, WritesPdfPages) {
     EXPECT_NE(pages.find("[ 0 0 595.28 841.89 ]"), pages.npos);
 }
 
+TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
+    ResultColumn letters("Letter", ValueType::text), numbers("Number", ValueType::number);
+    for (const char* value : {"1", "2", "3"}) {
+        letters.Append(value);
+        numbers.Append(value);
+    }
+    std::string file =
+        textOf(exportAsPdf, "Title", std::vector{ExportTable{"", {&letters, &numbers}, {0, 1, 2}}});
+    std::string start = "stream\n", page(100000, '\0');
+    std::size_t place = file.find(start) + start.size();
+    uLong size = uLong(page.size()), packedSize = uLong(file.size() - place);
+    ASSERT_EQ(uncompress2(reinterpret_cast<Bytef*>(page.data()), &size,
+                          reinterpret_cast<const Bytef*>(file.data() + place), &packedSize),
+              Z_OK);
+    std::size_t lines = 0;
+    for (std::size_t at = 0; (at = page.find(" l", at)) != page.npos; at++) lines++;
+    EXPECT_EQ(lines, 3u + 5u) << page.c_str();  // upright ones, and those below and above four rows
+}
+
 TEST_F(ExportsTest, WritesWorksheets) {
     using namespace std::string_literals;
     std::string sheet = textOf(exportAsWorksheet, table, ColumnNames::first);

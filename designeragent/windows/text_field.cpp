@@ -1,0 +1,18 @@
+#include "designeragent/windows/text_field.h"
+
+TextField::TextField(QWidget* parent) : QPlainTextEdit(parent) {
+    setTabChangesFocus(true);
+}
+
+QSize TextField::sizeHint() const {
+    return {QPlainTextEdit::sizeHint().width(), HeightOf(5)};
+}
+
+QSize TextField::minimumSizeHint() const {
+    return {QPlainTextEdit::minimumSizeHint().width(), HeightOf(2)};
+}
+
+int TextField::HeightOf(int lines) const {
+    const int edge = frameWidth() + int(document()->documentMargin());
+    return lines * fontMetrics().lineSpacing() + 2 * edge;
+}
