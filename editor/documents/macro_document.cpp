@@ -59,10 +59,11 @@ std::optional<std::string> MacroDocument::ChangedContents() const {
 }
 
 void MacroDocument::FollowFile() {
-    if (isUntitled || isModified) return;
+    const bool isChangedHere = isModified && checksumOf(FileContents()) != checksum;
+    if (isUntitled || isChangedHere) return;
     if (host.files.FileExists(path) != 0) return SetModified(true);  // the text here is all that is left
     std::optional<std::string> contents = ChangedContents();
-    if (!contents) return;
+    if (!contents) return SetModified(false);
     auto shown = [&] { return text.Lines().TextIn({{}, text.Lines().End()}, "\n"); };
     const std::string before = shown();
     const int lineCount = static_cast<int>(text.Lines().Count()), caretLine = CaretLine();

@@ -112,6 +112,7 @@ bool FrameHost::TakeBreakKey() {
 
 void FrameHost::OnIdleState() {
     breakKey.Take();
+    frame.FollowFiles();
     frame.CloseIfAsked();
 }
 

@@ -104,6 +104,7 @@ bool MacroWindow::MayClose(const std::string&) {
 void MacroWindow::closeEvent(QCloseEvent* event) {
     if (!document.QueryClose()) return event->ignore();
     document.OnClose();
+    frame.ActivateEditorBehind(*this);
     event->accept();
 }
 

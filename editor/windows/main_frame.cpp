@@ -248,6 +248,13 @@ void MainFrame::CloseWindow(PaneWindow& window) {
     FrameOf(window)->close();
 }
 
+// Otherwise the console might come next, and Run would do nothing.
+void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
+    if (ActiveWindow() != &closing) return;
+    for (MacroWindow* editor : Editors())
+        if (editor != &closing && !FrameOf(*editor)->isMinimized()) return Activate(*editor);
+}
+
 void MainFrame::ShowEditors(bool shown) {
     if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
     for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
@@ -324,11 +331,15 @@ void MainFrame::resizeEvent(QResizeEvent* event) {
     if (IsArranged()) Arrange();
 }
 
-// Whoever comes back from another program sees what that did to the files. A running macro keeps its text.
+// Whoever comes back from another program sees what that did to the files.
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
-    if (event->type() != QEvent::ActivationChange || !isActiveWindow() || !isIdleState(host.GetRunState()))
-        return;
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) FollowFiles();
+}
+
+// A running macro keeps its text.
+void MainFrame::FollowFiles() {
+    if (host.runs.Depth() > 0) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
 }
 

@@ -48,7 +48,9 @@ public:
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);
+    void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
+    void FollowFiles();   // which other programs, and macros, may have changed
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }

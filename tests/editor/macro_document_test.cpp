@@ -155,6 +155,13 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     std::filesystem::remove("v.orx");
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
+
+    std::filesystem::rename("v.orx", "away.orx");
+    document.FollowFile();
+    EXPECT_TRUE(document.IsModified());
+    std::filesystem::rename("away.orx", "v.orx");
+    document.FollowFile();
+    EXPECT_FALSE(document.IsModified());
 }
 
 TEST_F(MacroDocumentTest, FindsProcedures) {

@@ -345,6 +345,19 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
+TEST_F(DebuggingTest, FilesThatChangeDuringARunAreShownBehindIt) {
+    MacroWindow& written = Open("written.orx", "old");
+    auto text = [&] { return written.Pane().Text().Lines()[0].text; };
+    Open("writer.orx",
+         "Sub Main\nOpen \"written.orx\" For Output As #1\nPrint #1, \"new\"\nClose #1\nStop\nEnd Sub\n");
+    Run({[&] {
+        EXPECT_EQ(text(), "old");
+        frame.Execute(Command::run);
+    }});
+    EXPECT_EQ(text(), "new");
+    EXPECT_FALSE(written.isWindowModified());
+}
+
 TEST_F(DebuggingTest, RunsAndSavesMacrosInFoldersThatTheyCantSpell) {
     frame.Execute(Command::console);
     folder.Write("Ksi\u0119gi/three.orx", "Function Three() As Integer\nThree = 3\nEnd Function\n");

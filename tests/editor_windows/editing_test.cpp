@@ -130,6 +130,16 @@ TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
 }
 
+TEST_F(EditingTest, ClosingAMacroLeadsToTheOneBehindIt) {
+    for (const char* name : {"one.orx", "two.orx", "three.orx"}) Open(name, "");
+    frame.Execute(Command::console);
+    frame.Execute(Command::close);
+    EXPECT_TRUE(Editor().windowTitle().contains("two.orx"));
+    frame.Activate(*frame.Console());
+    frame.CloseWindow(*frame.Editors().front());
+    EXPECT_EQ(frame.ActiveWindow(), frame.Console());
+}
+
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");

@@ -81,7 +81,10 @@ TEST_F(HelpWindowTest, LeadsBackAndForwardThroughTheShownPages) {
     EXPECT_EQ(shownTitle(help), first);
     EXPECT_EQ(contents->currentItem()->text(0), first);
     EXPECT_EQ(text->verticalScrollBar()->value(), place);
-    pressKeys("Alt+Left Alt+Right Alt+Right");
+    contents->setFocus();
+    pressKeys("Alt+Left");  // there is nothing before, and the list keeps its place
+    EXPECT_EQ(contents->currentItem()->text(0), first);
+    pressKeys("Alt+Right Alt+Right");
     EXPECT_EQ(shownTitle(help), second);
     EXPECT_EQ(contents->currentItem()->text(0), second);
 }

@@ -1,6 +1,5 @@
 #include "windows/help/help_window.h"
 
-#include <QAction>
 #include <QFile>
 #include <QLineEdit>
 #include <QScrollBar>
@@ -84,24 +83,23 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
 void HelpWindow::AddBackAndForward(QBoxLayout& row) {
     static constexpr Stroke left[] = {{Ink::line, "M11 4 L6 9 L11 14"}};
     static constexpr Stroke right[] = {{Ink::line, "M7 4 L12 9 L7 14"}};
-    auto add = [&](const QString& name, QKeySequence::StandardKey keys, std::span<const Stroke> arrow) {
-        auto* way = new QAction(drawnIcon(arrow), name, this);
-        way->setShortcuts(keys);
-        way->setToolTip(name + " (" + way->shortcut().toString(QKeySequence::NativeText) + ')');
-        way->setEnabled(false);
+    auto add = [&](const QString& name, QKeySequence::StandardKey keys, std::span<const Stroke> arrow,
+                   auto go, auto isAvailable) {
         auto* button = new QToolButton;
-        button->setDefaultAction(way);
+        button->setText(name);
+        button->setIcon(drawnIcon(arrow));
+        button->setToolTip(name + " (" + QKeySequence(keys).toString(QKeySequence::NativeText) + ')');
         button->setAutoRaise(true);
         button->setFocusPolicy(Qt::NoFocus);
+        button->setEnabled(false);
         row.addWidget(button);
-        return way;
+        connect(button, &QToolButton::clicked, text, go);
+        connect(text, isAvailable, button, &QWidget::setEnabled);
+        // Also where the way ends, or the list would take the keys and open another page.
+        connect(new QShortcut(keys, this), &QShortcut::activated, text, go);
     };
-    QAction* back = add("Back", QKeySequence::Back, left);
-    connect(back, &QAction::triggered, text, &QTextBrowser::backward);
-    connect(text, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
-    QAction* forward = add("Forward", QKeySequence::Forward, right);
-    connect(forward, &QAction::triggered, text, &QTextBrowser::forward);
-    connect(text, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
+    add("Back", QKeySequence::Back, left, &QTextBrowser::backward, &QTextBrowser::backwardAvailable);
+    add("Forward", QKeySequence::Forward, right, &QTextBrowser::forward, &QTextBrowser::forwardAvailable);
 }
 
 bool HelpWindow::ShowPage(const QString& keyword) {
