@@ -29,7 +29,7 @@ struct Odbc {
 // The library of the process, loaded by the first call. Null: it is missing or lacks one of the functions.
 const Odbc* odbc();
 
-// Fills the table with functions found in another way, and holds what the drivers load. False: one is missing.
+// Fills the table with functions found elsewhere, and holds what the drivers load. False: one is missing.
 bool bindOdbc(Odbc& functions, const std::function<Function(const char* name)>& find);
 
 // ODBC takes texts by an address without `const`, but leaves them alone.

@@ -77,8 +77,7 @@ TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {
               "orx-dev_VERSION_amd64.deb\norx-windows_VERSION_amd64.deb\norx_VERSION_amd64.deb\n");
     EXPECT_EQ(Run("dpkg -I packages/orx_*.deb | grep -i qt || true"), "");
     for (std::string package : {"orx", "orx-windows", "orx-dev"}) {
-        std::string file =
-            "dpkg --fsys-tarfile packages/" + package + "_*.deb | tar -xO ./usr/share/doc/";
+        std::string file = "dpkg --fsys-tarfile packages/" + package + "_*.deb | tar -xO ./usr/share/doc/";
         EXPECT_EQ(Run(file + package + "/copyright | grep -c 'all rights are reserved'"), "1\n");
         EXPECT_EQ(Run(file + package + "/changelog.gz | zcat | head -1 | cut -d' ' -f1,2"), "orx (5.0)\n");
     }

@@ -64,7 +64,8 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
     auto existing = Existing(document, context, noDocument);
     reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
-    std::vector<std::string> files = application->universes.Find(applicationText(universe), existing->Folder());
+    std::vector<std::string> files =
+        application->universes.Find(applicationText(universe), existing->Folder());
     if (files.size() != 1) {
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;

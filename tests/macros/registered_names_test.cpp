@@ -103,8 +103,7 @@ TEST_F(RegisteredNames, RefuseWhatNoMacroCanCall) {
     constexpr ORX_DATATYPE number = ORX_DATATYPE_INTEGER | ORX_DATATYPE_BYVAL,
                            fixed = ORX_DATATYPE_FIXEDSTRING | 8 << 16;
     EXPECT_EQ(Register(fixed, ORX_DATATYPE_INTEGER), -2528);
-    for (ORX_DATATYPE result :
-         {fixed, ORX_DATATYPE_ANY, ORX_DATATYPE_LONG | ORX_DATATYPE_ARRAY})
+    for (ORX_DATATYPE result : {fixed, ORX_DATATYPE_ANY, ORX_DATATYPE_LONG | ORX_DATATYPE_ARRAY})
         EXPECT_EQ(Register(number, result), -2118) << result;
     for (int32_t convention : {-1, 13, 15, 26, 30, 39, 1000})
         EXPECT_EQ(Register(number, ORX_DATATYPE_INTEGER, convention), -2523) << convention;

@@ -69,7 +69,8 @@ TEST_F(DesktopTest, NamesWaylandAsTheReason) {
     const int socket = platform::listenAtSocket(folder.Path("wayland-0"));
     EXPECT_THROW(macroDesktop.activate(nullptr, "Nobody"), std::runtime_error);
     const ORX_KEY key{};
-    EXPECT_THROW(OrxWindowLibrary()->windows->playKeys(&key, 1, [] { return int16_t{0}; }), std::runtime_error);
+    EXPECT_THROW(OrxWindowLibrary()->windows->playKeys(&key, 1, [] { return int16_t{0}; }),
+                 std::runtime_error);
     close(socket);
     qunsetenv("WAYLAND_DISPLAY");
     qputenv("XDG_RUNTIME_DIR", runtimeFolder);
