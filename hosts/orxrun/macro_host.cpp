@@ -61,7 +61,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
         errors << name << ": there is no Sub Main to run\n";
     } else if (result != 0) {
         outcome = Outcome::Failed;
-        errors << name << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
+        errors << name << ": could not run Sub Main to its end: " << ErrorText(result) << '\n';
     }
     OrxKillThread(thread);
     OrxReset(instance);

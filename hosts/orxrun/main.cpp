@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* usage =
     "usage: orxrun [--out DIR] [--dump] FILE...\n"
-    "Compiles each macro FILE, writes the module beside it and runs its MAIN.\n"
+    "Compiles each macro FILE, writes the module beside it and runs its Sub Main.\n"
     "  --out DIR   write the modules to DIR\n"
     "  --dump      don't run: write a listing beside the module and print its name;\n"
     "              takes modules (.orb) too\n";
