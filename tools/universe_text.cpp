@@ -1,4 +1,5 @@
-// Writes a universe as text: universe-text FILE
+// Writes all values of a universe as lines, so that two can be compared: universe-text FILE
+
 #include "reporting/universe/universe_text.h"
 
 #include <cstdio>
@@ -9,7 +10,7 @@
 
 int main(int argumentCount, char** arguments) {
     if (argumentCount != 2) {
-        std::fputs("universe-text FILE\n", stderr);
+        std::fputs("usage: universe-text FILE\n", stderr);
         return 2;
     }
     try {
