@@ -208,6 +208,7 @@ TEST_F(MeasuresTest, ReadAndCompareDatesAsTheDatabaseKeepsThem) {
     EXPECT_EQ(clients("Start", notInList, "2024-01-05"), Lines({"Bo", "Liv"}));
     EXPECT_EQ(clients("Finish", equalTo, "2024-01-07"), Lines({"Ana"}));  // at any time
     EXPECT_EQ(clients("Finish", greaterThan, "2024-01-07"), Lines({"Bo"}));
+    EXPECT_EQ(clients("Finish", greaterThan, "0:00"), clients("Finish", greaterThan, "0:01"));
     EXPECT_EQ(
         clients("Start", equalTo, "2024-01-05 10:00"),
         Lines({"In the condition on \"Start\", \"2024-01-05 10:00\" is more exact than the dates in the "
