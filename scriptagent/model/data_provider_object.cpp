@@ -116,7 +116,7 @@ void DataProviderObject::SetSql(const char* sql, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing || !HasRight(changeSqlRight, context, "No rights")) return;
     try {
-        existing->SetSql(quotedMeant(*CurrentApplication(context), applicationText(sql), '\''));
+        existing->SetSql(sqlMeant(*CurrentApplication(context), applicationText(sql)));
     } catch (const AmbiguousValue& error) {
         ReportScriptError(context, error.what());
     }

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "platform/text.h"
+#include "reporting/universe/sql_text.h"
 #include "scriptagent/values/script_values.h"
 
 using reporting::ResultColumn;
@@ -131,6 +132,18 @@ std::string quotedMeant(const reporting::Application& application, const std::st
         result += text[place++];
     }
     return result + text.substr(place);
+}
+
+std::string sqlMeant(const reporting::Application& application, const std::string& sql) {
+    std::string result;
+    std::size_t copied = 0;
+    for (const reporting::SqlPiece& piece : reporting::cutSql(sql)) {
+        if (sql[piece.start] != '\'') continue;
+        result += sql.substr(copied, piece.start - copied);
+        result += quotedMeant(application, std::string(piece.In(sql)), '\'');
+        copied = piece.start + piece.length;
+    }
+    return result + sql.substr(copied);
 }
 
 std::string textMeant(const std::string& text) {

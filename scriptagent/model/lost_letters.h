@@ -23,8 +23,10 @@ std::string valueMeant(const reporting::Application& application, const std::str
 // Of a condition for a single value: ";" and "|" stand between values, unless an open document has the whole
 // text.
 std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text);
-// A formula or an SQL text, with the values that stand in it between quotes of one kind.
+// A formula, with the values that stand in it between quotes of one kind.
 std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote);
+// An SQL text, in which quotes within comments and names begin no value.
+std::string sqlMeant(const reporting::Application& application, const std::string& sql);
 
 // A text for people, in which a part may be one that was read. What isn't clear keeps its question marks.
 std::string textMeant(const std::string& text);

@@ -112,11 +112,16 @@ private:
         if (object.type == ValueType::date) {
             std::optional<DateTime> moment = MomentOf(text);
             if (!moment) FailWith(text, "is no date");
-            if (object.dates && object.dates->Read(object.dates->Write(*moment)) != moment)
+            if (object.dates && !IsKeptWhole(*moment))
                 FailWith(text, "is more exact than the dates in the database");
             return DateLiteral(*moment);
         }
         return TextLiteral(text);
+    }
+    bool IsKeptWhole(DateTime moment) const {
+        // Texts have 0:00 alone as that of its day, as any other time alone.
+        if (object.dates->HasTime()) moment.isMidnightAlone = false;
+        return object.dates->Read(object.dates->Write(moment)) == moment;
     }
     std::string DateLiteral(const DateTime& moment) const {
         return object.dates ? TextLiteral(object.dates->Write(moment)) : dateLiteral(moment);

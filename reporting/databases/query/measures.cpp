@@ -4,6 +4,7 @@
 
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/sql_text.h"
 #include "reporting/universe/table_links.h"
 #include "reporting/universe/totals.h"
 
@@ -69,8 +70,8 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts,
                                 const std::vector<std::string>& divisorTexts) const {
     std::string text = texts.front();
     for (std::size_t i = 0; i < totals.size(); ++i) {
-        std::size_t last = text.find_last_not_of(" \t\r\n");
-        bool isDivisor = last != text.npos && text[last] == '/';
+        std::vector<SqlPiece> before = cutSql(texts[i]);
+        bool isDivisor = !before.empty() && before.back().In(texts[i]) == "/";
         text += (isDivisor ? divisorTexts : totalTexts)[totals[i]] + texts[i + 1];
     }
     return text;

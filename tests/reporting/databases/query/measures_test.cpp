@@ -208,6 +208,7 @@ TEST_F(MeasuresTest, ReadAndCompareDatesAsTheDatabaseKeepsThem) {
     EXPECT_EQ(clients("Start", notInList, "2024-01-05"), Lines({"Bo", "Liv"}));
     EXPECT_EQ(clients("Finish", equalTo, "2024-01-07"), Lines({"Ana"}));  // at any time
     EXPECT_EQ(clients("Finish", greaterThan, "2024-01-07"), Lines({"Bo"}));
+    EXPECT_EQ(clients("Finish", greaterThan, "0:00"), clients("Finish", greaterThan, "0:01"));
     EXPECT_EQ(
         clients("Start", equalTo, "2024-01-05 10:00"),
         Lines({"In the condition on \"Start\", \"2024-01-05 10:00\" is more exact than the dates in the "
@@ -267,6 +268,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     trade.Object("Part shipped", "@Select(All\\Shipped)*1.0/@Select(All\\Orders)");
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Orders", "Shipped", "Part shipped"})),
               Lines({"Ana 2 2 1", "Bo 1 0 0"}));
+
+    // The end of a comment divides nothing.
+    trade.Object("Refund count", "/* all */ count(refund.id)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight", "Refund count"})),
+              Lines({"Ana 30 2", "Bo 5 0", "Liv ? 1"}));
 
     trade.Object("Largest sum", "max(@Select(All\\Freight))");
     trade.Object("Large client", "client.name", "sum(orders.freight)>20");
@@ -367,7 +373,7 @@ TEST(Measures, StandSideBySideInPostgres) {
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Freight", "First hour"})),
               Lines({"Ana 30 10:30:00"}));
     // It refuses to divide by 0, which a count is where there are no rows.
-    universe.Object("Refund rate", "count(refund.reason)*1.0/count(orders.freight)");
+    universe.Object("Refund rate", "count(refund.reason)*1.0/ /* each */ count(orders.freight)");
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Client", "Refund rate"})),
               Lines({"Ana 0.5", "Liv ?"}));
     // A constant is grouped by nothing, also beside rows that are looked up first.
