@@ -156,9 +156,10 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     Take(lost.contents);
     checksum = lost.checksum;
     lacksCharacters = lost.lacksCharacters;
-    const bool hasFile = host.files.FileExists(lost.path) == 0 && !host.files.FindSourceWindow(lost.path);
-    if (!lost.isUntitled) SetPath(hasFile ? lost.path : fileNameOf(lost.path));
-    isUntitled = lost.isUntitled || !hasFile;
+    const bool hasFile =
+        !lost.isUntitled && host.files.FileExists(lost.path) == 0 && !host.files.FindSourceWindow(lost.path);
+    SetPath(hasFile ? lost.path : fileNameOf(lost.path));
+    isUntitled = !hasFile;
     SetModified(true);
     window.Refresh();
 }

@@ -22,6 +22,7 @@
 #include "windows/menus/window_list.h"
 
 static const QString programTitle = "Orx Demo";
+static const QString untitledName = "File";  // and a number
 
 static uint32_t instanceFlags(const EngineHost& host) {
     return OrxGetInstanceFlags(host.Instance());
@@ -200,7 +201,7 @@ void MainFrame::ShowTitle() {
 MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     QMdiSubWindow* active = area->currentSubWindow();
     bool isMaximized = !console && !variables && (!active || active->isMaximized());
-    auto window = std::make_unique<MacroWindow>(*this, QString("File%1").arg(untitledCount + 1));
+    auto window = std::make_unique<MacroWindow>(*this, untitledName + QString::number(untitledCount + 1));
     if (path.empty()) {
         untitledCount++;
     } else if (!window->Document().LoadMacroFile(path)) {
@@ -223,9 +224,13 @@ void MainFrame::OfferLostMacros() {
         RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
         if (answer == RecoveryAnswer::discard) lost.copy.Remove();
         if (answer != RecoveryAnswer::recover) continue;
+        const int countBefore = untitledCount;
         MacroWindow* editor = OpenEditor("");
         editor->Document().Recover(lost.macro);
         editor->Recovery().GoOnWith(std::move(lost.copy));
+        // It keeps its own number, which no new macro gets again.
+        const int number = fromEngineText(lost.macro.path).remove(untitledName).toInt();
+        untitledCount = std::max(countBefore, number);
     }
 }
 

@@ -306,6 +306,7 @@ void TextEdit::Type(const QString& characters) {
 void TextEdit::AfterEdit(bool hasChanged) {
     if (!hasChanged) QApplication::beep();
     ShowCaret();
+    if (text.rules.isReadOnly) Q_EMIT editRefused();
 }
 
 void TextEdit::inputMethodEvent(QInputMethodEvent* event) {

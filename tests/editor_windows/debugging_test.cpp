@@ -9,6 +9,7 @@
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QScrollBar>
+#include <QStatusBar>
 #include <QTimer>
 #include <QWindow>
 #include <filesystem>
@@ -189,6 +190,19 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     }});
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, SaysWhyANewMacroCantBeTypedWhileAnotherRuns) {
+    Open("endless.orx", "Sub Main\nDo\nLoop\nEnd Sub\n");
+    QString said;
+    WhileRunning([&] {
+        frame.Execute(Command::newMacro);
+        typeText("x");
+        said = frame.statusBar()->currentMessage();
+        frame.Execute(Command::stop);
+    });
+    frame.Execute(Command::run);
+    EXPECT_EQ(said, "No macro can be changed while one runs. Stop it first.");
 }
 
 TEST_F(DebuggingTest, TwoPressesOfEscapeEndMacrosThatWaitForOthers) {

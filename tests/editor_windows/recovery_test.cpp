@@ -99,6 +99,21 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     EXPECT_TRUE(Copies().empty());
 }
 
+TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {
+    frame.Execute(Command::newMacro);
+    frame.Execute(Command::newMacro);
+    typeText("second");
+    Lose();
+
+    MainFrame next;
+    next.AnswerWith(std::make_unique<FixedAnswers>(next));
+    next.OfferLostMacros();
+    next.Execute(Command::newMacro);
+    ASSERT_EQ(next.Editors().size(), 2u);
+    EXPECT_EQ(next.Editors().front()->Document().GetPath(), "File3");
+    EXPECT_EQ(next.Editors().back()->Document().GetPath(), "File2");
+}
+
 TEST_F(RecoveryTest, CopiesAreKeptAsSoonAsThereIsRoom) {
     folder.Write("data/quillon", "in the way");
     Open("changed.orx", "");

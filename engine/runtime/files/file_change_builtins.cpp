@@ -72,22 +72,8 @@ void name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newTex
     }
 }
 
-void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR& targetText) {
+void copyContents(orxContext& context, platform::SharedFile& source, platform::SharedFile& target) {
     constexpr std::size_t blockSize = 65536;
-    std::string_view sourceName = textOf(sourceText), targetName = textOf(targetText);
-    if (sourceName.empty()) raiseNotFound(context, sourceName);
-    platform::SharedFile source, target;
-    std::errc error =
-        source.Open(checkedPath(sourceName), platform::FileAccess::read, {}, platform::FileCreation::never);
-    if (error != std::errc{}) raiseNotFound(context, sourceName);
-
-    if (targetName.empty()) raiseNotFound(context, targetName);
-    std::string targetPath = checkedPath(targetName);
-    bool isPattern = targetName.find_first_of(wildcards) != targetName.npos;
-    if (isPattern || source.IsSameAs(targetPath)) throw orxError(Message::PermissionDenied);
-    error = target.Open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
-    if (error != std::errc{}) throw orxError(Message::PermissionDenied);
-
     constexpr std::chrono::milliseconds pause{50};  // of the windows
     auto windowsWork = std::chrono::steady_clock::now() + pause;
     std::vector<char> block(blockSize);
@@ -105,6 +91,32 @@ void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
         if (read.count < blockSize) break;
     }
     if (!target.Close()) throw orxError(Message::DiskFull);
+}
+
+void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR& targetText) {
+    std::string_view sourceName = textOf(sourceText), targetName = textOf(targetText);
+    if (sourceName.empty()) raiseNotFound(context, sourceName);
+    platform::SharedFile source, target;
+    std::errc error =
+        source.Open(checkedPath(sourceName), platform::FileAccess::read, {}, platform::FileCreation::never);
+    if (error != std::errc{}) raiseNotFound(context, sourceName);
+
+    if (targetName.empty()) raiseNotFound(context, targetName);
+    std::string targetPath = checkedPath(targetName);
+    bool isPattern = targetName.find_first_of(wildcards) != targetName.npos;
+    if (isPattern || source.IsSameAs(targetPath)) throw orxError(Message::PermissionDenied);
+    std::error_code ignored;
+    const bool isNew = !fs::exists(fs::symlink_status(targetPath, ignored));
+    error = target.Open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
+    if (error != std::errc{}) throw orxError(Message::PermissionDenied);
+
+    try {
+        copyContents(context, source, target);
+    } catch (...) {
+        // The beginning would look like the whole file.
+        if (isNew && target.IsSameAs(targetPath)) fs::remove(targetPath, ignored);
+        throw;
+    }
 }
 
 const BuiltinHandlers handlers{
