@@ -34,15 +34,19 @@ void printText(MainFrame& frame, TextEdit& pane, const QString& name) {
 }
 
 bool printOn(QPrinter& printer, MainFrame& frame, TextEdit& pane) {
+    QFontMetricsF metrics(pane.font(), &printer);
+    auto linesPerPage = std::size_t(std::max(1, int(printer.height() / metrics.lineSpacing()) - 2));
+    auto columns = std::size_t(std::max(1.0, printer.width() / metrics.horizontalAdvance(u'x')));
+    PrintPlan plan = planFor(printer, pane.Text(), linesPerPage);
+    if (plan.PageCount() == 0) {
+        std::size_t lastPage = planAll(pane.Text().Lines().Count(), linesPerPage).PageCount();
+        frame.Ask().ShowMessage(QString("The text ends on page %1.").arg(lastPage));
+        return true;
+    }
+
     QPainter painter;
     if (!painter.begin(&printer)) return false;
     painter.setFont(pane.font());
-    QFontMetricsF metrics(painter.font(), &printer);
-    QRect page = painter.viewport();
-    auto linesPerPage = std::size_t(std::max(1, int(page.height() / metrics.lineSpacing()) - 2));
-    auto columns = std::size_t(std::max(1.0, page.width() / metrics.horizontalAdvance(u'x')));
-    PrintPlan plan = planFor(printer, pane.Text(), linesPerPage);
-
     QProgressDialog progress(&frame);
     progress.setWindowTitle("Print Status");
     progress.setWindowModality(Qt::WindowModal);

@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QPrintPreviewDialog>
 #include <QPrintPreviewWidget>
+#include <QPrinter>
 #include <QTimer>
 #include <filesystem>
 
@@ -30,6 +31,26 @@ TEST_F(PrintingTest, LaysThePagesOutAnewWhenTheyAreTurned) {
     frame->Execute(printPreview);
     EXPECT_EQ(shown, portrait);
     EXPECT_GT(turned, portrait);  // fewer lines fit on each
+}
+
+// The printer's queue picks the pages of a list such as "1, 3-4" out of all.
+TEST_F(PrintingTest, LeavesOutPagesOnlyForARange) {
+    auto countPrinted = [&](QPrinter::PrintRange range) {
+        QTimer::singleShot(0, [&] {
+            auto* preview = qobject_cast<QPrintPreviewDialog*>(QApplication::activeModalWidget());
+            QPrinter& printer = *preview->printer();
+            printer.setOutputFileName(QString::fromStdString(folder.Path("Shop.pdf")));
+            printer.setPrintRange(range);
+            printer.setFromTo(2, 2);
+            Q_EMIT preview->paintRequested(&printer);
+            preview->reject();
+        });
+        frame->Execute(printPreview);
+        return QByteArray::fromStdString(folder.Read("Shop.pdf")).count("/MediaBox");
+    };
+    EXPECT_EQ(countPrinted(QPrinter::PageRange), 1);
+    EXPECT_EQ(countPrinted(QPrinter::AllPages),
+              UniversePages(Document().Universe(), frame->Settings()).Count());
 }
 
 TEST_F(PrintingTest, RefusesPaperWithoutRoom) {

@@ -1,6 +1,7 @@
 #include "editor/windows/printing.h"
 
 #include <QPrinter>
+#include <filesystem>
 
 #include "editor_windows/editor_fixture.h"
 
@@ -28,6 +29,17 @@ TEST_F(PrintingTest, FillsPageAfterPage) {
     EXPECT_GT(PrintedPages(QPrinter::AllPages), 2u);
     Editor().Pane().Select({{100, 0}, {103, 2}});
     EXPECT_EQ(PrintedPages(QPrinter::Selection), 1u);
+}
+
+TEST_F(PrintingTest, PrintsNoBlankPageBehindTheText) {
+    Open("short.orx", "Print 1\n");
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(QString::fromStdString(folder.Path("printed.pdf")));
+    printer.setPrintRange(QPrinter::PageRange);
+    printer.setFromTo(2, 3);
+    EXPECT_TRUE(printOn(printer, frame, Editor().Pane()));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("printed.pdf")));
+    EXPECT_EQ(user.messages, QStringList("The text ends on page 1."));
 }
 
 }  // namespace

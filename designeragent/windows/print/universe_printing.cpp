@@ -70,8 +70,10 @@ void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
 // On the paper that the user has chosen in the dialog meanwhile.
 void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) const {
     pages.UsePaper(pageSetupFrom(printer.pageLayout()));
-    int first = std::max(1, printer.fromPage());
-    int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
+    // A list such as "1, 3, 5-7" is chosen from all pages by the printer's queue.
+    bool isRange = printer.printRange() == QPrinter::PageRange && printer.toPage() > 0;
+    int first = isRange ? std::max(1, printer.fromPage()) : 1;
+    int last = isRange ? std::min(printer.toPage(), pages.Count()) : pages.Count();
     if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");
     QProgressDialog progress(&window);
     progress.setWindowModality(Qt::WindowModal);
