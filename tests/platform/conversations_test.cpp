@@ -5,7 +5,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "platform/conversations/conversation_server.h"
@@ -117,6 +119,22 @@ TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
     auto reply = conversation->WaitForReply(conversation->Send(Kind::request, "Soup"), Serving());
     ASSERT_TRUE(reply);
     EXPECT_EQ(reply->data, "SoupSoup");
+}
+
+TEST_F(Conversations, WaitNoLongerForAPartnerThatNeverStopsTalking) {
+    auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(conversation);
+    ASSERT_TRUE(conversation->WaitForReply(conversation->Send(Kind::request, "Soup"), Serving()));
+    std::atomic<bool> isOver = false;
+    std::thread talker([&] {
+        auto end = std::chrono::steady_clock::now() + 5s;
+        while (!isOver && std::chrono::steady_clock::now() < end) server.client->Send(Kind::data, "Soup");
+    });
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(conversation->WaitForReply(conversation->Send(Kind::poke, "Soup"), {100ms}));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 3s);
+    isOver = true;
+    talker.join();
 }
 
 TEST_F(Conversations, EndWithAPartnerThatNeverReads) {
