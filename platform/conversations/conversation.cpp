@@ -160,9 +160,10 @@ std::optional<ConversationMessage> Conversation::Receive() {
 std::optional<ConversationMessage> Conversation::WaitForReply(uint32_t number, const Patience& patience) {
     Wait wait(patience);
     do {
-        while (std::optional<ConversationMessage> message = Receive())
-            if (message->isReply && message->number == number) return message;
-    } while (number != 0 && open && wait.ForInput({{socket, POLLIN, 0}}));
+        std::optional<ConversationMessage> message = Receive();
+        if (message && message->isReply && message->number == number) return message;
+        if (!message && number == 0) break;  // nothing was sent: only the partner's end is looked for
+    } while (open && wait.ForInput({{socket, POLLIN, 0}}));
     return {};
 }
 

@@ -54,7 +54,8 @@ void ConversationServer::AdmitClient() {
     int socket = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
     if (socket < 0) return;
     auto client = std::make_shared<Client>(socket);
-    if (isPartnerSameUser(socket) && watch(events, socket)) clients[socket] = client;
+    if (clients.size() < mostClients && isPartnerSameUser(socket) && watch(events, socket))
+        clients[socket] = client;
 }
 
 void ConversationServer::Serve(const std::shared_ptr<Client>& client) {

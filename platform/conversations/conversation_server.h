@@ -25,6 +25,7 @@ namespace platform {
 class ConversationServer {
 public:
     static constexpr int forever = -1;
+    static constexpr std::size_t mostClients = 250;  // at once, to leave descriptors for files
 
     explicit ConversationServer(std::string servedApplication) : application(std::move(servedApplication)) {}
     virtual ~ConversationServer();

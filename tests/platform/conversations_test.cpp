@@ -5,10 +5,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "platform/conversations/conversation_server.h"
+#include "platform/conversations/socket_folder.h"
 #include "tests/temporary_folder.h"
 
 using namespace std::chrono_literals;
@@ -119,6 +122,23 @@ TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
     EXPECT_EQ(reply->data, "SoupSoup");
 }
 
+TEST_F(Conversations, WaitNoLongerForAPartnerThatNeverStopsTalking) {
+    auto conversation = Conversation::Connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(conversation);
+    ASSERT_TRUE(conversation->WaitForReply(conversation->Send(Kind::request, "Soup"), Serving()));
+    std::atomic<bool> isOver = false;
+    std::thread talker([&] {
+        auto end = std::chrono::steady_clock::now() + 5s;
+        while (!isOver && std::chrono::steady_clock::now() < end) server.client->Send(Kind::data, "Soup");
+    });
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(conversation->WaitForReply(conversation->Send(Kind::poke, "Soup"), {100ms}));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 3s);
+    isOver = true;
+    conversation.reset();
+    talker.join();
+}
+
 TEST_F(Conversations, EndWithAPartnerThatNeverReads) {
     auto silent = Conversation::Connect("Café Menu", "Soups", Serving());
     auto other = Conversation::Connect("Café Menu", "Soups", Serving());
@@ -132,6 +152,21 @@ TEST_F(Conversations, EndWithAPartnerThatNeverReads) {
     EXPECT_TRUE(other->WaitForReply(other->Send(Kind::request, "Soup"), Serving()));
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
     EXPECT_EQ(std::ranges::count(server.log, "ended"), 1);
+}
+
+TEST_F(Conversations, LeaveTheServerDescriptorsForItsFiles) {
+    std::string path = platform::serverSockets("Café Menu").at(0);
+    std::vector<std::unique_ptr<Conversation>> clients;
+    for (std::size_t i = 0; i < platform::ConversationServer::mostClients; i++) {
+        clients.push_back(std::make_unique<Conversation>(platform::connectToSocket(path)));
+        server.HandleWaiting();
+    }
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(Conversation::Connect("Café Menu", "Soups", Serving()));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 5s);  // it is told at once
+    clients.pop_back();
+    server.HandleWaiting();
+    EXPECT_TRUE(Conversation::Connect("Café Menu", "Soups", Serving()));
 }
 
 TEST_F(Conversations, NoticeThatThePartnerWentBeforeTheyAsk) {
