@@ -12,9 +12,8 @@ function(editor_library target folder)
 endfunction()
 
 editor_library(editor_text editor/text platform_functions)
-editor_library(enginehost editor/host orx platform_functions)
-editor_library(editor_documents editor/documents enginehost editor_text)
-editor_library(editor_commands editor/commands enginehost)
+editor_library(editor_documents editor/documents macro_runs editor_text)
+editor_library(editor_commands editor/commands macro_runs)
 editor_library(editor_help editor/help platform_functions)
 
 # Its windows, apart from main(), so that the tests open them as the program does.

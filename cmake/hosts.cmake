@@ -5,7 +5,7 @@ list(REMOVE_ITEM orxrun_sources ${PROJECT_SOURCE_DIR}/hosts/orxrun/main.cpp)
 # Apart from main(), so that the tests run macros as the program does.
 add_library(macro_host STATIC ${orxrun_sources})
 target_include_directories(macro_host PUBLIC ${PROJECT_SOURCE_DIR}/hosts/orxrun)
-target_link_libraries(macro_host PUBLIC orx platform_functions PRIVATE enginehost)
+target_link_libraries(macro_host PUBLIC orx platform_functions PRIVATE macro_runs)
 
 add_executable(orxrun ${PROJECT_SOURCE_DIR}/hosts/orxrun/main.cpp)
 target_link_libraries(orxrun PRIVATE macro_host)

@@ -2,7 +2,7 @@
 sources_in(environment_sources scriptagent/environment)
 add_library(orxi SHARED ${environment_sources})
 target_include_directories(orxi PUBLIC ${PROJECT_SOURCE_DIR})
-target_link_libraries(orxi PUBLIC orx PRIVATE enginehost)
+target_link_libraries(orxi PUBLIC orx PRIVATE macro_runs)
 
 set(tested_by_scriptagent "")
 if(NOT TARGET mavik)

@@ -113,9 +113,9 @@ if(TARGET designeragent_tests)
 endif()
 
 # A macro's dialogs are debugged without a display too.
-if(TARGET editor_tests)
-    target_sources(editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)
-    target_include_directories(editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/engine)
+if(TARGET runner_tests)
+    target_sources(runner_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)
+    target_include_directories(runner_tests PRIVATE ${PROJECT_SOURCE_DIR}/engine)
 endif()
 if(TARGET editor_windows_tests AND TARGET shop_document)
     add_dependencies(editor_windows_tests Runnel shop_database shop_document)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/commands/command.h"
-#include "editor/host/run_state.h"
+#include "runner/run_state.h"
 
 enum class WindowKind { none, editor, console, variables };
 

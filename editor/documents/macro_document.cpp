@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "editor/documents/procedure_search.h"
-#include "editor/host/macro_file.h"
 #include "platform/checksum.h"
+#include "runner/macro_file.h"
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "editor/documents/document_window.h"
-#include "editor/host/engine_host.h"
 #include "editor/text/editable_text.h"
 #include "platform/text.h"
+#include "runner/engine_host.h"
 
 // What is lost of a macro when the program ends by force.
 struct UnsavedMacro {

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "editor/host/engine_host.h"
-#include "editor/host/object_model.h"
 #include "editor/windows/break_key.h"
+#include "runner/engine_host.h"
+#include "runner/object_model.h"
 
 class MainFrame;
 

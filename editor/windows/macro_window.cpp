@@ -5,10 +5,10 @@
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
-#include "editor/host/variable_lookup.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/printing.h"
 #include "editor/windows/variable_popup.h"
+#include "runner/variable_lookup.h"
 #include "windows/engine_text.h"
 #include "windows/unknown_characters.h"
 

@@ -2,8 +2,8 @@
 
 #include <QObject>
 
-#include "editor/host/run_state.h"
 #include "editor/text/text_position.h"
+#include "runner/run_state.h"
 
 class CommandActions;
 class QAction;

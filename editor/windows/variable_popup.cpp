@@ -2,10 +2,10 @@
 
 #include <QMenu>
 
-#include "editor/host/variable_lookup.h"
-#include "editor/host/variable_value.h"
 #include "editor/windows/change_value_dialog.h"
 #include "editor/windows/main_frame.h"
+#include "runner/variable_lookup.h"
+#include "runner/variable_value.h"
 #include "windows/engine_text.h"
 
 void showVariablePopup(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,

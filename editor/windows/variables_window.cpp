@@ -2,9 +2,9 @@
 
 #include <QShortcut>
 
-#include "editor/host/variables_model.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/variable_popup.h"
+#include "runner/variables_model.h"
 
 VariablesWindow::VariablesWindow(MainFrame& mainFrame)
     : PaneWindow(mainFrame, WindowKind::variables),

@@ -2,10 +2,10 @@
 
 #include <filesystem>
 
-#include "editor/host/named_files.h"
 #include "platform/engine_paths.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "runner/named_files.h"
 
 namespace fs = std::filesystem;
 

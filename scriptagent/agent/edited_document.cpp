@@ -3,9 +3,9 @@
 #include <exception>
 #include <memory>
 
-#include "editor/host/object_model.h"
 #include "platform/text.h"
 #include "reporting/application/unattended_application.h"
+#include "runner/object_model.h"
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/environment/orxi.h"
 #include "scriptagent/model/active_objects.h"

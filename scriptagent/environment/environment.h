@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "editor/host/engine_host.h"
+#include "runner/engine_host.h"
 #include "scriptagent/environment/orxi.h"
 
 // The host of an application's scripts. It has no editors, so that errors end scripts and nothing pauses

@@ -1,7 +1,7 @@
 #include "editor/documents/macro_document.h"
 
-#include "debugging_host.h"
 #include "file_size_limit.h"
+#include "runner/debugging_host.h"
 
 namespace {
 

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runner/macro_source.h"
+
+class EngineHost;
+
+// Breakpoints are marks on the lines of an editor. While the macro's module is loaded and its text can't be
+// changed, the engine has them too. The stop of Run to cursor is the engine's alone, and ends with its run.
+class Breakpoints {
+public:
+    explicit Breakpoints(EngineHost& engineHost) : host(engineHost) {}
+
+    void ToggleBreakpointCommand();  // at the caret of the active document
+    void RunToCursorCommand();
+
+    enum class Operation { set, clear, toggle };
+    ORX_ERROR SetBreakpointAtLine(EditedMacro& macro, Operation operation, int line);
+    void SetDocumentEditable(EditedMacro& macro, bool editable);
+    void ModuleLoadChanged(bool loaded, ORX_MODULE module);
+
+    void ClearTemporaryStop();
+    void EndTemporaryStop(std::size_t endingRun);  // the run's depth
+
+private:
+    struct TemporaryStop {
+        std::string path;
+        int line;
+        std::size_t run;
+    };
+
+    void ResolveBreakpoints(EditedMacro& macro, bool resolve);
+    std::vector<int> ResolveMarks(EditedMacro& macro, ORX_MODULE module);  // the lines that can't have one
+    ORX_ERROR SetInEngine(EditedMacro& macro, ORX_MODULE module, int line);
+    ORX_ERROR SetTemporaryStop(ORX_MODULE module) const;
+    static constexpr int anyLine = 0;
+    std::vector<int16_t> NumbersOf(ORX_MODULE module, int line) const;
+    void ClearInEngine(int16_t number) const;
+
+    EngineHost& host;
+    std::optional<TemporaryStop> stop;
+};

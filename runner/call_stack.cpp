@@ -1,0 +1,76 @@
+#include "runner/call_stack.h"
+
+#include <vector>
+
+#include "runner/engine_host.h"
+#include "runner/variables_model.h"
+
+static std::vector<ORX_CALLFRAME_INFO> framesOf(orxThread* thread) {
+    std::vector<ORX_CALLFRAME_INFO> frames;
+    orxCallFrameEnumerator* enumerator = nullptr;
+    if (OrxBeginEnumCallFrame(thread, &enumerator)) return frames;
+    ORX_CALLFRAME_INFO info{};
+    while (OrxGetNextCallFrame(enumerator, &info, sizeof info) == 0) frames.push_back(info);
+    OrxEndEnumCallFrame(enumerator);
+    return frames;
+}
+
+orxThread* CallStack::CurrentThread() const {
+    return shownThread ? shownThread : host.runs.InnermostThread();
+}
+
+void* CallStack::ThreadClientValue(orxThread* thread) const {
+    ThreadRunRecord* run = host.runs.RecordOf(thread ? thread : CurrentThread());
+    return run ? run->clientValue : nullptr;
+}
+
+ORX_ERROR CallStack::GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const {
+    constexpr ORX_ERROR noSuchFrame = -1;
+    std::vector<ORX_CALLFRAME_INFO> frames = framesOf(thread);
+    if (frame < 1 || std::size_t(frame) > frames.size()) return noSuchFrame;
+    info = frames[std::size_t(frame) - 1];
+    return 0;
+}
+
+// Beside the macro that was started.
+std::string CallStack::SourceOf(orxThread* thread, const char* module) const {
+    ThreadRunRecord* run = host.runs.RecordOf(thread);
+    return (run ? run->folder : "") + module + host.SourceExtension();
+}
+
+// Those that the thread and its owners show. They come back when the macro waits for its user again.
+void CallStack::HideDialogs(orxThread* thread) {
+    ORX_THREAD_INFO info{};
+    for (; thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0; thread = info.dialogOwner)
+        if (info.dialog) host.HideMacroDialog(info.dialog);
+}
+
+bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
+    if (!thread) thread = CurrentThread();
+    if (!thread) return false;
+    VariablesModel* variables = host.GetVariablesWindow();
+    if (variables) variables->Refresh(thread, frame);
+    ORX_CALLFRAME_INFO info{};
+    if (GetCallFrame(thread, frame, info)) return false;
+    EditedMacro* macro = host.files.FindSource(SourceOf(thread, info.module), true);
+    if (!macro) return false;
+    HideDialogs(thread);  // first, or they would take the keys back from the main window
+    host.ShowMainWindow();
+    macro->ShowLine(info.line);
+    shownThread = thread;
+    shownFrame = frame;
+    return true;
+}
+
+void CallStack::ShowCallStack(orxThread* thread) {
+    std::vector<std::string> calls;
+    for (const ORX_CALLFRAME_INFO& frame : framesOf(thread ? thread : CurrentThread()))
+        calls.push_back(std::string(frame.procedure) + " - " + frame.module + '(' +
+                        std::to_string(frame.line) + ')');
+    host.ShowCallStack(calls);
+}
+
+void CallStack::Forget() {
+    shownThread = nullptr;
+    shownFrame = 0;
+}

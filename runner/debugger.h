@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+
+#include "orx.h"
+#include "runner/run_state.h"
+
+class EngineHost;
+
+// The commands of a debugger's user, and the pause that waits for them inside the running macro.
+class Debugger {
+public:
+    explicit Debugger(EngineHost& engineHost) : host(engineHost) {}
+
+    // They start the active document's macro, or tell a paused one how to go on.
+    void RunCommand();
+    void StepIntoCommand();
+    void StepOverCommand();
+    void StepOutCommand();
+    void AnimateCommand();
+    void PauseOrHalt();  // pauses a running macro, ends a paused one
+    void Halt();
+
+    static constexpr int animateStep = 100;
+    void ChangeAnimateDelay(int milliseconds);
+
+    // How often the engine asks. 0: the host's interval while a macro runs freely, n: every n ms, -1: at
+    // every statement.
+    void SetStatementCallback(int16_t interval);
+    static ORX_ERROR DebugStatementCallback(ORX_ERROR reason, orxContext* context);
+
+    bool asksWhileRunning = true;  // else only breakpoints, errors and steps reach the host
+
+private:
+    void Start(RunState state, int16_t interval);
+    void GoOn(RunState state, int16_t interval);
+    void StepBehind(RunState state, int callDepth);
+
+    ORX_ERROR Answer(ORX_ERROR reason, orxContext* context, orxThread* thread, const ORX_THREAD_INFO& info);
+    bool StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const;
+    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread);
+    ORX_ERROR WaitForCommand();
+    void WaitWhileAnimating();
+
+    EngineHost& host;
+    int animateDelay = 0;
+    orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
+    int stepDepth = 0;
+};

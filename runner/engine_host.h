@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "orx.h"
+#include "runner/breakpoints.h"
+#include "runner/call_stack.h"
+#include "runner/compile_errors.h"
+#include "runner/console_log.h"
+#include "runner/debugger.h"
+#include "runner/macro_compiler.h"
+#include "runner/macro_runs.h"
+#include "runner/procedure_cache.h"
+#include "runner/run_modules.h"
+#include "runner/run_state.h"
+#include "runner/source_files.h"
+#include "runner/surroundings.h"
+
+class VariablesModel;
+
+// One engine instance and everything that its user sees of it: compiles, loads, runs and debugs macros. All
+// of it happens on one thread. A program derives from it and answers for its surroundings.
+class EngineHost : public HostSurroundings {
+public:
+    EngineHost() = default;
+    ~EngineHost() override;
+    EngineHost(const EngineHost&) = delete;
+    EngineHost& operator=(const EngineHost&) = delete;
+
+    bool StartEngineInstance();
+    ORX_ERROR EndEngineInstance();  // ORX_ACTIVE_THREAD while a macro runs
+    orxInstance* Instance() const { return instance; }
+    static EngineHost* HostFromInstance(orxInstance* instance);  // null: the current one
+    static EngineHost* HostFromContext(orxContext* context);
+
+    // Returns when the macro has ended: 0 or an error. Runs may be nested, five at most.
+    ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request) {
+        return runs.RunMacro(macro, request);
+    }
+
+    RunState GetRunState() const { return runState; }
+    void SetRunState(RunState state);
+    bool IsEditable() const { return editorsEditable; }
+
+    // Console, log file and status bar
+    void PrintLine(ConsoleText kind, std::string_view text);
+    void EndOpenLine();  // that a macro's last Print left open
+    void Printf(ConsoleText kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
+    void StatusPrintf(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    void WarnBeep(const std::string& text = "");
+    ORX_DESCR AskForInput(const ORX_DESCR* prompt, orxContext* context);  // valid until the next question
+    void ReportInstanceError(ORX_ERROR code);                             // beeps and shows its text
+    std::string InstanceErrorText(ORX_ERROR code) const;
+
+    void SetVariablesWindow(VariablesModel* model) { variables = model; }  // null: it was closed
+    VariablesModel* GetVariablesWindow() const { return variables; }
+    void RefreshVariables();
+
+    // Each part of the work; they reach each other through the host.
+    SourceFiles files{*this};
+    CompileErrors errors{*this};
+    MacroCompiler compiler{*this};
+    RunModules modules{*this};
+    ProcedureCaches procedureCaches;
+    Debugger debugger{*this};
+    Breakpoints breakpoints{*this};
+    CallStack calls{*this};
+    MacroRuns runs{*this};
+
+    bool logsToFile = false;
+
+private:
+    static int16_t EngineEventCallback(int32_t kind, orxContext* context);
+    void SetEditorsEditable(bool editable);
+    void TellRunState();
+    void ShowText(ConsoleText kind, std::string_view text);
+    void TellStatus(std::string_view text);
+
+    orxInstance* instance = nullptr;
+    ORX_DESCR inputReply{};
+    VariablesModel* variables = nullptr;
+    RunState runState = RunState::editing;
+    std::string_view shownRunState = "EDITING";
+    bool editorsEditable = true;
+    bool hasOpenLine = false;  // on the console
+    ConsoleLog log;
+};

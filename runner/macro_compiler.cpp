@@ -1,0 +1,101 @@
+#include "runner/macro_compiler.h"
+
+#include "platform/file_replacement.h"
+#include "platform/text.h"
+#include "runner/engine_host.h"
+
+static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+                                        const char* file, const char* text) {
+    EngineHost* host = EngineHost::HostFromContext(context);
+    if (host && kind == errorMessage) host->errors.AddCompileMessage(kind, code, line, file, text);
+    return 0;
+}
+
+// A name that no procedure has is that of a macro to run.
+static int16_t compileListingCallback(orxContext*, const char*) {
+    constexpr int16_t isModule = 10;
+    return isModule;
+}
+
+ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
+    if (!host.Instance() || macro.Save() != SaveResult::done) return notSaved;
+    std::string path = host.files.PathOf(macro);
+    std::string source = host.files.SourcePathOf(path), module = host.files.PathToCompileTo(path);
+    ORX_DATATYPE type = macro.compileOptions;
+    host.errors.lastCompiled = path;
+    if (ORX_ERROR missing = host.files.FileExists(source)) {
+        host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
+        return missing;
+    }
+    host.files.ChangeToFileDirectory(path);
+    OrxUnloadByName(host.Instance(), path.c_str());
+    host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
+    if (type == ORX_DATATYPE_VOID) {
+        HostNotice notice{.event = HostEvent::chooseOptions, .text = source, .options = type};
+        if (host.Notify(notice)) type = notice.options;
+    }
+    host.SetRunState(RunState::editing);
+
+    ORX_ERROR result = CompileWhole(source, module, type);
+    if (result) return quiet ? result : ReportFailure(source, result);
+    host.Printf(ConsoleText::progress, "Successfully compiled %s\r\n", source.c_str());
+    return dumpAfterCompile ? WriteListing(module) : ORX_ERROR{0};
+}
+
+// Another program that runs the macro at this moment finds the old module or the new one.
+ORX_ERROR MacroCompiler::CompileWhole(const std::string& source, const std::string& module,
+                                      ORX_DATATYPE type) {
+    if (!host.files.UsesEngineFiles()) return Compile(source, module, type);
+    platform::FileReplacement aside(host.files.NativePath(module));
+    if (aside.PathToWrite().empty()) return Compile(source, module, type);
+    ORX_ERROR result = Compile(source, platform::fromUtf8(aside.PathToWrite()), type);
+    if (result) host.files.Remove(module);
+    return result == 0 && aside.CommitUnflushed() ? Compile(source, module, type) : result;
+}
+
+ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {
+    constexpr uint16_t callbacksTakeContext = 1;
+    HostNotice before{HostEvent::beforeCompile, source}, after{HostEvent::afterCompile, source};
+    if (int refusal = host.Notify(before)) return static_cast<ORX_ERROR>(refusal);
+    host.BeforeEngineCall();
+    ORX_ERROR result =
+        OrxCompileClassEx(host.Instance(), source.c_str(), module.c_str(), compileMessageCallback,
+                          compileListingCallback, "-w1", nullptr, type, callbacksTakeContext);
+    host.AfterEngineCall();
+    host.Notify(after);
+    host.WarnBeep();
+    return result;
+}
+
+static std::string counted(int count, const char* noun) {
+    return std::to_string(count) + ' ' + noun + (count == 1 ? "" : "s");
+}
+
+ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR result) {
+    HostNotice notice{HostEvent::compileFailed, source};
+    if (host.Notify(notice)) return result;
+    int errors = host.errors.ErrorCount(), warnings = host.errors.WarningCount();
+    std::string name = host.ShownName(source);
+    if (errors + warnings == 0) {
+        host.Printf(ConsoleText::error, "Error checking %s \"%s\"\r\n", name.c_str(),
+                    host.InstanceErrorText(result).c_str());
+        return result;
+    }
+    std::string counts = errors ? counted(errors, "Error") : "";
+    if (errors && warnings) counts += " and ";
+    if (warnings) counts += counted(warnings, "Warning");
+    host.Printf(ConsoleText::progress, "%s in %s\r\n", counts.c_str(), name.c_str());
+    host.SetRunState(RunState::error);
+    return result;
+}
+
+ORX_ERROR MacroCompiler::WriteListing(const std::string& module) {
+    host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
+                replaceExtension(module, ".orm").c_str());
+    ORX_ERROR result = OrxDumpModule(host.Instance(), module.c_str());
+    if (result)
+        host.Printf(ConsoleText::progress, "Error %d\r\n", result);
+    else
+        host.PrintLine(ConsoleText::progress, "done.\r\n");
+    return result;
+}

@@ -1,0 +1,46 @@
+#include "runner/macro_file.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/file_replacement.h"
+
+static constexpr std::size_t blockSize = 16384;
+
+std::optional<std::string> readMacroFile(const EngineHost& host, const std::string& path) {
+    constexpr int16_t fromStart = 0, fromEnd = 2;
+    orxFsFile* file = OrxFSOpenFile(host.Instance(), path.c_str(), 0);
+    if (!file) return {};
+    int32_t size = OrxFSLseekFile(file, 0, fromEnd);
+    std::string contents(static_cast<std::size_t>(std::max(size, 0)), '\0');
+    std::size_t done = 0;
+    if (OrxFSLseekFile(file, 0, fromStart) == 0) {
+        uint16_t got = 1;
+        for (; got > 0 && done < contents.size(); done += got) {
+            std::size_t wanted = std::min(blockSize, contents.size() - done);
+            got = OrxFSReadFile(file, contents.data() + done, static_cast<uint16_t>(wanted));
+        }
+    }
+    OrxFSCloseFile(file);
+    return size >= 0 && done == contents.size() ? std::optional(contents) : std::nullopt;
+}
+
+// A program that installed hooks of its own decides itself how its files are kept.
+static WriteResult writeThroughHooks(const EngineHost& host, const std::string& path,
+                                     std::string_view contents) {
+    orxFsFile* file = OrxFSCreatFile(host.Instance(), path.c_str(), 0, nullptr);
+    if (!file) return WriteResult::notCreated;
+    bool isWhole = true;
+    for (; isWhole && !contents.empty(); contents.remove_prefix(std::min(blockSize, contents.size()))) {
+        auto count = static_cast<uint16_t>(std::min(blockSize, contents.size()));
+        isWhole = OrxFSWriteFile(file, contents.data(), count) == count;
+    }
+    return OrxFSCloseFile(file) == 0 && isWhole ? WriteResult::done : WriteResult::notWritten;
+}
+
+WriteResult writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
+    if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
+    std::string native = host.files.NativePath(path).native();
+    if (platform::FileReplacement(native).PathToWrite().empty()) return WriteResult::notCreated;
+    return platform::replaceFile(native, contents) ? WriteResult::notWritten : WriteResult::done;
+}

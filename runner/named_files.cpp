@@ -1,0 +1,63 @@
+#include "runner/named_files.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+
+// Behind the word, if the line has it outside of texts and comments.
+static std::string_view behindBasicLib(std::string_view line) {
+    constexpr std::string_view word = "basiclib";
+    for (std::size_t i = 0; i < line.size() && line[i] != '\''; i++) {
+        if (line[i] == '"') i = std::min(line.find('"', i + 1), line.size() - 1);
+        if (platform::equalNoCase(line.substr(i, word.size()), word)) return line.substr(i + word.size());
+    }
+    return {};
+}
+
+static std::string_view behindInclude(std::string_view line) {
+    constexpr std::string_view command = "$include";
+    std::size_t start = line.find_first_not_of(" \t");
+    if (start == std::string_view::npos || line[start] != '\'') return {};
+    start = line.find_first_not_of(" \t", start + 1);
+    if (start == std::string_view::npos ||
+        !platform::equalNoCase(line.substr(start, command.size()), command))
+        return {};
+    return line.substr(start + command.size());
+}
+
+static void addQuoted(std::vector<std::string>& names, std::string_view text) {
+    std::size_t start = text.find_first_of("\"'");
+    if (start == std::string_view::npos) return;
+    std::size_t end = text.find(text[start], start + 1);
+    if (end != std::string_view::npos) names.emplace_back(text.substr(start + 1, end - start - 1));
+}
+
+NamedFiles namedFilesIn(std::string_view source) {
+    NamedFiles named;
+    while (!source.empty()) {
+        std::size_t end = std::min(source.find_first_of("\r\n"), source.size());
+        std::string_view line = source.substr(0, end);
+        addQuoted(named.modules, behindBasicLib(line));
+        addQuoted(named.includes, behindInclude(line));
+        source.remove_prefix(std::min(end + 1, source.size()));
+    }
+    return named;
+}
+
+static void addOnce(std::vector<std::string>& paths, const std::string& path) {
+    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
+}
+
+std::vector<std::string> sourcesOfCalledModules(const std::string& macro, const MacroFiles& files) {
+    std::vector<std::string> texts{macro}, called;
+    for (std::size_t i = 0; i < texts.size(); i++) {
+        NamedFiles named = namedFilesIn(files.read(texts[i]).value_or(""));
+        for (const std::string& name : named.includes) addOnce(texts, files.includePath(name));
+        for (const std::string& name : named.modules) {
+            std::string source = files.sourcePath(name);
+            addOnce(texts, source);
+            if (source != macro && files.read(source)) addOnce(called, source);
+        }
+    }
+    return called;
+}

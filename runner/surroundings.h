@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "runner/host_event.h"
+#include "runner/macro_source.h"
+
+enum class ConsoleText { output, error, progress };  // of the macro; what failed; what the host is doing
+
+// What a host asks of the program around it. Every operation has an answer that suits a program without
+// windows. Texts are in code page 1252, and lines end with "\r\n".
+class HostSurroundings {
+public:
+    virtual ~HostSurroundings() = default;
+
+    // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
+    // command of the host, so behind them nobody uses a document that was there before. WaitForEvent returns
+    // when something happened, or when the time is over.
+    static constexpr int forever = -1;
+    virtual void HandleEvents() {}
+    virtual void WaitForEvent(int /*milliseconds*/ = forever) {}
+    virtual int Notify(HostNotice&) { return 0; }
+
+    // Editors
+    virtual std::vector<EditedMacro*> OpenMacros() { return {}; }  // the window in front first
+    virtual EditedMacro* GetActiveDocument() { return nullptr; }
+    virtual EditedMacro* OpenSourceWindow(const std::string& /*path*/) { return nullptr; }
+    virtual void ShowEditors(bool /*shown*/) {}
+
+    // Texts. A piece of console text begins where the last one ended, and may be a part of a line.
+    virtual void ShowConsoleText(ConsoleText, std::string_view) {}
+    virtual void ShowStatus(std::string_view) {}
+    virtual void ShowRunState(std::string_view) {}
+    virtual std::string ShownName(const std::string& path) { return path; }  // of a source, in messages
+    virtual void ShowMessage(const std::string& /*text*/) {}                 // waits until it was read
+    virtual void Beep() {}
+
+    // The debugger's windows
+    virtual void UpdateUI() {}  // commands may have become possible or impossible; called often
+    virtual void ShowCallStack(const std::vector<std::string>& /*calls*/) {}  // the innermost first
+    virtual void ShowMainWindow() {}
+    virtual void HideMacroDialog(ORX_WINDOW) {}    // until the macro waits for its user
+    virtual bool TakeBreakKey() { return false; }  // Ctrl+Break, in a dialog of the macro
+    virtual void OnIdleState() {}                  // the last run or compile has ended
+
+    // Settings
+    virtual std::string GetAppName() { return "orx"; }
+    virtual ORX_WINDOW GetParentWindowHandle() { return 0; }
+    virtual std::string GetBinaryPath() { return ""; }  // folders of modules and of sources; empty: none
+    virtual std::string GetSourcePath() { return ""; }
+    virtual std::string SourceExtension() { return ".orx"; }
+    virtual bool MayChangeDirectory() { return true; }  // to the folder of a macro that is compiled or run
+
+    // For other programs that embed the host: the suite's own leave all of these as they are.
+    virtual bool OpenFilesOnDemand() { return true; }  // for errors, and use the window that shows a file
+    virtual int16_t GetInstanceLongCount() { return 0; }
+    virtual int16_t GetThreadLongCount() { return 0; }
+    virtual bool MayRun() { return true; }
+    virtual int16_t GetCallbackInterval() { return 100; }  // milliseconds between looks at the events
+    virtual bool UnloadModulesAfterRun() { return true; }
+    virtual void* GetRunClientData(const std::string& /*path*/) { return nullptr; }  // the macro's object
+    virtual void BeforeEngineCall() {}                                               // a compile or a run
+    virtual void AfterEngineCall() {}
+};

@@ -1,0 +1,124 @@
+#include "runner/variable_value.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+#include "runner/engine_host.h"
+
+namespace {
+
+struct ScalarType {
+    ORX_DATATYPE type;
+    const char* suffix;
+    ORX_VARTYPE variantType;
+    std::size_t size;
+};
+constexpr ScalarType scalarTypes[] = {
+    {ORX_DATATYPE_INTEGER, "%", ORX_VT_INTEGER, 2},   {ORX_DATATYPE_LONG, "&", ORX_VT_LONG, 4},
+    {ORX_DATATYPE_SINGLE, "!", ORX_VT_SINGLE, 4},     {ORX_DATATYPE_DOUBLE, "#", ORX_VT_DOUBLE, 8},
+    {ORX_DATATYPE_CURRENCY, "@", ORX_VT_CURRENCY, 8}, {ORX_DATATYPE_DATE, "", ORX_VT_DATE, 8},
+};
+
+const ScalarType* scalarTypeOf(ORX_DATATYPE type) {
+    auto found = std::ranges::find(scalarTypes, typeCode(type), &ScalarType::type);
+    return found == std::end(scalarTypes) ? nullptr : found;
+}
+
+// A Variant of the host's own.
+class HostVariant {
+public:
+    HostVariant() { OrxVariantInit(&value); }
+    ~HostVariant() { OrxVariantClear(&value); }
+    HostVariant(const HostVariant&) = delete;
+    HostVariant& operator=(const HostVariant&) = delete;
+
+    ORX_VARIANT value;
+};
+
+std::string convertedText(const EngineHost& host, const ORX_VARIANT& value) {
+    HostVariant text;
+    if (OrxVariantChangeTypeEx(host.Instance(), &text.value, &value, 0, ORX_VT_STRING)) return "";
+    const char* characters = text.value.asString;
+    return characters ? std::string(characters, OrxStringLen(characters)) : "";
+}
+
+std::string otherText(ORX_DATATYPE type) {
+    switch (typeCode(type)) {
+        case ORX_DATATYPE_VOID: return "ORX_DATATYPE_VOID";
+        case ORX_DATATYPE_ANY: return "ORX_DATATYPE_ANY";
+        case ORX_DATATYPE_BYVAL: return "ORX_DATATYPE_BYVAL";
+        case ORX_DATATYPE_STRUCTURE: return "ORX_DATATYPE_STRUCTURE";
+        case ORX_DATATYPE_CLASS: return "ORX_DATATYPE_CLASS";
+        default: break;
+    }
+    char text[32];
+    std::snprintf(text, sizeof text, "<unknown> %08x", type);
+    return text;
+}
+
+bool isText(ORX_DATATYPE type) {
+    return typeCode(type) == ORX_DATATYPE_STRING || typeCode(type) == ORX_DATATYPE_FIXEDSTRING;
+}
+
+std::string textIn(ORX_DATATYPE type, const void* value) {
+    if (typeCode(type) == ORX_DATATYPE_FIXEDSTRING) return {static_cast<const char*>(value), type >> 16};
+    ORX_DESCR text;
+    std::memcpy(&text, value, sizeof text);
+    return text.data ? std::string(text.data, text.length) : "";
+}
+
+std::string wholeText(const EngineHost& host, ORX_DATATYPE type, const void* value) {
+    if (isText(type)) return textIn(type, value);
+    ORX_VARIANT variant{};
+    if (typeCode(type) == ORX_DATATYPE_VARIANT) {
+        std::memcpy(&variant, value, sizeof variant);
+        return convertedText(host, variant);
+    }
+    const ScalarType* scalar = scalarTypeOf(type);
+    if (!scalar) return otherText(type);
+    variant.type = scalar->variantType;
+    std::memcpy(&variant.asInteger, value, scalar->size);
+    return convertedText(host, variant);
+}
+
+}  // namespace
+
+std::string valueText(const EngineHost& host, ORX_DATATYPE type, const void* value, ValueForm form) {
+    constexpr char lineEnd = 1;
+    std::string text = wholeText(host, type, value);
+    if (form == ValueForm::whole) return text;
+    std::ranges::replace(text, '\0', ' ');
+    std::ranges::replace_if(
+        text, [](char character) { return character == '\r' || character == '\n'; }, lineEnd);
+    return isText(type) ? '"' + text + '"' : text;
+}
+
+std::string typeSuffix(ORX_DATATYPE type) {
+    if (typeCode(type) == ORX_DATATYPE_STRING) return "$";
+    if (typeCode(type) == ORX_DATATYPE_FIXEDSTRING) return "$[" + std::to_string(type >> 16) + ']';
+    const ScalarType* scalar = scalarTypeOf(type);
+    return scalar ? scalar->suffix : "";
+}
+
+void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+    void* place = variable.value;
+    if (text.size() > UINT16_MAX) return host.Beep();
+    if (valueText(host, variable.type, place, ValueForm::whole) == text) return;
+    const ScalarType* scalar = scalarTypeOf(variable.type);
+    HostVariant typed, converted;
+    typed.value.type = ORX_VT_STRING;
+    typed.value.asString = OrxAllocStringLen(text.data(), static_cast<uint16_t>(text.size()));
+    if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
+        OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(),
+                          static_cast<uint16_t>(text.size()));
+    } else if (typeCode(variable.type) == ORX_DATATYPE_VARIANT) {
+        OrxVariantCopyEx(host.Instance(), static_cast<ORX_VARIANT*>(place), &typed.value);
+    } else if (!scalar) {
+        host.Beep();
+    } else if (OrxVariantChangeTypeEx(host.Instance(), &converted.value, &typed.value, 0,
+                                      scalar->variantType) == 0) {
+        std::memcpy(place, &converted.value.asInteger, scalar->size);
+    }
+    host.RefreshVariables();
+}

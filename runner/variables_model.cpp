@@ -1,0 +1,73 @@
+#include "runner/variables_model.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "runner/engine_host.h"
+#include "runner/variable_line_writer.h"
+
+VariablesModel::VariablesModel(EngineHost& engineHost) : host(engineHost) {
+    host.SetVariablesWindow(this);
+}
+
+VariablesModel::~VariablesModel() {
+    host.SetVariablesWindow(nullptr);
+}
+
+void VariablesModel::Refresh(orxThread* thread, int frame) {
+    if (!thread) {
+        thread = host.calls.CurrentThread();
+        frame = host.calls.CurrentFrame();
+    }
+    frame = std::max(frame, 1);
+    lines.clear();
+    items.clear();
+    ORX_THREAD_INFO info{};
+    ORX_CALLFRAME_INFO call{};
+    Owner before = shownCall;
+    shownCall = {};
+    if (thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0 &&
+        host.calls.GetCallFrame(thread, frame, call) == 0) {
+        shownCall = {call.moduleHandle, call.procedureIndex};
+        VariableLineWriter writer(*this, thread, info.callDepth - frame + 1);
+        writer.WriteSection(globals, {}, call.moduleHandle, "Globals");
+        writer.WriteSection(moduleVariables, {call.moduleHandle}, call.moduleHandle, call.module);
+        writer.WriteSection(locals, shownCall, call.moduleHandle, call.procedure);
+    }
+    if (changed) changed(shownCall == before);
+}
+
+void VariablesModel::ToggleAtLine(std::size_t line) {
+    if (line >= lines.size() || !lines[line].expandable) return;
+    const Item& item = items[line];
+    if (item.path.empty()) {
+        openSections[item.section] = !openSections[item.section];
+    } else if (std::set<std::string>& open = openItems[item.owner]; open.erase(item.path) == 0) {
+        open.insert(item.path);
+    }
+    Refresh();
+}
+
+// The addresses of the last refresh hold no longer when a macro has run since.
+std::optional<ORX_VAR_INFO> VariablesModel::FindVariableAtLine(std::size_t line, std::string& qualifiedName) {
+    Refresh();
+    if (line >= items.size() || !items[line].value) return {};
+    const Item& item = items[line];
+    ORX_VAR_INFO info{};
+    qualifiedName = item.path;
+    item.path.copy(info.name, sizeof info.name - 1);
+    OrxGetModuleName(host.Instance(), shownCall.module, info.module);
+    OrxGetProcName(host.Instance(), shownCall.module, static_cast<uint16_t>(shownCall.procedure),
+                   info.procedure);
+    info.value = item.value;
+    info.type = item.type;
+    info.moduleHandle = shownCall.module;
+    info.procedureIndex = static_cast<uint16_t>(shownCall.procedure);
+    info.scope = item.scope;
+    return info;
+}
+
+void VariablesModel::ForgetModule(ORX_MODULE module) {
+    std::erase_if(openItems, [&](const auto& entry) { return entry.first.module == module; });
+    if (shownCall.module == module) Refresh();
+}

@@ -1,0 +1,204 @@
+#include "dialogs/false_windows.h"
+#include "runner/debugging_host.h"
+
+static constexpr const char* halves = R"(Function Half(n As Integer) As Integer
+    Dim result As Integer
+    result = n \ 2
+    Half = result
+End Function
+Sub Main
+    Dim i As Integer
+    i = Half(10)
+    Print i
+    i = Half(4)
+    Print i
+End Sub
+)";
+static constexpr const char* endless = "Sub Main\n  Do\n    n = n + 1\n  Loop\nEnd Sub\n";
+static constexpr const char* failing = "Sub Main\n  x% = 30000\n  x% = x% * 2\n  Print \"behind\"\nEnd Sub\n";
+
+using Lines = std::vector<int>;
+
+TEST_F(HostTest, RunsAMacroAndShowsItsStates) {
+    Edit("v.orx", halves);
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, " 5 \r\n 2 \r\n");
+    EXPECT_EQ(host.states, "RUNNING EDITING ");
+    EXPECT_FALSE(host.active->readOnly);
+}
+
+TEST_F(HostTest, StepsIntoOverAndOut) {
+    Edit("v.orx", halves);
+    Answer({&Debugger::StepIntoCommand, &Debugger::StepIntoCommand, &Debugger::StepOutCommand,
+            &Debugger::StepOverCommand, &Debugger::StepOverCommand, &Debugger::StepOutCommand});
+    host.debugger.StepIntoCommand();
+    EXPECT_EQ(host.pauses, (Lines{8, 3, 4, 9, 10, 11}));
+    EXPECT_EQ(host.output, " 5 \r\n 2 \r\n");
+    EXPECT_EQ(host.states, "DEBUGGING EDITING ");
+}
+
+TEST_F(HostTest, StopsAtBreakpointsAndShowsTheCalls) {
+    Edit("v.orx", halves).breakpoints = {4};
+    std::vector<std::string> calls;
+    host.answers = {[&] {
+                        calls = host.callStack;
+                        host.debugger.RunCommand();
+                    },
+                    [&] { host.debugger.Halt(); }};
+    host.debugger.RunCommand();
+    EXPECT_EQ(calls, (std::vector<std::string>{"Half - v(4)", "Main - v(8)"}));
+    EXPECT_EQ(host.pauses, (Lines{4, 4}));
+    EXPECT_EQ(host.output, " 5 \r\n");
+    EXPECT_TRUE(host.console.ends_with("Stopped Executing MAIN in " + host.active->path + "\r\n"));
+    EXPECT_EQ(host.active->breakpoints, (Lines{4}));
+}
+
+TEST_F(HostTest, PausesAndEndsAnEndlessMacro) {
+    Edit("v.orx", endless);
+    host.event = [&] { host.debugger.PauseOrHalt(); };
+    Answer({&Debugger::PauseOrHalt});
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses.size(), 1u);
+    EXPECT_EQ(host.GetRunState(), RunState::editing);
+}
+
+TEST_F(HostTest, KeepsAStopThatABreakpointOvertakes) {
+    FileEditor& editor = Edit("v.orx", endless);
+    editor.breakpoints = {3};
+    host.answers = {[&] {
+        host.debugger.RunCommand();
+        host.debugger.Halt();
+    }};
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses.size(), 1u);
+}
+
+TEST_F(HostTest, PausesAtAnErrorAndGoesOnBehindIt) {
+    Edit("v.orx", failing);
+    Answer({&Debugger::RunCommand});
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses, (Lines{3}));
+    EXPECT_TRUE(
+        host.console.ends_with("v!Main(3) - R6 \"Overflow: the value is too large for its type; Long and "
+                               "Double take larger ones\"\r\n"))
+        << host.console;
+    EXPECT_EQ(host.output, "behind\r\n");
+}
+
+TEST_F(HostTest, ReportsAnErrorOnceWhereNoSourceCanBeShown) {
+    MacroRuns& runs = host.runs;
+    folder.Write("v.orx", failing);
+    FileEditor macro(folder.Path("v.orx"));
+    host.canShowSources = false;
+    EXPECT_EQ(runs.RunMacro(&macro, {}), ORX_NOT_HANDLED);
+    EXPECT_TRUE(
+        host.console.ends_with(".orx\r\nv!Main(3) - R6 \"Overflow: the value is too large for its type; Long "
+                               "and Double take larger ones\"\r\n"))
+        << host.console;
+
+    folder.Write("v.orx", "Sub Main\n  Stop\n  Print \"on\"\nEnd Sub\n");
+    EXPECT_EQ(runs.RunMacro(&macro, {}), 0);
+    EXPECT_EQ(host.output, "on\r\n");
+}
+
+TEST_F(HostTest, AnimatesUntilItIsPaused) {
+    Edit("v.orx", halves);
+    host.debugger.ChangeAnimateDelay(20);
+    host.answers.assign(3, [] {});
+    host.answers.push_back([&] { host.debugger.PauseOrHalt(); });
+    host.answers.push_back([&] { host.debugger.RunCommand(); });
+    host.debugger.AnimateCommand();
+    EXPECT_EQ(host.pauses.size(), 5u);
+    EXPECT_EQ(host.output, " 5 \r\n 2 \r\n");
+}
+
+TEST_F(HostTest, RunsToTheCursorAndKeepsTheBreakpoints) {
+    FileEditor& editor = Edit("v.orx", halves);
+    editor.breakpoints = {9};
+    editor.caret = 9;
+    host.answers = {[&] {
+                        editor.caret = 11;
+                        host.breakpoints.RunToCursorCommand();
+                    },
+                    [&] { host.debugger.RunCommand(); }};
+    host.breakpoints.RunToCursorCommand();
+    EXPECT_EQ(host.pauses, (Lines{9, 11}));
+    EXPECT_EQ(editor.breakpoints, (Lines{9}));
+
+    editor.breakpoints = {};
+    editor.caret = 4;  // left before it is reached
+    host.pauses.clear();
+    folder.Write("v.orx", std::string("Sub Main\nEnd Sub\nSub Other\n  Print\nEnd Sub\n"));
+    editor.modified = true;
+    host.breakpoints.RunToCursorCommand();
+    EXPECT_EQ(host.pauses, Lines{});
+    EXPECT_EQ(editor.breakpoints, Lines{});
+    ORX_BREAKPOINT left{};
+    EXPECT_NE(OrxGetBreakPoint(host.Instance(), 0, &left, sizeof left), 0);
+}
+
+TEST_F(HostTest, MovesBreakpointsToStatementsAndTakesThemBack) {
+    FileEditor& editor = Edit("v.orx", halves);
+    auto toggleAt = [&](int line) {
+        editor.caret = line;
+        host.breakpoints.ToggleBreakpointCommand();
+        return editor.breakpoints;
+    };
+    std::vector<Lines> marks;
+    host.answers = {[&] {
+        for (int line : {2, 3, 2, 9, 9, 13}) marks.push_back(toggleAt(line));
+        host.debugger.RunCommand();
+    }};
+    host.debugger.StepIntoCommand();
+    EXPECT_EQ(marks, (std::vector<Lines>{{3}, {}, {3}, {3, 9}, {3}, {3}}));
+    EXPECT_EQ(host.beeps, 2);  // one of them for the compile
+    EXPECT_EQ(host.pauses, (Lines{8, 3}));
+}
+
+TEST_F(HostTest, NamesBreakpointsThatNoStatementTakes) {
+    const struct {
+        Lines lines;
+        const char* message;
+    } cases[] = {
+        {{12}, "breakpoint in file P on line 12."},
+        {{13, 17}, "breakpoints in file P on lines 13 and 17."},
+        {{13, 15, 17}, "breakpoints in file P on lines 13, 15, and 17."},
+        {{12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22},
+         "breakpoints in file P on lines 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, etc."},
+    };
+    FileEditor& editor = Edit("v.orx", "Sub Main\nPrint\nEnd Sub\n" + std::string(20, '\n'));
+    for (const auto& [lines, message] : cases) {
+        editor.breakpoints = lines;
+        host.debugger.RunCommand();
+        std::string expected = std::string("Unable to resolve ") + message;
+        expected.replace(expected.find(" P "), 3, ' ' + editor.path + ' ');
+        EXPECT_EQ(host.message, expected);
+        EXPECT_EQ(editor.breakpoints, Lines{});
+    }
+}
+
+TEST_F(HostTest, HidesADialogWhileItsFunctionIsPaused) {
+    FalseWindows::Begin();
+    ASSERT_EQ(OrxSetWindows(host.Instance(), &FalseWindows::hooks, sizeof FalseWindows::hooks), 0);
+    FalseWindows::Click("OK");
+    Edit("v.orx", R"(Function Watch(control As String, action As Integer, value As Long) As Integer
+    Print action
+End Function
+Sub Main
+    Begin Dialog Question 200, 100, "Sure?", .Watch
+        OKButton 5, 5, 40, 14
+    End Dialog
+    Dim asked As Question
+    Print Dialog(asked)
+End Sub
+)")
+        .breakpoints = {2};
+    int whilePaused = 0;
+    host.answers = {[&] {
+        whilePaused = host.hiddenBefore;
+        host.debugger.RunCommand();
+    }};
+    host.debugger.RunCommand();
+    EXPECT_EQ(whilePaused, 1);
+    EXPECT_EQ(host.hiddenDialogs, 2);  // the second pause ends the macro
+}
