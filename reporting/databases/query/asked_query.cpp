@@ -87,10 +87,10 @@ void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string
     }
 }
 
-// Aggregate navigation names objects and conditions that can't be computed from a table. Those that the joins
-// tell as well are computed apart from its rows, which is right.
+// Aggregate navigation names objects and conditions that can't be computed from a table. Of a measure that
+// the joins tell as well, the totals come from its own rows; all others would have to come from this table's.
 void AskedQuery::RequireComputable(const MeasureGroup& group) const {
-    std::vector<ElementId> objects = group.objects, conditions;
+    std::vector<ElementId> objects, conditions;
     for (std::size_t place = 0; place < query.results.size(); ++place) {
         if (results[place].shown) objects.push_back(query.results[place]);
     }
@@ -101,22 +101,24 @@ void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     }
     for (ElementId id : group.counted) {
         const TableValues& table = **universe.Tables().Find(id);
-        std::optional<IncompatibilityDetector::Items> apart;
         auto require = [&](const auto& elements, const std::vector<ElementId>& used,
-                           const std::vector<ElementId>& incompatible, auto detected) {
-            for (ElementId element : used) {
-                if (!has(incompatible, element)) continue;
-                if (!apart) apart = IncompatibilityDetector(universe).DetectFor(id);
-                if (has((*apart).*detected, element)) continue;
-                throw QueryError('"' + (*elements.Find(element))->name +
-                                 "\" can't be computed from the table \"" + table.name +
-                                 "\", which a measure of this query counts. The universe says so under " +
-                                 "Aggregate Navigation.");
-            }
+                           const std::vector<ElementId>& incompatible) {
+            auto refused = std::ranges::find_if(used, [&](ElementId one) { return has(incompatible, one); });
+            if (refused == used.end()) return;
+            throw QueryError('"' + (*elements.Find(*refused))->name +
+                             "\" can't be computed from the table \"" + table.name +
+                             "\", which a measure of this query counts. The universe says so under " +
+                             "Aggregate Navigation.");
         };
-        using Items = IncompatibilityDetector::Items;
-        require(universe.Objects(), objects, table.incompatibleObjects, &Items::objects);
-        require(universe.Conditions(), conditions, table.incompatibleConditions, &Items::conditions);
+        require(universe.Objects(), objects, table.incompatibleObjects);
+        require(universe.Conditions(), conditions, table.incompatibleConditions);
+        std::vector<ElementId> measured = group.objects;
+        if (std::ranges::any_of(measured,
+                                [&](ElementId one) { return has(table.incompatibleObjects, one); })) {
+            std::vector<ElementId> apart = IncompatibilityDetector(universe).DetectFor(id).objects;
+            std::erase_if(measured, [&](ElementId one) { return has(apart, one); });
+            require(universe.Objects(), measured, table.incompatibleObjects);
+        }
     }
 }
 

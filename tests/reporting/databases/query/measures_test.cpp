@@ -151,10 +151,17 @@ TEST_F(MeasuresTest, ObeyAggregateNavigation) {
         trade.universe.Tables().Modify(orders,
                                        [&](TableValues& table) { table.incompatibleObjects = objects; });
     };
-    // What Detect marks is computed apart.
+    // Measures that Detect marks have rows of their own, but nothing else has.
     set(detected.objects);
-    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Freight"})), Lines({"1 35", "2 10"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight", "Quantity"})), Lines({"Ana 30 9", "Bo 5 1"}));
+    Lines refused{
+        "\"Product number\" can't be computed from the table \"orders\", which a "
+        "measure of this query counts. The universe says so under Aggregate "
+        "Navigation."};
+    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Freight"})), refused);
+    Query restricted = trade.Ask({"Client", "Freight"});
+    restricted.conditions.Add(trade.Where("Product number", equalTo, {"1"}));
+    EXPECT_EQ(trade.Rows(restricted), refused);
     set({trade.Find("Client")});
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight"})),
               Lines({"\"Client\" can't be computed from the table \"orders\", which a measure of this "
