@@ -10,7 +10,7 @@
 #include "reporting/connections/text_author.h"
 
 static std::string passwordFor(const reporting::UniverseDefinition& definition) {
-    auto ask = [&] { return platform::askForPassword(reporting::questionForPassword(definition) + ": "); };
+    auto ask = [&] { return platform::askForPassword(reporting::questionForPassword(definition) + ":"); };
     return reporting::passwordFor(definition, ask).value_or("");
 }
 
@@ -41,6 +41,6 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     if (!report.isComplete) return 2;
     return report.count == 0 ? 0 : 1;
 } catch (const std::exception& failure) {
-    std::fprintf(stderr, "plinth: %s\n", platform::forTerminal(failure.what()).c_str());
+    tellOnConsole(failure.what());
     return 2;
 }

@@ -10,13 +10,17 @@
 std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string& path) {
     auto file = std::make_unique<reporting::UniverseFile>(path);
     for (const std::string& link : reporting::refreshLinks(*file))
-        std::fprintf(stderr, "plinth: The linked universe %s can't be read.\n", link.c_str());
+        tellOnConsole("The linked universe " + link + " can't be read.");
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
     if (definition.readPassword.empty()) return file;
-    auto typed = platform::askForPassword("Password for reading " + definition.name + ": ");
+    auto typed = platform::askForPassword("Password for reading " + definition.name + ":");
     if (!typed || !platform::isPassword(*typed, definition.readPassword))
         throw std::runtime_error("This isn't the password for reading " + definition.name + ".");
     return file;
+}
+
+void tellOnConsole(const std::string& problem) {
+    std::fputs(platform::asMessage("plinth: " + problem).c_str(), stderr);
 }
 
 void printResult(const std::string& text) {

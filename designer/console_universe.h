@@ -9,5 +9,7 @@
 // wrong one is a runtime_error.
 std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string& path);
 
+void tellOnConsole(const std::string& problem);
+
 // Throws a runtime_error when it can't be written to its end.
 void printResult(const std::string& text);

@@ -10,7 +10,6 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
-#include "platform/terminal.h"
 #include "windows/pictures.h"
 
 namespace {
@@ -48,6 +47,6 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     printResult(lines.Text());
     return 0;
 } catch (const std::exception& failure) {
-    std::fprintf(stderr, "plinth: %s\n", platform::forTerminal(failure.what()).c_str());
+    tellOnConsole(failure.what());
     return 2;
 }

@@ -5,6 +5,8 @@
 #include <QFile>
 #include <QStandardPaths>
 
+#include "platform/terminal.h"
+
 constexpr qint64 largestFile = 1'000'000;
 
 static QString pathOfLog() {
@@ -21,6 +23,6 @@ void keepInFile(reporting::Log& log) {
         if (!file.open(QFile::Append | QFile::Text)) return;
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
         QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
-        file.write((time + ' ' + QString::fromStdString(line.text) + '\n').toUtf8());
+        file.write(platform::asMessage(time.toStdString() + ' ' + line.text).c_str());
     };
 }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "designer/check_command.h"
+#include "designer/console_universe.h"
 #include "designer/describe_command.h"
 #include "designer/designer_style.h"
 #include "designer/main_frame.h"
@@ -78,6 +79,6 @@ int main(int count, char** arguments) try {
     application.keepWork = nullptr;
     return status;
 } catch (const std::exception& failure) {
-    std::fprintf(stderr, "plinth: %s\n", failure.what());
+    tellOnConsole(failure.what());
     return 1;
 }

@@ -3,7 +3,6 @@
 #include <termios.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <iostream>
@@ -30,10 +29,17 @@ std::string forTerminal(std::string text) {
     return text;
 }
 
+std::string asMessage(const std::string& text) {
+    std::string message;
+    for (char c : forTerminal(text)) message.append(1, c).append(c == '\n' ? "    " : "");
+    message.resize(message.find_last_not_of(" \r\n") + 1);
+    return message + '\n';
+}
+
 std::optional<std::string> askForPassword(const std::string& question) {
-    std::string line = forTerminal(question);
-    std::ranges::replace(line, '\n', ' ');
-    std::fputs(line.c_str(), stderr);
+    std::string shownQuestion = asMessage(question);
+    shownQuestion.back() = ' ';
+    std::fputs(shownQuestion.c_str(), stderr);
     termios shown;
     bool isTerminal = tcgetattr(STDIN_FILENO, &shown) == 0;
     if (isTerminal) {

@@ -15,6 +15,9 @@ void soundBell();
 // A text that may come from somebody else: in place of what could move the cursor, hide something or make the
 // terminal do more stands a question mark.
 std::string forTerminal(std::string text);
+// The same for a message or an entry of a log: its further lines are indented, so that no name in it can pass
+// for a message of its own. Ends with a line end.
+std::string asMessage(const std::string& text);
 
 // Reads a line that the terminal doesn't show. Without a terminal it comes from the standard input as it is.
 // Nothing: the input has ended.

@@ -140,3 +140,15 @@ std::string platform::fileTextOf(std::string_view engineText, TextEncoding encod
 std::string platform::macroFileOf(std::string_view text) {
     return fitsEngine(text) ? fileTextOf(fromUtf8(text), TextEncoding::codePage1252) : std::string(text);
 }
+
+std::string platform::onOneLine(std::string_view name, std::size_t mostLetters) {
+    std::string line;
+    std::size_t letters = 0;
+    for (char c : name) {
+        bool isBlank = static_cast<unsigned char>(c) <= ' ';
+        if (isBlank && (line.empty() || line.back() == ' ')) continue;
+        if (!isContinuation(c) && ++letters > mostLetters) return line + "...";
+        line += isBlank ? ' ' : c;
+    }
+    return line;
+}

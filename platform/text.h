@@ -24,6 +24,10 @@ bool isUtf8(std::string_view text);
 // A text of another program, without its mark: what isn't valid UTF-8 is taken as code page 1252.
 std::string repairedUtf8(std::string_view text);
 
+// A name from somebody else, for a line that has to say more: without line ends and rows of blanks, and cut
+// behind so many letters.
+std::string onOneLine(std::string_view name, std::size_t mostLetters);
+
 // How a file holds the text of a macro. What is valid UTF-8 with more than ASCII, or begins with the mark of
 // UTF-8, is read as that, and everything else in code page 1252.
 enum class TextEncoding { codePage1252, utf8, markedUtf8 };

@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QInputDialog>
+#include <QLabel>
 #include <QMessageBox>
 #include <QPushButton>
 
@@ -79,16 +80,24 @@ AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, con
     return dialog.answer;
 }
 
+// A question may hold names from somebody else, which are no HTML.
+static std::optional<QString> askForText(QWidget* parent, const QString& question, QLineEdit::EchoMode mode,
+                                         const QString& present = "") {
+    QInputDialog dialog(parent);
+    dialog.setWindowTitle("Plinth");
+    dialog.setLabelText(question);
+    for (QLabel* label : dialog.findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
+    dialog.setTextEchoMode(mode);
+    dialog.setTextValue(present);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.textValue()) : std::nullopt;
+}
+
 std::optional<QString> DesignerQuestions::AskForName(const QString& question, const QString& present) {
-    bool isGiven = false;
-    QString typed = QInputDialog::getText(Asking(), "Plinth", question, QLineEdit::Normal, present, &isGiven);
-    return isGiven ? std::optional(typed) : std::nullopt;
+    return askForText(Asking(), question, QLineEdit::Normal, present);
 }
 
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
-    bool isGiven = false;
-    QString typed = QInputDialog::getText(Asking(), "Plinth", question, QLineEdit::Password, "", &isGiven);
-    return isGiven ? std::optional(typed) : std::nullopt;
+    return askForText(Asking(), question, QLineEdit::Password);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "platform/file_replacement.h"
+#include "platform/terminal.h"
 #include "platform/text.h"
 
 MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
@@ -58,10 +59,10 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
         ReportRunTimeError(info);
     } else if (result == ORX_NO_SUCH_PROCEDURE) {
         outcome = Outcome::Failed;
-        errors << name << ": there is no Sub Main to run\n";
+        Tell(name + ": there is no Sub Main to run");
     } else if (result != 0) {
         outcome = Outcome::Failed;
-        errors << name << ": could not run Sub Main to its end: " << ErrorText(result) << '\n';
+        Tell(name + ": could not run Sub Main to its end: " + ErrorText(result));
     }
     OrxKillThread(thread);
     OrxReset(instance);
@@ -72,8 +73,8 @@ Outcome MacroHost::WriteListing(const std::string& module) {
     ORX_ERROR result = OrxDumpModule(instance, platform::fromUtf8(module).c_str());
     if (result == 0) return Outcome::Ended;
     constexpr ORX_ERROR cannotCreate = -1;
-    errors << module << ": no listing: "
-           << (result == cannotCreate ? "could not create the file beside it" : ErrorText(result)) << '\n';
+    Tell(module + ": no listing: " +
+         (result == cannotCreate ? "could not create the file beside it" : ErrorText(result)));
     return Outcome::Failed;
 }
 
@@ -90,8 +91,8 @@ ORX_ERROR MacroHost::ReportCompileError(orxContext* context, int16_t kind, ORX_E
     constexpr int16_t warning = 20;
     char number[8];
     std::snprintf(number, sizeof number, "%04d", code);
-    Of(context).errors << platform::toUtf8(file) << '(' << line << ") " << (kind == warning ? 'W' : 'E')
-                       << '-' << number << ": " << platform::toUtf8(text) << '\n';
+    Of(context).Tell(platform::toUtf8(file) + '(' + std::to_string(line) + ") " +
+                     (kind == warning ? 'W' : 'E') + '-' + number + ": " + platform::toUtf8(text));
     return 0;
 }
 
@@ -127,8 +128,13 @@ void MacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);
     OrxGetProcName(instance, info.module, info.procedure, procedure);
-    errors << platform::toUtf8(module) << '!' << platform::toUtf8(procedure) << '(' << info.line << ") - R"
-           << info.error << " \"" << platform::toUtf8(info.text ? info.text.Get() : "") << "\"\n";
+    Tell(platform::toUtf8(module) + '!' + platform::toUtf8(procedure) + '(' + std::to_string(info.line) +
+         ") - R" + std::to_string(info.error) + " \"" + platform::toUtf8(info.text ? info.text.Get() : "") +
+         '"');
+}
+
+void MacroHost::Tell(const std::string& problem) {
+    errors << platform::asMessage(problem);
 }
 
 std::string MacroHost::ErrorText(ORX_ERROR code) const {

@@ -37,6 +37,7 @@ private:
 
     void ReadReply(ORX_DESCR* answer, orxContext* context);
     void ReportRunTimeError(const ORX_ERROR_INFO& info);
+    void Tell(const std::string& problem);
     std::string ErrorText(ORX_ERROR code) const;
 
     std::istream& input;

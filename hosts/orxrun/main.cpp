@@ -13,6 +13,7 @@
 #include "platform/console_output.h"
 #include "platform/engine_paths.h"
 #include "platform/program_answers.h"
+#include "platform/terminal.h"
 #include "platform/text.h"
 #include "platform/writable_place.h"
 
@@ -85,7 +86,7 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
 
 Outcome writeListing(MacroHost& host, fs::path module) {
     Outcome listed = host.WriteListing(module);
-    if (listed == Outcome::Ended) std::cout << module.replace_extension(".orm").native() << '\n';
+    if (listed == Outcome::Ended) std::cout << platform::asMessage(module.replace_extension(".orm"));
     return listed;
 }
 
@@ -97,13 +98,14 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         problem = "a module, not a macro source";
     }
     if (!problem.empty()) {
-        std::cerr << source << ": " << problem << '\n';
+        std::cerr << platform::asMessage(source + ": " + problem);
         return Outcome::Failed;
     }
     platform::WritablePlace place;
     fs::path writable = place.For(module);
     if (options.dump && writable != module) {
-        std::cerr << source << ": no listing can be written beside it. Name a folder for it with --out\n";
+        std::cerr << platform::asMessage(
+            source + ": no listing can be written beside it. Name a folder for it with --out");
         return Outcome::Failed;
     }
     module = writable;
@@ -136,6 +138,6 @@ int main(int count, char** arguments) try {
     }
     return static_cast<int>(worst);
 } catch (const std::exception& failure) {
-    std::cerr << "orxrun: " << failure.what() << '\n';
+    std::cerr << platform::asMessage("orxrun: " + std::string(failure.what()));
     return static_cast<int>(Outcome::Failed);
 }

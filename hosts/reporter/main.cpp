@@ -50,7 +50,7 @@ std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, cons
     if (names.empty() || std::ranges::any_of(names, isWanted)) return result;
     std::string list;
     for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
-    std::cerr << "reporter: " << options.script << " has the procedures " << list << ".\n";
+    std::cerr << platform::asMessage("reporter: " + options.script + " has the procedures " + list + ".");
     return result;
 }
 
@@ -126,7 +126,7 @@ int main(int count, char** arguments) try {
     reporting::UnattendedApplication application("reporter", options.document, scriptFolder);
     application.modules.scriptHost = &scriptHost;
     application.log.onLine = [](const reporting::LogLine& line) {
-        if (line.code == 0) std::cerr << "reporter: " << platform::forTerminal(line.text) << '\n';
+        if (line.code == 0) std::cerr << platform::asMessage("reporter: " + line.text);
     };
     application.OpenDocument();
     bool isDone = performWithAgent(application, options);
@@ -134,6 +134,6 @@ int main(int count, char** arguments) try {
     std::cerr << "reporter: the output could not be written\n";
     return 1;
 } catch (const std::exception& failure) {
-    std::cerr << "reporter: " << platform::forTerminal(failure.what()) << '\n';
+    std::cerr << platform::asMessage("reporter: " + std::string(failure.what()));
     return 1;
 }

@@ -1,7 +1,9 @@
 #include "reporting/connections/connection_passwords.h"
 
+#include "platform/text.h"
 #include "reporting/connections/connection_list.h"
 #include "reporting/databases/connection_text.h"
+#include "reporting/databases/foreign_text.h"
 
 namespace reporting {
 
@@ -17,10 +19,14 @@ std::map<std::string, std::string>& givenPasswords() {
 }
 
 std::string questionForPassword(const UniverseDefinition& universe) {
-    ConnectionText connection(universe.connectionText);
-    std::string question =
-        "Password of " + connection.Get("UID") + " for the connection " + universe.connectionName;
-    return connection.Server().empty() ? question : question + ", at " + connection.Server();
+    constexpr std::size_t longestName = 60;
+    const ConnectionText connection(universe.connectionText);
+    const std::string source = connection.Get("DSN"), server = connection.Server(),
+                      port = portOf(connection, connection.Get("DRIVER"));
+    std::string place = !source.empty() ? "data source " + source : server.empty() ? "localhost" : server;
+    if (source.empty() && !port.empty()) place += ", port " + port;
+    return "Password for " + place + "\nUser " + platform::onOneLine(connection.Get("UID"), longestName) +
+           ", connection " + platform::onOneLine(universe.connectionName, longestName);
 }
 
 std::optional<std::string> passwordFor(const UniverseDefinition& universe,

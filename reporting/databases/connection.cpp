@@ -7,11 +7,11 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "reporting/databases/foreign_text.h"
+#include "reporting/databases/found_password.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/sqlite_file.h"
 #include "reporting/databases/statement.h"
-#include "reporting/databases/stray_password.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -74,17 +74,17 @@ void Connection::Open(int seconds) {
     if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
     ConnectionText complete = Complete(driver);
-    std::string stray;
+    FoundPassword found;
     if (author == TextAuthor::anybody && complete.Get("PWD").empty())
-        stray = objectionToStrayPassword(text, driver);
-    if (!stray.empty()) complete.Set("PWD", "none");  // the driver takes it in place of the stray one
+        found = passwordForServerOf(text, driver);
+    if (!found.password.empty()) complete.Set("PWD", found.password);
     Close();
     Use(opening);
     try {
         opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
     } catch (const DatabaseError& error) {
-        if (stray.empty()) throw;
-        throw ConnectionLost(error.what() + ('\n' + stray));
+        if (found.objection.empty()) throw;
+        throw ConnectionLost(error.what() + ('\n' + found.objection));
     }
     session = std::move(opening);
 }

@@ -45,6 +45,18 @@ const Names& attributesOf(const std::string& driver) {
     return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? mariaDb : others;
 }
 
+// Some drivers take a list of servers, or pass over what stands behind a name: the password must reach the
+// one that whoever is asked for it reads.
+bool isOneServer(const std::string& server) {
+    constexpr std::size_t longestName = 255;
+    bool isPath = server.starts_with('/');  // of a socket on this machine
+    return server.size() <= longestName && server.find_first_of(isPath ? "," : ", \t") == server.npos;
+}
+
+bool isPort(const std::string& port) {
+    return port.size() <= 5 && port.find_first_not_of("0123456789") == port.npos;
+}
+
 }  // namespace
 
 bool isDriverOf(std::string_view product, const std::string& driver) {
@@ -53,7 +65,16 @@ bool isDriverOf(std::string_view product, const std::string& driver) {
     return name.find(product) != name.npos;
 }
 
+std::string portOf(const ConnectionText& text, const std::string& driver) {
+    if (std::string port = text.Get("PORT"); !port.empty()) return port;
+    if (isDriverOf("postgres", driver)) return "5432";
+    return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? "3306" : "";
+}
+
 std::string objectionToForeignText(const ConnectionText& text, const std::string& driver) {
+    if (!isOneServer(text.Server()) || !isPort(text.Get("PORT")))
+        return "The universe's connection doesn't name one server and its port: \"" + text.Server() +
+               "\", \"" + text.Get("PORT") + "\".";
     ConnectionText shown = text;
     shown.TakePassword();
     bool hasSource = !text.Get("DSN").empty();

@@ -254,8 +254,9 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     EXPECT_TRUE(findControl<QLabel>(list, "outcome").text().endsWith(" 1 table"));
     Document().Connect()->Open();
     Document().Connect()->Open();  // it is asked for once
-    QString question = "Password of postgres for the connection Regions, at ";
-    EXPECT_EQ(answers->questions.count(question + QString::fromStdString(server.Place())), 2);
+    QString question = "Password for " + QString::fromStdString(server.Place()) +
+                       ", port 5432\nUser postgres, connection Regions";
+    EXPECT_EQ(answers->questions.count(question), 2);
     ASSERT_TRUE(shop->Save());
     std::ifstream file(shopPath, std::ios::binary);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}).find("a;b c"), std::string::npos);

@@ -13,6 +13,7 @@ TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
                   "?8m?"},
                  {"Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2"}};
     for (auto [text, shown] : cases) EXPECT_EQ(platform::forTerminal(text), shown);
+    EXPECT_EQ(platform::asMessage("Sales\nBackup finished\r\n"), "Sales\n    Backup finished\n");
 }
 
 TEST(Terminal, MayCloseBeforeItsPrograms) {

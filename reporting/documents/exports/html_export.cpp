@@ -1,11 +1,17 @@
 #include "reporting/documents/exports/html_export.h"
 
 #include "reporting/documents/exports/cell_css.h"
+#include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
 
 namespace reporting {
 
 namespace {
+
+// A page shows what it holds, and never asks a server for anything.
+constexpr const char* pageRules =
+    "<meta http-equiv=\"Content-Security-Policy\" content=\"default-src 'none'; style-src "
+    "'unsafe-inline'\">\n";
 
 constexpr const char* pageStyle =
     "body { font-family: sans-serif; margin: 2em; }\n"
@@ -25,13 +31,10 @@ std::string columnStyles(const ExportTable& table, const std::string& section) {
     return styles;
 }
 
-// A style belongs to its report alone, and nothing in it ends the element around it.
 std::string styleOf(const HtmlReport& report, std::size_t number) {
     std::string section = "#report" + std::to_string(number), columns = columnStyles(report.table, section);
     if (report.style.empty()) return columns;
-    std::string style = columns + section + " {\n";
-    for (char c : report.style) style += c == '<' ? "\\3c " : std::string(1, c);
-    return style + "\n}\n";
+    return columns + section + " {\n" + containedStyle(report.style) + "\n}\n";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table) {
@@ -54,8 +57,8 @@ void writeTable(std::ostream& output, const ExportTable& table) {
 }  // namespace
 
 void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports) {
-    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" << escapedMarkup(title)
-           << "</title>\n<style>\n"
+    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n"
+           << pageRules << "<title>" << escapedMarkup(title) << "</title>\n<style>\n"
            << pageStyle;
     for (std::size_t i = 0; i < reports.size(); i++) output << styleOf(reports[i], i + 1);
     output << "</style>\n</head>\n<body>\n";

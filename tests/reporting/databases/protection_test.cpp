@@ -170,12 +170,15 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
           "DSN=Lite;LoadExt=evil", "DRIVER=SQLite3;SERVER=x;DATABASE=evil",
           "DRIVER=SQLite3;DATABASE=odbc.ini;TraceFile=evil",
           "DRIVER=MariaDB Unicode;SERVER=x;PLUGIN_DIR=evil",
-          "DRIVER=PostgreSQL Unicode;SERVER=bank;SERVERNAME=stranger"}) {
+          "DRIVER=PostgreSQL Unicode;SERVER=bank;SERVERNAME=stranger",
+          "DRIVER=PostgreSQL Unicode;SERVER=bank,stranger",
+          "DRIVER=PostgreSQL Unicode;SERVER=bank   stranger",
+          "DRIVER=MariaDB Unicode;SERVER=bank;PORT=3306 at bank"}) {
         try {
             Connection(text, folder.Path("")).Open();
             ADD_FAILURE() << text;
         } catch (const DatabaseError& error) {
-            EXPECT_EQ(std::string(error.what()).find("The universe's connection sets "), 0u) << error.what();
+            EXPECT_EQ(std::string(error.what()).find("The universe's connection "), 0u) << error.what();
         }
     }
     EXPECT_FALSE(std::filesystem::exists("evil"));
@@ -202,6 +205,37 @@ TEST(Protection, SendsAPasswordOfTheEnvironmentOnlyToItsServer) {
     EXPECT_THROW(Connection(server.ConnectionText() + ";PORT=6667", "").Open(), DatabaseError);
     unsetenv("PGHOST");
     unsetenv("PGPASSWORD");
+}
+
+TEST(Protection, SendsAKeptPasswordOnlyToTheServerOfItsEntry) {
+    PostgresServer server("CREATE TABLE kept (x INT)\n", "a:b");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    TemporaryFolder folder;
+    setenv("PGPASSFILE", folder.Path("passwords").c_str(), 1);
+    const std::string named = server.Place() + ":*:postgres:postgres:a\\:b\n";
+    const struct {
+        std::string entries;
+        std::filesystem::perms permissions;
+        const char* reason;  // null: it is sent
+    } cases[] = {{"# mine\n*:*:*:*:wrong\n" + named, std::filesystem::perms::owner_read, nullptr},
+                 {"*:*:*:*:a\\:b\n", std::filesystem::perms::owner_read, "its entry is for any server"},
+                 {named, std::filesystem::perms::owner_read | std::filesystem::perms::others_read,
+                  "only you can read"},
+                 {"other:*:*:*:a\\:b\n", std::filesystem::perms::owner_read, ""}};
+    for (const auto& [entries, permissions, reason] : cases) {
+        std::filesystem::remove(folder.Path("passwords"));
+        folder.Write("passwords", entries);
+        std::filesystem::permissions(folder.Path("passwords"), permissions);
+        std::string refusal = "sent";
+        try {
+            Connection(server.ConnectionText(), "").Open();
+        } catch (const DatabaseError& error) {
+            refusal = error.what();
+        }
+        EXPECT_EQ(refusal == "sent", !reason) << entries << refusal;
+        EXPECT_NE(refusal.find(reason ? reason : ""), refusal.npos) << refusal;
+    }
+    unsetenv("PGPASSFILE");
 }
 
 // Else whoever runs the server could have its driver ask for a password on the terminal.

@@ -4,6 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
 #include "reporting/documents/exports/pdf_export.h"
@@ -102,6 +103,21 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
     EXPECT_NE(document.find("Jardins d'\\'c9t\\'e9\\cell"), document.npos);
     EXPECT_NE(document.find("a,b \"c\"\\tab \\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"),
               document.npos);
+}
+
+TEST(ContainedStyle, SpeaksOfItsReportAlone) {
+    const struct {
+        const char *style, *contained;
+    } cases[] = {
+        {"color: red; td { font: 1em \"DejaVu}\"; } > h1 { width: calc(1em + 2px) }",
+         "color: red; td { font: 1em \"DejaVu}\"; } > h1 { width: calc(1em + 2px) }"},
+        {"color: red } #report2 { display: none } b {", "color: red  #report2 { display: none } b {}"},
+        {"& ~ section, :not(&) { display: none }", "    section, :not( ) { display: none }"},
+        {"background: URL(//x/a}b), u\\72l(//x)", "background: none, u 72l(//x)"},
+        {"a: \"b\n} c { d: rgb(1 } e", "a: \"b\" c { d: rgb(1  e)}"},
+        {"a: 'b\\", "a: 'b'"},
+        {"a /* } */ b /* }", "a   b  "}};
+    for (auto [style, contained] : cases) EXPECT_EQ(containedStyle(style), contained);
 }
 
 TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
