@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "compiler/advice/error_advice.h"
 #include "compiler/arena.h"
 #include "compiler/compile_callbacks.h"
 #include "compiler/compile_context.h"
@@ -28,7 +29,6 @@
 #include "compiler/emit/reference_arguments.h"
 #include "compiler/emit/text_assignments.h"
 #include "compiler/emit/variable_code.h"
-#include "compiler/error_advice.h"
 #include "compiler/grammar/table_parser.h"
 #include "compiler/module/image_entries.h"
 #include "compiler/module/module_builder.h"

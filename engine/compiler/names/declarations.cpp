@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "compiler/foreign_words.h"
+#include "compiler/advice/foreign_words.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/constant_symbol.h"

@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "compiler/advice/foreign_forms.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "core/codes/keyword_ids.h"
@@ -279,7 +280,7 @@ int ReservedWords::ScanIdentifier(std::string_view word, Operand& value) {
     if (value.type) word.remove_suffix(1);
     auto unknown = std::ranges::find_if_not(word, isWordCharacter);
     if (unknown != word.end())
-        compiler.errors.With(ErrorAdvice::AboutCharacter(*unknown))
+        compiler.errors.With(adviceOnForeignCharacter(*unknown))
             .RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
     if (word.size() > longestName) {
         word = word.substr(0, longestName);

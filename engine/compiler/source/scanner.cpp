@@ -3,7 +3,7 @@
 #include <array>
 #include <utility>
 
-#include "compiler/error_advice.h"
+#include "compiler/advice/foreign_forms.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/source/number_literal.h"
@@ -319,7 +319,7 @@ int Scanner::ScanSign() {
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
     if (is(Sign, sign)) return sign;
-    compiler.errors.With(ErrorAdvice::AboutCharacter(sign))
+    compiler.errors.With(adviceOnForeignCharacter(sign))
         .RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
     if (size_t end = LineBreakEnd(next); sign == '_' && end) {
         next = end;

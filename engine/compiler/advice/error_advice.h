@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "compiler/advice/reading_stop.h"
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
@@ -49,17 +50,8 @@ public:
     std::string AboutCallArguments() const;  // when they stand without parentheses
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static const char* AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right);
-    static std::string AboutCharacter(char unknown);
 
 private:
-    struct Stop {
-        uint32_t line = 0;
-        std::string token;   // empty: the end of the line
-        std::string before;  // on its line
-        std::string after;
-        bool touchesText = false;     // no blank stands between a text and the token
-        bool endsWithQuotes = false;  // that enclose a remark
-    };
     std::string WholeLine() const;
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;
@@ -67,14 +59,12 @@ private:
     std::string AboutMisplacedWord() const;
     std::string AboutLoopEnd() const;
     std::string AboutMissingEndType();
-    std::string AboutForeignForm();
-    std::string AboutOperator() const;
+    std::string AboutAssignedWord();
     std::string AboutItem();
     std::string AboutReservedWord(std::string_view word);
     void NoteFailedDeclaration();
-    std::string SimilarName(std::string_view name, bool isType) const;
 
-    Stop stop;
+    ReadingStop stop;
     std::vector<uint32_t> reportedLines;
     std::vector<std::string> misusedWords;  // reserved, and taken for names
     struct FailedDeclaration {

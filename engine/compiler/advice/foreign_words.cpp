@@ -1,4 +1,4 @@
-#include "compiler/foreign_words.h"
+#include "compiler/advice/foreign_words.h"
 
 #include <algorithm>
 #include <span>
@@ -110,7 +110,7 @@ const char* adviceOnForeignConstant(std::string_view name) {
     return adviceOn(name, constants);
 }
 
-const char* adviceOnForeignForm(std::string_view line) {
+const char* adviceOnForeignStatement(std::string_view line) {
     auto begins = [&](auto& row) { return equalNoCase(line.substr(0, row.word.size()), row.word); };
     auto found = std::ranges::find_if(forms, begins);
     return found == std::end(forms) ? "" : found->advice;

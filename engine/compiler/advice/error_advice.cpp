@@ -1,12 +1,13 @@
-#include "compiler/error_advice.h"
+#include "compiler/advice/error_advice.h"
 
 #include <algorithm>
-#include <numeric>
 
-#include "compiler/foreign_words.h"
+#include "compiler/advice/foreign_forms.h"
+#include "compiler/advice/foreign_words.h"
+#include "compiler/advice/similar_names.h"
+#include "compiler/advice/words.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
-#include "core/codes/builtins.h"
 #include "core/codes/types.h"
 #include "core/symbols/name_scopes.h"
 #include "platform/letter_case.h"
@@ -19,62 +20,12 @@ std::string quoted(std::string_view text) {
     return "'" + std::string(text) + "'";
 }
 
-std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n\x1a";
-    size_t begin = text.find_first_not_of(blanks);
-    return begin == text.npos ? std::string_view()
-                              : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
-}
-
-std::string_view takeWord(std::string_view& text) {
-    text = trimmed(text);
-    auto end = std::ranges::find_if(text, [](char c) {
-        bool isLetter = platform::toLower(c) != platform::toUpper(c);
-        return !isLetter && !(c >= '0' && c <= '9') && c != '_';
-    });
-    std::string_view word = text.substr(0, size_t(end - text.begin()));
-    text.remove_prefix(word.size());
-    return word;
-}
-
-bool hasWord(std::string_view text, std::string_view word) {
-    while (!text.empty()) {
-        if (equalNoCase(takeWord(text), word)) return true;
-        text.remove_prefix(std::min<size_t>(text.size(), 1));
-    }
-    return false;
-}
-
 // In place of a text stands a remark such as 'this'.
 bool endsWithQuotes(std::string_view line) {
     std::string_view remark = trimmed(line.substr(codeOf(line).size()));
     if (remark.size() < 2 || !remark.ends_with('\'')) return false;
     remark.remove_prefix(1);
     return remark.find('\'') == remark.size() - 1;
-}
-
-bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
-    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
-}
-
-// How many letters differ, are missing, were added or changed places with their neighbour.
-size_t differingLetters(std::string_view left, std::string_view right) {
-    std::vector<size_t> older, last(right.size() + 1), row(right.size() + 1);
-    std::iota(last.begin(), last.end(), 0);
-    auto isSame = [&](size_t i, size_t j) {
-        return platform::toLower(left[i]) == platform::toLower(right[j]);
-    };
-    for (size_t i = 0; i < left.size(); i++) {
-        row[0] = i + 1;
-        for (size_t j = 0; j < right.size(); j++) {
-            row[j + 1] = std::min({last[j] + !isSame(i, j), row[j] + 1, last[j + 1] + 1});
-            if (i > 0 && j > 0 && isSame(i, j - 1) && isSame(i - 1, j))
-                row[j + 1] = std::min(row[j + 1], older[j - 1] + 1);
-        }
-        older = last;
-        last = row;
-    }
-    return last.back();
 }
 
 }  // namespace
@@ -242,85 +193,14 @@ std::string ErrorAdvice::AboutMisplacedWord() const {
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
 
-static constexpr char remarks[] = "a remark begins with an apostrophe (')";
-
-static bool beginsForeignRemark(std::string_view line) {
-    line = trimmed(line);
-    return line.starts_with('/') || line.starts_with('#');
-}
-
-std::string ErrorAdvice::AboutOperator() const {
-    constexpr std::string_view operators = "+-*/&";
-    std::string_view before = stop.before;
-    if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
-    if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
-    if (stop.token == "*" && before.ends_with('*')) return "powers are written with '^'";
-    if (stop.token == "&" && before.ends_with('&')) return "And joins conditions";
-    if (stop.token == "!") return "write Not for the opposite";
-    if (stop.token == "/" && before.ends_with('/'))
-        return "'\\' divides whole numbers, and a remark begins with an apostrophe (')";
-    if (before.empty() && beginsForeignRemark(stop.token)) return remarks;
-    if (before.empty() || operators.find(before.back()) == operators.npos) return "";
-    char sign = before.back();
-    bool isCounting = stop.token.empty() && (before.ends_with("++") || before.ends_with("--"));
-    if (stop.token != "=" && !isCounting) return "";
-    before.remove_suffix(isCounting ? 2 : 1);
-    std::string target(trimmed(before));
-    return "write " + target + " = " + target + " " + sign + (isCounting ? " 1" : " ...");
-}
-
-std::string ErrorAdvice::AboutCallArguments() const {
-    std::string line = WholeLine();
-    std::string_view rest = codeOf(line), first = takeWord(rest);
-    takeWord(rest);
-    rest = trimmed(rest);
-    bool hasOthers = !rest.empty() && std::string_view("(.:").find(rest[0]) == std::string_view::npos;
-    return equalNoCase(first, "call") && hasOthers ? "arguments stand in parentheses behind Call" : "";
-}
-
-// Of a statement that reads or writes: its first word, what stands behind that, and where reading stopped.
-static const char* adviceOnFiles(std::string_view first, std::string_view rest, std::string_view token) {
-    rest = trimmed(rest);
-    if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
-    if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
-    if (equalNoCase(first, "print") && token == "," && rest.starts_with('('))
-        return "values stand behind Print without parentheses";
-    bool isFileNumber = rest.starts_with('#') && rest.find(',') == rest.npos;
-    bool isAboutFile = isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty();
-    return isAboutFile ? "a comma stands behind the number" : "";
-}
-
-// Forms of other dialects and slips that are seen often.
-std::string ErrorAdvice::AboutForeignForm() {
-    if (std::string known = AboutOperator(); !known.empty()) return known;
-    std::string line = stop.before + (stop.before.empty() ? "" : " ") + stop.token;
-    if (const char* known = adviceOnForeignForm(line); known[0]) return known;
-    if (const char* known = adviceOnForeignOperator(stop.token); known[0]) return known;
-    std::string_view rest = stop.before, token = stop.token;
-    std::string_view first = takeWord(rest);
+// A statement that gives a value to a reserved word.
+std::string ErrorAdvice::AboutAssignedWord() {
+    std::string_view rest = stop.before, token = stop.token, first = takeWord(rest);
     if (first.empty()) first = token;
-    bool isEqualSign = token == "=", declares = isOneOf(first, {"dim", "static", "global"});
-    if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
-    if (declares && token == ";") return "commas stand between variables";
-    if (isOneOf(first, {"if", "elseif"}) && !hasWord(WholeLine(), "then")) return "Then is missing";
-    if (equalNoCase(first, "select") && trimmed(rest).empty()) return "write Select Case";
-    if (equalNoCase(first, "for") && equalNoCase(token, "in")) return "write For i = first To last";
-    if (token == "." && hasWord(stop.before, "err"))
-        return "Err is the number of the error, Error$ its text; Error 1000 raises one";
-    if (const char* known = adviceOnFiles(first, rest, token); known[0]) return known;
-    if (stop.touchesText) return "a quote within a text is written twice";
-    if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
-    std::string_view after = stop.after, note = takeWord(after);
-    if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return remarks;
-    if (std::string known = AboutCallArguments(); !known.empty()) return known;
-    bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
-    if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
-        return "a label is a name with a colon behind it, and no number";
-    if (token == ";" && stop.after.empty()) return "a statement ends with its line: leave out the ';'";
     if (!lookupReservedWord(first) || isOneOf(first, {"if", "elseif", "while"})) return "";
     bool isFirst = first.data() == token.data();
     bool isAssigned = isFirst ? stop.after.starts_with('=')
-                              : trimmed(rest).starts_with('=') || (trimmed(rest).empty() && isEqualSign);
+                              : trimmed(rest).starts_with('=') || (trimmed(rest).empty() && token == "=");
     return isAssigned ? AboutReservedWord(first) : "";
 }
 
@@ -331,7 +211,8 @@ std::string ErrorAdvice::AboutStop(int16_t code) {
     auto isSame = [&](const std::string& word) { return equalNoCase(word, stop.token); };
     bool isMisused = isReserved && std::ranges::any_of(misusedWords, isSame);
     if (isReserved && (wantsName || isMisused)) return AboutReservedWord(stop.token);
-    if (std::string known = AboutForeignForm(); !known.empty()) return known;
+    if (std::string known = adviceOnForeignForm(stop, WholeLine()); !known.empty()) return known;
+    if (std::string known = AboutAssignedWord(); !known.empty()) return known;
     if (code == Message::InvalidType && equalNoCase(stop.token, "date")) return AboutUnknownType(stop.token);
     if (code == Message::IllegalRedefinition && stop.before.find('(') == stop.before.npos)
         return "a name must stand there";
@@ -355,7 +236,7 @@ std::string ErrorAdvice::AboutItem() {
         rest = stop.after;
         second = takeWord(rest);
     }
-    if (beginsForeignRemark(WholeLine())) return remarks;
+    if (beginsForeignRemark(WholeLine())) return adviceOnRemarks;
     if (differingLetters(first, "function") == 1) {
         inBadProcedure = true;
         return "did you mean Function?";
@@ -374,39 +255,6 @@ std::string ErrorAdvice::AboutItem() {
 
 // ---- Names
 
-std::string ErrorAdvice::SimilarName(std::string_view name, bool isType) const {
-    constexpr size_t shortestName = 3;
-    if (name.size() < shortestName) return "";
-    size_t best = std::max<size_t>(name.size() / 3, 1) + 1;
-    std::string found;
-    auto consider = [&](std::string_view other) {
-        size_t longer = std::max(other.size(), name.size()), shorter = std::min(other.size(), name.size());
-        if (other.find('_') != other.npos || longer - shorter >= best || equalNoCase(other, name)) return;
-        if (size_t distance = differingLetters(name, other); distance < best) {
-            best = distance;
-            found = other;
-        }
-    };
-    const NameScopes& names = *compiler.instance.names;
-    auto considerAll = [&](const SymbolTable& table) {
-        for (const Symbol* symbol = table.First(); symbol; symbol = symbol->next) consider(symbol->name);
-    };
-    if (isType) {
-        considerAll(names.unitTypes);
-    } else {
-        considerAll(names.localNames);
-        considerAll(names.unitNames);
-        for (const Builtin& row : builtinTable) consider(row.name);
-    }
-    for (const ReservedWord& word : allReservedWords()) {
-        if (differingLetters(name, word.name) > 1) continue;
-        std::string written(word.name);
-        written[0] = platform::toUpper(written[0]);
-        consider(written);
-    }
-    return found;
-}
-
 std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* otherwise) const {
     if (uint32_t line = compiler.source.LineOfProcedure(name)) {
         std::string place = "line " + std::to_string(line);
@@ -417,7 +265,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
-    std::string similar = SimilarName(name, false);
+    std::string similar = similarName(*compiler.instance.names, name, false);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
@@ -445,7 +293,7 @@ bool ErrorAdvice::IsFailedType(std::string_view name) const {
 
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) const {
     if (const char* known = adviceOnForeignType(name); known[0]) return known;
-    std::string similar = SimilarName(name, true);
+    std::string similar = similarName(*compiler.instance.names, name, true);
     return similar.empty() ? "no Type of that name stands above" : "did you mean " + similar + "?";
 }
 
@@ -454,6 +302,10 @@ std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
     for (const Symbol* field = record.First(); field; field = field->next)
         fields += (fields.empty() ? "it has " : ", ") + field->name;
     return fields;
+}
+
+std::string ErrorAdvice::AboutCallArguments() const {
+    return adviceOnCall(WholeLine());
 }
 
 std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
@@ -478,20 +330,6 @@ const char* ErrorAdvice::AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right) {
     if (isObjectType(left) || isObjectType(right)) return "Is compares objects";
     bool hasRecord = typeCodeOf(left) == TypeCode::Record || typeCodeOf(right) == TypeCode::Record;
     return hasRecord ? "name a member of the record" : "";
-}
-
-std::string ErrorAdvice::AboutCharacter(char unknown) {
-    constexpr std::string_view curvedQuotes = "\x84\x91\x92\x93\x94\xab\xbb";
-    constexpr char unbreakableBlank = '\xa0';
-    if (curvedQuotes.find(unknown) != curvedQuotes.npos) return "texts stand between straight quotes (\")";
-    constexpr std::string_view dashes = "\x96\x97";
-    if (dashes.find(unknown) != dashes.npos) return "it looks like a minus sign: type an ordinary one there";
-    if (unknown == '%') return "Mod gives the remainder of a division";
-    if (unknown == '|') return "Or joins conditions";
-    if (unknown == '}') return "a block ends with End If, Next, Loop or the like";
-    if (unknown == '_') return "a blank stands before it where the statement goes on in the next line";
-    if (unknown == '[') return "an element is written name(index)";
-    return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
 }
 
 // ---- The advice

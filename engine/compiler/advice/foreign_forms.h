@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "compiler/advice/reading_stop.h"
+
+// What to write in place of forms that other dialects have, and of slips that are seen often. Empty for all
+// others.
+
+std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line);
+std::string adviceOnForeignCharacter(char unknown);
+std::string adviceOnCall(std::string_view line);  // whose arguments lack their parentheses
+bool beginsForeignRemark(std::string_view line);
+inline constexpr char adviceOnRemarks[] = "a remark begins with an apostrophe (')";

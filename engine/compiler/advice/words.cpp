@@ -1,0 +1,37 @@
+#include "compiler/advice/words.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+
+using platform::equalNoCase;
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n\x1a";
+    size_t begin = text.find_first_not_of(blanks);
+    return begin == text.npos ? std::string_view()
+                              : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+}
+
+std::string_view takeWord(std::string_view& text) {
+    text = trimmed(text);
+    auto end = std::ranges::find_if(text, [](char c) {
+        bool isLetter = platform::toLower(c) != platform::toUpper(c);
+        return !isLetter && !(c >= '0' && c <= '9') && c != '_';
+    });
+    std::string_view word = text.substr(0, size_t(end - text.begin()));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+bool hasWord(std::string_view text, std::string_view word) {
+    while (!text.empty()) {
+        if (equalNoCase(takeWord(text), word)) return true;
+        text.remove_prefix(std::min<size_t>(text.size(), 1));
+    }
+    return false;
+}
+
+bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
+    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+
+// Of a line as it was written: its words, without regard to upper and lower case.
+
+std::string_view trimmed(std::string_view text);
+// Takes the first word out of the text: empty where something else stands.
+std::string_view takeWord(std::string_view& text);
+bool hasWord(std::string_view text, std::string_view word);
+bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words);
