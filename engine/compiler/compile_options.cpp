@@ -24,7 +24,7 @@ void CompileOptions::Parse(std::string_view text) {
             case 'X': explicitDeclarations = true; break;
             case 'w':
                 take();
-                warningLevel = take() == '1';
+                warnsOfMissingDim = take() == '1';
                 break;
             case 'Z':
                 take();

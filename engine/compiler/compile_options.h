@@ -18,8 +18,8 @@ enum RecordDeclarations : uint8_t {  // the option -Z
 struct CompileOptions {
     void Parse(std::string_view text);  // "-w1 -O -X -ZRIS"
 
-    uint8_t warningLevel = 0;
     uint8_t recordDeclarations = 0;
+    bool warnsOfMissingDim = false;  // -w1; all other warnings are always given
     bool optimize = false;
     bool explicitDeclarations = false;  // -X
 

@@ -843,8 +843,8 @@ ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_L
 
 // Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
-// Options are a text such as "-w1 -X": -w1 reports warnings too, -X wants each variable declared, -O
-// optimizes.
+// Options are a text such as "-w1 -X": -w1 also warns of variables without Dim, -X wants each variable
+// declared, -O optimizes.
 
 ORX_API int16_t OrxCompile(orxInstance* instance, const char* source, const char* module,
                            ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,

@@ -206,21 +206,22 @@ TEST_F(Compile, ErrorsThatCallbacksLeaveBehindAreRaised) {
 TEST(CompileOptions, AreReadFromTheirText) {
     struct {
         const char* text;
-        int warningLevel, recorded;
+        bool warnsOfMissingDim;
+        int recorded;
         bool optimize, explicitDeclarations;
     } cases[] = {
-        {"", 0, 0, false, false},
-        {"-w1 -O", 1, 0, true, false},
-        {"-w7-X", 0, 0, false, true},
-        {"-ZRI -O", 0, recordRegistered | recordIncluded, true, false},
-        {"-ZA", 0, recordAll, false, false},
-        {"-ZQ --X -w", 0, 0, false, true},
-        {"wOX -x", 0, 0, false, false},
+        {"", false, 0, false, false},
+        {"-w1 -O", true, 0, true, false},
+        {"-w7-X", false, 0, false, true},
+        {"-ZRI -O", false, recordRegistered | recordIncluded, true, false},
+        {"-ZA", false, recordAll, false, false},
+        {"-ZQ --X -w", false, 0, false, true},
+        {"wOX -x", false, 0, false, false},
     };
     for (const auto& expected : cases) {
         CompileOptions options;
         options.Parse(expected.text);
-        EXPECT_EQ(options.warningLevel, expected.warningLevel) << expected.text;
+        EXPECT_EQ(options.warnsOfMissingDim, expected.warnsOfMissingDim) << expected.text;
         EXPECT_EQ(options.recordDeclarations, expected.recorded) << expected.text;
         EXPECT_EQ(options.optimize, expected.optimize) << expected.text;
         EXPECT_EQ(options.explicitDeclarations, expected.explicitDeclarations) << expected.text;

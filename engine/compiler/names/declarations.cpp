@@ -119,7 +119,7 @@ VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE typ
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
         if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
         compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
-    } else if (compiler.options.warningLevel && !isFollowing) {
+    } else if (compiler.options.warnsOfMissingDim && !isFollowing) {
         compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
     }
     return DeclareVariable(name, type, 0, nullptr, localStorage);
