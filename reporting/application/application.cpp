@@ -44,4 +44,11 @@ void Application::Tell(ApplicationEvent event) {
     isTelling = false;
 }
 
+void Application::TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event) {
+    std::shared_ptr<Document> former = documents.Active();
+    if (documents.IsOpen(document)) documents.Activate(document);  // a macro may have closed it
+    Tell(event);
+    if (documents.IsOpen(former)) documents.Activate(former);
+}
+
 }  // namespace reporting

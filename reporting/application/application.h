@@ -52,6 +52,8 @@ public:
 
     // Calls onEvent, but never from within it: a refresh by such a macro would start the next one.
     void Tell(ApplicationEvent event);
+    // The same, with the document that the event is about as the active one.
+    void TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event);
 
     // Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> UniverseOf(const DataProvider& provider);

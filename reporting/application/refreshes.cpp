@@ -171,9 +171,9 @@ bool refreshAll(Application& application, const DataProviders& providers) try {
 }  // namespace
 
 bool refreshDocument(Application& application, std::shared_ptr<Document> document) {
-    application.Tell(ApplicationEvent::beforeRefresh);
+    application.TellOf(document, ApplicationEvent::beforeRefresh);
     bool isDone = refreshAll(application, document->DataProviders());
-    application.Tell(ApplicationEvent::afterRefresh);
+    application.TellOf(document, ApplicationEvent::afterRefresh);
     return isDone;
 }
 

@@ -1,15 +1,31 @@
 #include "reporting/application/universes.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "platform/unicode_case.h"
 #include "reporting/files/file_error.h"
 
 namespace reporting {
 
+std::vector<std::string> Universes::FoldersFor(const std::string& documentFolder) const {
+    std::error_code failure;
+    std::string common = directories.Path(Directory::universes), own = documentFolder;
+    std::vector<std::string> folders;
+    for (const std::string& folder :
+         {own.empty() ? common : own, std::filesystem::current_path(failure).native(), common}) {
+        bool isNew = std::ranges::find(folders, folder) == folders.end();
+        if (isNew && !folder.empty()) folders.push_back(folder);
+    }
+    return folders;
+}
+
 std::vector<std::string> Universes::Find(const std::string& name, const std::string& documentFolder) {
-    std::vector<std::string> found = FindIn(directories.Path(Directory::universes), name);
-    return found.empty() && !documentFolder.empty() ? FindIn(documentFolder, name) : found;
+    for (const std::string& folder : FoldersFor(documentFolder)) {
+        std::vector<std::string> found = FindIn(folder, name);
+        if (!found.empty()) return found;
+    }
+    return {};
 }
 
 std::vector<std::string> Universes::FindIn(const std::string& folder, const std::string& name) {
@@ -29,12 +45,13 @@ std::vector<std::string> Universes::FindIn(const std::string& folder, const std:
 
 std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name,
                                                     const std::string& documentFolder) {
-    std::string folder = directories.Path(Directory::universes);
-    if (auto found = OpenIn(folder, name)) return found;
-    bool hasOther = !documentFolder.empty() && documentFolder != folder;
-    if (auto found = hasOther ? OpenIn(documentFolder, name) : nullptr) return found;
-    throw FileError(FileFault::missing, "There is no universe \"" + name + "\" in the folder " + folder +
-                                            (hasOther ? " or " + documentFolder : "") + ".");
+    std::string searched;
+    for (const std::string& folder : FoldersFor(documentFolder)) {
+        if (auto found = OpenIn(folder, name)) return found;
+        searched += (searched.empty() ? "" : " or ") + folder;
+    }
+    throw FileError(FileFault::missing,
+                    "There is no universe \"" + name + "\" in the folder " + searched + ".");
 }
 
 // Null: the folder has none of that name.

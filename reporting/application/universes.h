@@ -10,18 +10,20 @@
 
 namespace reporting {
 
-// The universes that documents and scripts ask for by name: the files of the universes folder, and then those
-// beside the document. Each stays open until its file changes.
+// The universes that documents and scripts ask for by name. The one beside the document answers, then one
+// where the program was started, then one of the universes folder. Each stays open until its file changes.
 class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    // The file of that name, or else those whose universes have the name; both in any letter case.
+    // The file of that name, or else those whose universes have the name; both in any letter case. A document
+    // that was never saved has no folder yet.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
     // In any letter case. Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 
 private:
+    std::vector<std::string> FoldersFor(const std::string& documentFolder) const;
     std::vector<std::string> FindIn(const std::string& folder, const std::string& name);
     std::shared_ptr<const UniverseFile> OpenIn(const std::string& folder, const std::string& name);
 

@@ -12,6 +12,10 @@ std::shared_ptr<Document> Documents::Find(std::string_view name) const {
     return found == documents.end() ? nullptr : *found;
 }
 
+bool Documents::IsOpen(const std::shared_ptr<Document>& document) const {
+    return std::ranges::find(documents, document) != documents.end();
+}
+
 std::shared_ptr<Document> Documents::FindFile(const std::string& path) const {
     std::error_code failure;
     for (const std::shared_ptr<Document>& document : documents) {

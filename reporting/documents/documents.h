@@ -15,7 +15,8 @@ class Documents {
 public:
     const std::vector<std::shared_ptr<Document>>& All() const { return documents; }
     std::shared_ptr<Document> Find(std::string_view name) const;  // null: there is none
-    std::shared_ptr<Document> Active() const { return active; }   // null: none is open
+    bool IsOpen(const std::shared_ptr<Document>& document) const;
+    std::shared_ptr<Document> Active() const { return active; }  // null: none is open
     void Activate(const std::shared_ptr<Document>& document) { active = document; }
 
     // Each makes the document the active one. An open file isn't opened again.

@@ -51,6 +51,7 @@ EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* do
 }
 
 EditedDocument::~EditedDocument() {
+    forgetEngine(host.engine);
     application.onEvent = nullptr;
     OrxiInitHost(nullptr);
     current = nullptr;
@@ -64,7 +65,7 @@ void EditedDocument::BeforeRun() {
     } catch (const std::exception& failure) {
         host.showError(platform::fromUtf8(failure.what()) + "\r\n");
     }
-    activeObjects().Bind();
+    bindActiveObjects();
 }
 
 void EditedDocument::Print(ORXI_TEXT kind, const char* text, std::uint32_t length) {

@@ -51,7 +51,9 @@ bool ScriptEnvironment::Start() {
 bool ScriptEnvironment::Stop() {
     if (!environment) return true;
     OrxiCommand(environment, ORXI_PREPARE_STOP);
+    orxInstance* engine = Engine();
     if (OrxiStop(environment)) return false;
+    forgetEngine(engine);
     environment = nullptr;
     return true;
 }
@@ -77,13 +79,13 @@ bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* pro
 std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
                                          const ORXI_RUN_OPTIONS* options) {
     const ActiveObjects former = activeObjects();  // of the script that runs this one or has caused the event
-    activeObjects().Bind();
+    bindActiveObjects();
     if (!IsRunning()) hasQuit = false;
     runs++;
     std::int16_t answer =
         OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);
     runs--;
-    activeObjects() = former;
+    setActiveObjects(former);
     return answer;
 }
 
@@ -93,7 +95,7 @@ void ScriptEnvironment::EndRunningScripts() {
 }
 
 bool ScriptEnvironment::Edit(const std::string& path, const std::string& procedure) {
-    activeObjects().Bind();
+    bindActiveObjects();
     isEditing = true;
     if (OrxiEdit(environment, path.empty() ? nullptr : platform::fromUtf8(path).c_str())) return false;
     if (!procedure.empty())

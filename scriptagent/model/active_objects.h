@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "orx.h"
 #include "reporting/documents/document.h"
 
 // What the globals ActiveDocument, ActiveReport and ActiveDataProvider stand for.
@@ -12,7 +13,13 @@ struct ActiveObjects {
     std::weak_ptr<reporting::DataProvider> dataProvider;
 
     void ShowDocument(const std::shared_ptr<reporting::Document>& shown);  // null: nothing is active
-    void Bind();  // to the application's active document, just before a script runs
 };
 
-ActiveObjects& activeObjects();
+const ActiveObjects& activeObjects();
+// The globals get other objects. So a variable that was set to one of them keeps what it had.
+void setActiveObjects(const ActiveObjects& objects);
+void bindActiveObjects();  // to the application's active document, just before a script runs
+
+// Gives an engine the globals, until it is forgotten.
+ORX_ERROR shareActiveObjects(orxInstance* engine);
+void forgetEngine(orxInstance* engine);

@@ -73,7 +73,7 @@ DataProviderObject* DataProviderObject::Activated(const std::shared_ptr<reportin
 }
 
 std::shared_ptr<reporting::DataProvider> DataProviderObject::Wrapped(orxContext* context) const {
-    return Existing(Provider(), context, "Invalid object");
+    return Existing(provider, context, "Invalid object");
 }
 
 OrxText DataProviderObject::Name(orxContext* context) {
@@ -123,7 +123,11 @@ void DataProviderObject::SetSql(const char* sql, orxContext* context) {
 }
 
 void DataProviderObject::Activate(orxContext* context) {
-    if (auto existing = Wrapped(context)) activeObjects().dataProvider = existing;
+    auto existing = Wrapped(context);
+    if (!existing) return;
+    ActiveObjects active = activeObjects();
+    active.dataProvider = existing;
+    setActiveObjects(active);
 }
 
 void DataProviderObject::Refresh(orxContext* context) {

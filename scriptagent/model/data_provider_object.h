@@ -39,9 +39,6 @@ public:
     void SetMaxNbLines(int32_t rows, orxContext* context);
     int32_t NbCubes(orxContext* context);
 
-protected:
-    virtual std::weak_ptr<reporting::DataProvider> Provider() const { return provider; }
-
 private:
     std::shared_ptr<reporting::DataProvider> Wrapped(orxContext* context) const;
     void Export(int32_t number, int32_t option, const char* name, orxContext* context);

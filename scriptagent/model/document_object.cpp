@@ -166,7 +166,9 @@ void DocumentObject::Activate(orxContext* context) {
     if (!existing) return;
     if (reporting::Application* application = CurrentApplication(context))
         application->documents.Activate(existing);
-    activeObjects().ShowDocument(existing);
+    ActiveObjects active = activeObjects();
+    active.ShowDocument(existing);
+    setActiveObjects(active);
 }
 
 void DocumentObject::Refresh(orxContext* context) {
@@ -181,10 +183,11 @@ void DocumentObject::Close(orxContext* context) {
     auto existing = Wrapped(context);
     reporting::Application* application = CurrentApplication(context);
     if (!existing || !application) return;
-    ActiveObjects& active = activeObjects();
+    ActiveObjects active = activeObjects();
     if (active.document.lock() == existing) active.document.reset();
     active.report.reset();
     active.dataProvider.reset();
+    setActiveObjects(active);
     application->documents.Close(existing);
     document.reset();
 }
@@ -358,7 +361,7 @@ void DocumentObject::SendAndNotify(const char* users, int32_t notify, orxContext
 }
 
 void DocumentObject::SendInFormat(const char* users, int32_t notify, int32_t format, orxContext* context) {
-    auto existing = Existing(Document(), context, "Invalid object");
+    auto existing = Existing(document, context, "Invalid object");
     if (!existing) return;
     SendRequest(documentToSend(existing->Name(), applicationText(users), notify != 0, format),
                 "No rights (SendDocumentToUser) ", context);

@@ -58,13 +58,10 @@ public:
     template <typename... Options>
     int32_t ExportSheets(const char* name, const char* sheets, Options..., orxContext* context);
 
-protected:
-    virtual std::weak_ptr<reporting::Document> Document() const { return document; }
-
 private:
     void SendRequest(const ExchangeRequest& request, const char* refusal, orxContext* context);
     std::shared_ptr<reporting::Document> Wrapped(orxContext* context) const {
-        return Existing(Document(), context);
+        return Existing(document, context);
     }
     void SaveNew(orxContext* context);
     bool SaveTo(const std::string& path, const char* failureText, orxContext* context);

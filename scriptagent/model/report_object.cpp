@@ -57,7 +57,7 @@ ReportObject* ReportObject::Activated(const std::shared_ptr<reporting::Document>
 }
 
 ReportObject::Wrapped ReportObject::Find(orxContext* context, const char* text) const {
-    Wrapped wrapped{Document().lock(), Report().lock()};
+    Wrapped wrapped{document.lock(), report.lock()};
     if (!wrapped) ReportScriptError(context, text);
     return wrapped;
 }
@@ -84,14 +84,18 @@ void ReportObject::SetName(const char* name, orxContext* context) {
 void ReportObject::Activate(orxContext* context) {
     Wrapped wrapped = Find(context, noReport);
     if (!wrapped) return;
-    activeObjects().report = wrapped.report;
-    activeObjects().reportOwner = wrapped.document;
+    ActiveObjects active = activeObjects();
+    active.report = wrapped.report;
+    active.reportOwner = wrapped.document;
+    setActiveObjects(active);
 }
 
 void ReportObject::Delete(orxContext* context) {
     Wrapped wrapped = Find(context, noReport);
     if (!wrapped) return;
-    if (activeObjects().report.lock() == wrapped.report) activeObjects().report.reset();
+    ActiveObjects active = activeObjects();
+    if (active.report.lock() == wrapped.report) active.report.reset();
+    setActiveObjects(active);
     wrapped.document->RemoveReport(*wrapped.report);
     report.reset();
 }

@@ -41,10 +41,6 @@ public:
     ReportObject* Duplicate(orxContext* context);
     void AddComplexFilter(const char* column, const char* formula, orxContext* context);
 
-protected:
-    virtual std::weak_ptr<reporting::Document> Document() const { return document; }
-    virtual std::weak_ptr<reporting::Report> Report() const { return report; }
-
 private:
     // What a member works on. False, and reported: it is gone.
     struct Wrapped {

@@ -23,26 +23,6 @@
 
 namespace {
 
-// The objects behind the globals follow what is active.
-class ActiveDocument : public DocumentObject {
-public:
-    ActiveDocument() : DocumentObject(nullptr) {}
-    std::weak_ptr<reporting::Document> Document() const override { return activeObjects().document; }
-};
-
-class ActiveReport : public ReportObject {
-public:
-    ActiveReport() : ReportObject(nullptr, nullptr) {}
-    std::weak_ptr<reporting::Document> Document() const override { return activeObjects().reportOwner; }
-    std::weak_ptr<reporting::Report> Report() const override { return activeObjects().report; }
-};
-
-class ActiveDataProvider : public DataProviderObject {
-public:
-    ActiveDataProvider() : DataProviderObject(nullptr) {}
-    std::weak_ptr<reporting::DataProvider> Provider() const override { return activeObjects().dataProvider; }
-};
-
 template <typename T>
 constexpr ScriptType typeOf = {T::className, T::Members,
                                [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); }};
@@ -79,10 +59,7 @@ ORX_ERROR registerScriptTypes(orxInstance* engine) {
     ORX_ERROR error = OrxShareObject(engine, "Application", new ApplicationObject);
     if (!error) error = OrxSetDefaultVariable(engine, "Application");
     if (!error) error = registerApplicationConstants(engine);
-    if (!error) error = OrxShareObject<DocumentObject>(engine, "ActiveDocument", new ActiveDocument);
-    if (!error) error = OrxShareObject<ReportObject>(engine, "ActiveReport", new ActiveReport);
-    if (!error)
-        error = OrxShareObject<DataProviderObject>(engine, "ActiveDataProvider", new ActiveDataProvider);
+    if (!error) error = shareActiveObjects(engine);
     for (auto registerConstantsOf : {registerExportConstants, registerWindowConstants,
                                      registerCommandConstants, registerToolbarConstants})
         if (!error) error = registerConstantsOf(engine);

@@ -170,15 +170,30 @@ TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
               "reporter: Nothing was opened: the script has to name the file.\n");
 }
 
+// Which may have the same name in each folder. A document without one finds that of the folder where the
+// program was started.
 TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
-    fs::create_directory("far");
-    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
-        fs::rename(name, fs::path("far") / name);
+    for (const char* name : {"north", "south", "bare"}) {
+        fs::create_directory(name);
+        fs::copy("sales.document", fs::path(name) / "sales.document");
+        if (name == std::string("bare")) continue;
+        fs::copy("shop.db", fs::path(name) / "shop.db");
+        reporting::UniverseFile universe("Shop.universe");
+        universe.Universe().ModifyDefinition(
+            [&](reporting::UniverseDefinition& definition) { definition.name = name; });
+        universe.Save(fs::path(name) / "Shop.universe");
+    }
+    std::system("sqlite3 south/shop.db 'DELETE FROM customer WHERE customer_id > 1'");
     folder.Write("a.spt",
-                 "Sub Main\nDocuments.Open(\"far/sales\").Refresh\n"
-                 "Print ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n");
-    EXPECT_EQ(Run("a.spt"), 0) << folder.Read("err.txt");
-    EXPECT_EQ(folder.Read("out.txt"), "Shop\n");
+                 "Sub Show(d As ZuDocument)\nd.Refresh\n"
+                 "Print d.DataProviders(\"Customers\").Columns(1).Count;\n"
+                 "Print d.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n"
+                 "Sub Main\nShow Documents.Open(\"north/sales\")\nShow Documents.Open(\"south/sales\")\n"
+                 "Show Documents.Open(\"bare/sales\")\nEnd Sub\n");
+    for (const char* document : {"", "--document north/sales ", "--document sales "}) {
+        EXPECT_EQ(Run(std::string(document) + "a.spt"), 0) << folder.Read("err.txt");
+        EXPECT_EQ(folder.Read("out.txt"), " 7 north\n 1 south\n 7 Shop\n") << document;
+    }
 }
 
 // Wherever it is started, and although scripts lack some of the letters.

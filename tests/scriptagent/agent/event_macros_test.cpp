@@ -28,6 +28,18 @@ TEST_F(EventMacros, TellOnceThatTheyDoNotCompile) {
     EXPECT_TRUE(agent->RunEventMacro(reporting::ApplicationEvent::start, ""));
 }
 
+TEST_F(EventMacros, FindTheDocumentThatIsRefreshed) {
+    application.onEvent = [&](reporting::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
+    folder.Write("Tamrel.spt",
+                 "Sub OnBeforeRefreshDocument\nPrint ActiveDocument.Name\nEnd Sub\n"
+                 "Sub OnAfterRefreshDocument\nPrint ActiveDocument.Name\n"
+                 "If ActiveDocument.Name = \"Document2\" Then ActiveDocument.Close\nEnd Sub\n");
+    EXPECT_EQ(Run("Dim first As ZuDocument, second As ZuDocument\nSet first = Documents.Add\n"
+                  "Set second = Documents.Add\nsecond.Activate\nfirst.Refresh\nPrint ActiveDocument.Name\n"
+                  "first.Activate\nsecond.Refresh\nPrint ActiveDocument.Name; Documents.Count"),
+              "Document1\r\nDocument1\r\nDocument2\r\nDocument2\r\nDocument2\r\nDocument1 1 \r\n");
+}
+
 TEST_F(EventMacros, LeaveTheScriptItsActiveObjects) {
     application.onEvent = [&](reporting::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
     folder.Write("Tamrel.spt",
