@@ -10,6 +10,7 @@
 #include "core/threads/rounding_guard.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
+#include "interp/failed_statement.h"
 #include "interp/loop.h"
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
@@ -365,7 +366,7 @@ int16_t Interpreter::DispatchError(const orxError& error) {
             if (traps) return EnterHandler(*target, error, cameBehind && target == activation);
         }
     }
-    return StopOrGoOn(explainedError(instance, error, failedBuiltin), cameBehind);
+    return StopOrGoOn(explainedError(instance, error, failedBuiltin, RunningStatement()), cameBehind);
 }
 
 int16_t Interpreter::EnterHandler(Activation& target, const orxError& error, bool cameBehind) {
@@ -433,6 +434,13 @@ bool Interpreter::SkipStatement(uint16_t statementOffset) {
     if (statement == code.size) return ReturnFromProc(ReturnMode::Normal);
     activation->next = activation->code->At(statement);
     return true;
+}
+
+FailedStatement Interpreter::RunningStatement() const {
+    const PreparedCode& code = *activation->code;
+    uint32_t begin = StatementOffset(),
+             behind = begin + instructionLength(code.pcode + begin, code.size - begin);
+    return FailedStatement({code.pcode + begin, code.StatementFrom(std::min(behind, code.size)) - begin});
 }
 
 uint16_t Interpreter::StatementOffset() const {

@@ -15,6 +15,7 @@
 #include "interp/code/prepared_code.h"
 #include "interp/kept_values.h"
 
+class FailedStatement;
 class orxInstance;
 class ReentrantLock;
 class orxThread;
@@ -97,6 +98,7 @@ public:
     uint8_t* StackStart() const { return stackStart; }
     int Depth() const { return int(activation - activations.get()); }
     uint16_t StatementOffset() const;
+    FailedStatement RunningStatement() const;
     ORX_ERROR SetStatementOffset(uint16_t offset);
 
     // The run works as long as this object lives. One that waits for it on the same thread stands still.

@@ -5,6 +5,7 @@
 #include "core/codes/builtins.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
+#include "interp/failed_statement.h"
 
 namespace {
 
@@ -73,7 +74,6 @@ constexpr Reason reasons[] = {
     {Message::BadFileNameOrNumber, "", "no file is open under that number"},
     {Message::TypeMismatch, "  ", "the value can't be converted; Val gives the number of a text"},
     {Message::TypeMismatch, "", "a value is of another kind"},
-    {Message::Overflow, "", "the value is too large for its type; Long and Double take larger ones"},
     {Message::SubscriptOutOfRange, "", "an index or bound doesn't fit the array"},
     {Message::DuplicateDefinition, "", "ReDim is for arrays that were declared without a size"},
     {Message::OutOfStringSpace, "", "a text has up to 32767 characters"},
@@ -91,7 +91,11 @@ constexpr Reason reasons[] = {
     {Message::OutOfStackSpace, "", "calls are nested too deep; a function's own name calls it again"},
 };
 
-std::string reasonFor(int16_t code, const std::string& name) {
+std::string reasonFor(int16_t code, const std::string& name, const FailedStatement& statement) {
+    if (code == Message::Overflow) return statement.AboutOverflow();
+    if (code == Message::TypeMismatch && statement.TakesWholeNumbers()) return FailedStatement::wholeNumbers;
+    if (code == Message::InputPastEndOfFile && statement.Calls(BuiltinId::UserInputInit))
+        return "nobody has answered, or there is nothing more to read";
     auto fits = [&](const Reason& row) {
         std::string_view routines = row.routines;
         return row.code == code && (routines.empty() || routines.find(" " + name + " ") != routines.npos);
@@ -102,11 +106,12 @@ std::string reasonFor(int16_t code, const std::string& name) {
 
 }  // namespace
 
-orxError explainedError(orxInstance& instance, const orxError& error, uint32_t failedBuiltin) {
+orxError explainedError(orxInstance& instance, const orxError& error, uint32_t failedBuiltin,
+                        const FailedStatement& statement) {
     orxError explained = error;
     bool isOfMacro = (error.code > 0 && error.trappable) || error.code == Message::BadModuleFormat;
     if (!isOfMacro || !error.text.empty()) return explained;
-    std::string name = nameOf(failedBuiltin), reason = reasonFor(error.code, name);
+    std::string name = nameOf(failedBuiltin), reason = reasonFor(error.code, name, statement);
     std::string separator = name.empty() || reason.empty() ? "" : "; ", known = instance.Text(error.code);
     std::string text = withoutNames(known);
     if (text != known && instance.LastError().code != error.code) explained.text = text;

@@ -24,6 +24,16 @@ TEST_F(Macros, SayWhatFailedWhenNothingTrapsIt) {
          "Internal error: the Variant has no value that Put can write"},
         {"Dim a(3) As Integer\nPrint LBound(a, 3)",
          "Subscript out of range: LBound; an index or bound doesn't fit the array"},
+        {"Dim a(3, 3) As Integer, n As Long\nn = 50000\na(n, 1) = 1", "Overflow: indices end at 32767"},
+        {"Dim n As Long\nn = 50000\nPrint Left(\"a\", n)",
+         "Overflow: whole numbers for functions end at 32767"},
+        {"Dim a, b\na = 0\nb = 0\nPrint a / b", "Overflow: 0 is divided by 0, or the result is too large"},
+        {"Dim d As Double\nd = 3E9\nPrint d Mod 7",
+         "Overflow: Mod, \\ and logical operators take whole numbers up to 2147483647"},
+        {"Dim i As Integer\nFor i = 32767 To 32767\nNext",
+         "Overflow: the loop counts beyond its last value: declare its variable As Long or As Double"},
+        {"Dim i As Integer, a(3) As Integer\ni = 300\na(1) = i * i",
+         "Overflow: the value is too large for its type; Long and Double take larger ones"},
     };
     for (const Case& each : cases) {
         Compile("main", std::string("Sub Resize(list() As Integer)\nReDim list(9)\nEnd Sub\nSub Main\n") +

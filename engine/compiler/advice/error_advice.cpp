@@ -9,7 +9,8 @@
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/symbols/name_scopes.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/variable_symbol.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -156,7 +157,10 @@ std::string ErrorAdvice::AboutReservedWord(std::string_view word) {
 void ErrorAdvice::NoteFailedDeclaration() {
     std::string line = WholeLine();
     std::string_view rest = line;
-    if (isOneOf(takeWord(rest), {"dim", "static", "global", "const"}) || !IsInProcedure())
+    std::string_view first = takeWord(rest);
+    if (isOneOf(first, {"sub", "function"}))
+        failedDeclarations.push_back({compiler.scanner.Line(), std::string(takeWord(rest))});
+    else if (isOneOf(first, {"dim", "static", "global", "const"}) || !IsInProcedure())
         failedDeclarations.push_back({compiler.scanner.Line(), std::string(codeOf(rest))});
 }
 
@@ -174,10 +178,23 @@ bool ErrorAdvice::IsInBadProcedure() {
     return std::exchange(inBadProcedure, begins || inBadProcedure) && !begins;
 }
 
+// An end that belongs to another block than the one that is open.
+std::string ErrorAdvice::AboutOtherBlock() {
+    Block open = OpenBlock();
+    if (!open.token || open.token == T_SUB || open.token == T_FUNCTION) return "";
+    reportedLines.push_back(open.line);
+    return Unclosed(open);
+}
+
 // The statement belongs to a block that isn't there, or lies outside of the one that is open.
 std::string ErrorAdvice::AboutMisplacedWord() const {
     std::string_view rest = stop.before, first = takeWord(rest), word = stop.token;
     if (!first.empty() && !equalNoCase(first, "end")) return "";
+    if (!first.empty() && isOneOf(word, {"while", "do", "for", "loop", "next", "wend"})) {
+        Block open = OpenBlock();
+        bool isInBlock = open.token && open.token != T_SUB && open.token != T_FUNCTION;
+        return isInBlock ? Unclosed(open) : "no loop is open here";
+    }
     int token = isOneOf(word, {"if", "else", "elseif"}) ? T_IF
                 : isOneOf(word, {"select", "case"})     ? T_SELECT
                 : equalNoCase(word, "with")             ? T_WITH
@@ -204,7 +221,26 @@ std::string ErrorAdvice::AboutAssignedWord() {
     return isAssigned ? AboutReservedWord(first) : "";
 }
 
+// A reserved word where a statement declares a name: the token itself, or the word before it, which a rule
+// has taken for a part of the statement.
+std::string ErrorAdvice::ReservedName() const {
+    std::string_view rest = stop.before, last = lastWord(stop.before);
+    if (!isOneOf(takeWord(rest), {"dim", "static", "global", "const", "redim", "for"})) return "";
+    rest = trimmed(rest);
+    if (rest.empty() || equalNoCase(rest, "const"))
+        return lookupReservedWord(stop.token) && !equalNoCase(stop.token, "each") ? stop.token : "";
+    bool isNameEnd = stop.token.empty() || isOneOf(stop.token, {"as", ",", "(", "="});
+    return isNameEnd && rest == last && isOneOf(last, {"shared", "preserve"}) ? std::string(last) : "";
+}
+
+std::string ErrorAdvice::NameToDeclare() const {
+    std::string reserved = IsStopped() ? ReservedName() : "";
+    return reserved.empty() ? std::string(compiler.scanner.TokenText()) : reserved;
+}
+
 std::string ErrorAdvice::AboutStop(int16_t code) {
+    if (std::string reserved = ReservedName(); !reserved.empty()) return AboutReservedWord(reserved);
+    if (code == Message::SharedInProcedure) return "leave out Shared";
     bool isReserved = !stop.token.empty() && lookupReservedWord(stop.token);
     bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition ||
                      code == Message::BadTypeStatement;
@@ -212,6 +248,7 @@ std::string ErrorAdvice::AboutStop(int16_t code) {
     bool isMisused = isReserved && std::ranges::any_of(misusedWords, isSame);
     if (isReserved && (wantsName || isMisused)) return AboutReservedWord(stop.token);
     if (std::string known = adviceOnForeignForm(stop, WholeLine()); !known.empty()) return known;
+    if (std::string known = AboutFunctionBeforeStop(); !known.empty()) return known;
     if (std::string known = AboutAssignedWord(); !known.empty()) return known;
     if (code == Message::InvalidType && equalNoCase(stop.token, "date")) return AboutUnknownType(stop.token);
     if (code == Message::IllegalRedefinition && stop.before.find('(') == stop.before.npos)
@@ -255,6 +292,14 @@ std::string ErrorAdvice::AboutItem() {
 
 // ---- Names
 
+// "EndIf" or "EndWhile".
+static bool isJoinedEnd(std::string_view name) {
+    constexpr std::string_view end = "End";
+    return equalNoCase(name.substr(0, end.size()), end) &&
+           isOneOf(name.substr(std::min(name.size(), end.size())),
+                   {"if", "select", "with", "while", "do", "for"});
+}
+
 std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* otherwise) const {
     if (uint32_t line = compiler.source.LineOfProcedure(name)) {
         std::string place = "line " + std::to_string(line);
@@ -265,6 +310,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
+    if (isJoinedEnd(name)) return Unclosed(OpenBlock());
     std::string similar = similarName(*compiler.instance.names, name, false);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
@@ -276,6 +322,7 @@ void ErrorAdvice::ReportUnknownName(int16_t code, const char* name) {
         compiler.errors.SkipLine();
     else
         compiler.errors.With(AboutUnknownName(name)).RaiseError(code, name);
+    if (isJoinedEnd(name)) reportedLines.push_back(OpenBlock().line);
     NoteStop();  // the line makes no sense without it
 }
 
@@ -304,8 +351,58 @@ std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
     return fields;
 }
 
-std::string ErrorAdvice::AboutCallArguments() const {
-    return adviceOnCall(WholeLine());
+std::string ErrorAdvice::AboutMissingParentheses(std::string_view name) const {
+    std::string line = WholeLine(), known = adviceOnCall(line);
+    if (!known.empty()) return known;
+    std::string_view rest = codeOf(line);
+    while (!rest.empty()) {
+        std::string_view word = takeWord(rest);
+        bool hasOther = word.empty() || rest.starts_with('$');
+        rest.remove_prefix(std::min<size_t>(rest.size(), hasOther));
+        if (equalNoCase(word, name) && beginsArgument(rest)) return adviceOnParentheses(word);
+    }
+    return "";
+}
+
+// A function whose arguments may be left out, and that has some behind it.
+std::string ErrorAdvice::AboutFunctionBeforeStop() const {
+    std::string_view before = stop.before;
+    if (before.ends_with('$')) before.remove_suffix(1);
+    std::string_view name = lastWord(before);
+    if (name.empty() || name.size() == before.size() || !beginsArgument(" " + stop.token)) return "";
+    const Symbol* symbol = lookupSymbol(name, compiler.instance, AskHost::No);
+    bool isFunction = isReservedFunction(name) || (symbol && symbol->kind == SymbolKind::Procedure);
+    return isFunction ? adviceOnParentheses(name) : "";
+}
+
+// Where a name is used already that is declared now.
+std::string ErrorAdvice::AboutTakenName(const Symbol& earlier) const {
+    if (earlier.kind == SymbolKind::FunctionResult) return "the value of the function has that name";
+    if (earlier.kind == SymbolKind::Parameter) return "a parameter has that name, and needs no Dim";
+    bool isOfMacro = compiler.instance.names->unitNames.Find(earlier.name) == &earlier ||
+                     compiler.instance.names->localNames.Find(earlier.name) == &earlier;
+    if (earlier.kind == SymbolKind::Procedure && isOfMacro) {
+        uint32_t line = compiler.source.LineOfProcedure(earlier.name);
+        return line ? "a procedure has that name, in line " + std::to_string(line)
+                    : "a procedure has that name";
+    }
+    if (!isOfMacro && earlier.kind != SymbolKind::Procedure)
+        return "the program has that name: choose another";
+    if (!isOfMacro) return "a function has that name: choose another, or declare it inside a Sub";
+    const auto& variable = static_cast<const VariableSymbol&>(earlier);
+    std::string place = "line " + std::to_string(variable.line);
+    if (!variable.line) return "declare each name once";
+    return variable.hasDim ? place + " declares that name already"
+                           : place + " uses it already: declare it above that line";
+}
+
+const char* ErrorAdvice::AboutOverflow(ORX_DATATYPE type) {
+    switch (typeCodeOf(type)) {
+        case TypeCode::Integer:
+            return "an Integer ends at 32767; Long takes larger numbers";
+        case TypeCode::Long: return "a Long ends at 2147483647; Double takes larger numbers";
+        default: return "the number is too large for its type";
+    }
 }
 
 std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
@@ -332,6 +429,13 @@ const char* ErrorAdvice::AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right) {
     return hasRecord ? "name a member of the record" : "";
 }
 
+const char* ErrorAdvice::AboutNumbers(int16_t error, std::string_view operation) {
+    if (error == Message::IllegalArguments) return "it takes whole numbers up to 2147483647";
+    if (error != Message::Overflow) return "";
+    return operation == "division" ? "the result is too large, or 0 is divided by 0"
+                                   : "the result is too large";
+}
+
 // ---- The advice
 
 // What to do about messages that always mean the same.
@@ -342,7 +446,7 @@ static const char* fixedAdvice(int16_t code) {
         case Message::TypeMismatch: return "the value can't be converted; Val gives the number of a text";
         case Message::Overflow:
             return "the value is too large for its type; Long and Double take larger ones";
-        case Message::WendWithoutWhile: return "no While is open here; a Do ends with Loop";
+        case Message::WendWithoutWhile: return "no While is open here";
         case Message::ElseWithoutIf:
         case Message::ElseIfWithoutIf: return "a statement right behind Then ends its If";
         case Message::NotARecordType:
@@ -413,12 +517,14 @@ std::string ErrorAdvice::For(int16_t code) {
     }
     if (isMisplaced && IsStopped() && equalNoCase(stop.token, "case")) inBadSelect = true;
     if (code == Message::MissingAsType) advice = AboutMissingEndType();
-    if (isMisplaced && IsStopped() && equalNoCase(stop.before, "end"))
+    if (isMisplaced && IsStopped() && (equalNoCase(stop.before, "end") || equalNoCase(stop.token, "until")))
         reportedLines.push_back(OpenBlock().line);
     if (code == Message::ElseWithoutIf && OpenBlock().token == T_SELECT) advice = "write Case Else";
     if (code == Message::ProcedureKindMismatch)
         advice = compiler.state.procedureKind == T_SUB ? "this is a Sub" : "this is a Function";
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
+    constexpr int16_t ends[] = {Message::WendWithoutWhile, Message::LoopWithoutDo, Message::NextWithoutFor};
+    if (std::ranges::find(ends, code) != std::end(ends)) advice = AboutOtherBlock();
     if (advice.empty()) advice = fixedAdvice(code);
     if (advice.empty() && IsStopped()) advice = AboutStop(code);
     return advice;

@@ -9,6 +9,7 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
+class Symbol;
 class SymbolTable;
 
 // Completes the messages of a compile: where reading stopped, which block is still open, what to write
@@ -21,6 +22,7 @@ public:
     void BeginProcedure() { inBadProcedure = false; }
     void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
     bool IsStopped() const;
+    std::string NameToDeclare() const;  // that a declaration was to have where reading stopped
     std::string For(int16_t code);
 
     // The innermost block that earlier lines have opened.
@@ -47,9 +49,12 @@ public:
     bool IsFailedType(std::string_view name) const;
     static std::string FieldsOf(const SymbolTable& record);
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
-    std::string AboutCallArguments() const;  // when they stand without parentheses
+    std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
+    std::string AboutTakenName(const Symbol& earlier) const;
+    static const char* AboutOverflow(ORX_DATATYPE type);  // into which a constant doesn't fit
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static const char* AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right);
+    static const char* AboutNumbers(int16_t error, std::string_view operation);  // which has numbers alone
 
 private:
     std::string WholeLine() const;
@@ -58,6 +63,9 @@ private:
     std::string AboutStop(int16_t code);
     std::string AboutMisplacedWord() const;
     std::string AboutLoopEnd() const;
+    std::string AboutOtherBlock();
+    std::string AboutFunctionBeforeStop() const;
+    std::string ReservedName() const;
     std::string AboutMissingEndType();
     std::string AboutAssignedWord();
     std::string AboutItem();

@@ -40,6 +40,10 @@ std::string adviceOnCall(std::string_view line) {
     return equalNoCase(first, "call") && hasOthers ? "arguments stand in parentheses behind Call" : "";
 }
 
+std::string adviceOnParentheses(std::string_view function) {
+    return "the arguments of a function stand in parentheses: " + std::string(function) + "(...)";
+}
+
 // Of a statement that reads or writes: its first word, what stands behind that, and where reading stopped.
 static const char* adviceOnFiles(std::string_view first, std::string_view rest, std::string_view token) {
     rest = trimmed(rest);
@@ -47,9 +51,13 @@ static const char* adviceOnFiles(std::string_view first, std::string_view rest, 
     if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
     if (equalNoCase(first, "print") && token == "," && rest.starts_with('('))
         return "values stand behind Print without parentheses";
+    if (equalNoCase(first, "line")) takeWord(rest), rest = trimmed(rest), first = "input";
     bool isFileNumber = rest.starts_with('#') && rest.find(',') == rest.npos;
     bool isAboutFile = isOneOf(first, {"print", "write", "input"}) && isFileNumber && !token.empty();
-    return isAboutFile ? "a comma stands behind the number" : "";
+    if (isAboutFile) return "a comma stands behind the number";
+    bool isAboutQuestion = equalNoCase(first, "input") && (token == ";" || rest.ends_with('"'));
+    return isAboutQuestion ? "commas stand between the question and its variables: Input \"Name?\", name"
+                           : "";
 }
 
 std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) {
@@ -64,12 +72,16 @@ std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) 
     if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
     if (declares && token == ";") return "commas stand between variables";
     if (isOneOf(first, {"if", "elseif"}) && !hasWord(line, "then")) return "Then is missing";
+    if (isOneOf(first, {"do", "loop", "while"}) && equalNoCase(token, "then")) return "leave out Then";
     if (equalNoCase(first, "select") && trimmed(rest).empty()) return "write Select Case";
     if (equalNoCase(first, "for") && equalNoCase(token, "in")) return "write For i = first To last";
     if (token == "." && hasWord(stop.before, "err"))
         return "Err is the number of the error, Error$ its text; Error 1000 raises one";
     if (const char* known = adviceOnFiles(first, rest, token); known[0]) return known;
-    if (stop.touchesText) return "a quote within a text is written twice";
+    if (token == ";" && !stop.after.empty()) return "commas stand between values here";
+    if (stop.touchesText && stop.after.find('"') != stop.after.npos)
+        return "a quote within a text is written twice";
+    if (stop.touchesText) return "'&' joins a text with what follows";
     if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
     std::string_view after = stop.after, note = takeWord(after);
     if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return adviceOnRemarks;

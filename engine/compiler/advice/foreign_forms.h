@@ -11,5 +11,6 @@
 std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line);
 std::string adviceOnForeignCharacter(char unknown);
 std::string adviceOnCall(std::string_view line);  // whose arguments lack their parentheses
+std::string adviceOnParentheses(std::string_view function);
 bool beginsForeignRemark(std::string_view line);
 inline constexpr char adviceOnRemarks[] = "a remark begins with an apostrophe (')";

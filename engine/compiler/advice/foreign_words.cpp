@@ -24,6 +24,9 @@ constexpr ForeignWord functions[] = {
     {"Debug", "write Print without Debug"},
     {"Default", "write Case Else"},
     {"EndIf", "write End If, in two words"},
+    {"EndSelect", "write End Select, in two words"},
+    {"EndSub", "write End Sub, in two words"},
+    {"EndFunction", "write End Function, in two words"},
     {"IIf", "write If ... Then ... Else ..."},
     {"Join", "'&' joins texts"},
     {"Math", "write Sqr, Sin and the others without Math"},
@@ -77,9 +80,7 @@ constexpr ForeignWord forms[] = {
     {"Else If", "write ElseIf, in one word"},
     {"Elif ", "write ElseIf"},
     {"Print Using", "write Print Format(value, \"0.00\")"},
-    {"End While", "write Wend"},
-    {"End For", "write Next"},
-    {"End Do", "write Loop"},
+    {"Until", "write Loop Until ..."},
     {"For Each", "write For i = LBound(a) To UBound(a) for an array"},
     {"Case >", "write Case Is > ..."},
     {"Case <", "write Case Is < ..."},
@@ -100,6 +101,13 @@ const char* adviceOnForeignFunction(std::string_view name) {
 
 const char* adviceOnForeignOperator(std::string_view name) {
     return adviceOn(name, operators);
+}
+
+bool isReservedFunction(std::string_view name) {
+    constexpr std::string_view words[] = {"Abs",  "CCur",   "CDbl", "CInt",    "CLng",   "CSng",   "CStr",
+                                          "CVar", "CVDate", "Date", "InStr",   "InStrB", "LBound", "Len",
+                                          "LenB", "Mid",    "MidB", "StrComp", "String", "UBound"};
+    return std::ranges::any_of(words, [&](std::string_view word) { return equalNoCase(word, name); });
 }
 
 const char* adviceOnForeignType(std::string_view name) {

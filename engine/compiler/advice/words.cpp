@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "compiler/advice/foreign_words.h"
+#include "compiler/source/reserved_words.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -13,15 +15,23 @@ std::string_view trimmed(std::string_view text) {
                               : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
 }
 
+static bool isOfWord(char c) {
+    bool isLetter = platform::toLower(c) != platform::toUpper(c);
+    return isLetter || (c >= '0' && c <= '9') || c == '_';
+}
+
 std::string_view takeWord(std::string_view& text) {
     text = trimmed(text);
-    auto end = std::ranges::find_if(text, [](char c) {
-        bool isLetter = platform::toLower(c) != platform::toUpper(c);
-        return !isLetter && !(c >= '0' && c <= '9') && c != '_';
-    });
+    auto end = std::ranges::find_if_not(text, isOfWord);
     std::string_view word = text.substr(0, size_t(end - text.begin()));
     text.remove_prefix(word.size());
     return word;
+}
+
+std::string_view lastWord(std::string_view text) {
+    size_t begin = text.size();
+    while (begin > 0 && isOfWord(text[begin - 1])) begin--;
+    return text.substr(begin);
 }
 
 bool hasWord(std::string_view text, std::string_view word) {
@@ -34,4 +44,12 @@ bool hasWord(std::string_view text, std::string_view word) {
 
 bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
     return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
+}
+
+bool beginsArgument(std::string_view behindName) {
+    bool isApart = behindName.starts_with(' ') || behindName.starts_with('\t');
+    std::string_view argument = trimmed(behindName), rest = argument, word = takeWord(rest);
+    if (argument.starts_with('"')) return true;
+    if (isApart && argument.size() > 1 && argument[0] == '-') return isOfWord(argument[1]);
+    return isApart && !word.empty() && (!lookupReservedWord(word) || isReservedFunction(word));
 }

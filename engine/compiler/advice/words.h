@@ -8,5 +8,8 @@
 std::string_view trimmed(std::string_view text);
 // Takes the first word out of the text: empty where something else stands.
 std::string_view takeWord(std::string_view& text);
+std::string_view lastWord(std::string_view text);
 bool hasWord(std::string_view text, std::string_view word);
 bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words);
+// A value that a call without parentheses has behind its name: "-5", but neither "- 5" nor "(5)".
+bool beginsArgument(std::string_view behindName);

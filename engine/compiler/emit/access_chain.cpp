@@ -1,5 +1,7 @@
 #include "compiler/emit/access_chain.h"
 
+#include <cmath>
+
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/procedure_symbol.h"
@@ -96,6 +98,13 @@ int16_t AccessChains::PrepareChainArguments(AccessChain& chain) {
     return 0;
 }
 
+static bool isBeyondIndices(const Operand& subscript) {
+    if (!subscript.Is(operandConstant)) return false;
+    const ORX_VARIANT& value = subscript.constant;
+    return (value.type == ORX_VT_LONG && value.asLong != int16_t(value.asLong)) ||
+           (value.type == ORX_VT_DOUBLE && std::abs(value.asDouble) > INT16_MAX);
+}
+
 int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
     std::vector<SavedOperand*> subscripts;
     bool isComplete = true;  // a(1, ) and a(x := 1) are nothing for arrays
@@ -104,7 +113,11 @@ int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
         subscripts.insert(subscripts.begin(), cell->item);
         isComplete &= cell->item->operand.type != missingArgument && !cell->item->name[0];
     }
-    for (SavedOperand* subscript : subscripts) compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
+    for (SavedOperand* subscript : subscripts) {
+        if (isBeyondIndices(subscript->operand))
+            compiler.errors.With("indices end at 32767").RaiseErrorOnce(Message::Overflow);
+        compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
+    }
     auto& array = *static_cast<VariableSymbol*>(entry.part->symbol);
     if (!array.arrayBounds) array.arrayBounds = std::make_unique<ArrayBounds>();
     uint8_t& dimensions = array.arrayBounds->dimensions;

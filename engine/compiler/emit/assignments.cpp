@@ -244,7 +244,11 @@ int16_t Assignments::EmitCallStatement(Operand& operand, ORX_DATATYPE& resultTyp
         return error;
     }
     if (!last.member) {
-        compiler.errors.RaiseError(Message::IllegalFunctionCall);
+        if (compiler.advice.IsOfFailedDeclaration(last.name))
+            compiler.errors.SkipLine();
+        else
+            compiler.errors.With("'" + std::string(last.name) + "' is no Sub")
+                .RaiseError(Message::IllegalFunctionCall);
         return Message::AlreadyReported;
     }
     if (suffix && suffix != chain.type && suffix != ORX_DATATYPE_VOID)

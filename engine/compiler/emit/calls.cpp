@@ -120,10 +120,10 @@ bool CallCode::CheckArgumentCount(NamePart& part, CallKind kind, size_t& extraAr
         std::string advice = "it takes " + std::to_string(visible) + ", not " + std::to_string(given);
         if (part.symbol == compiler.state.currentProcedure && !given)
             advice = "inside the function its name calls it again: keep the value in a variable";
-        if (std::string known = compiler.advice.AboutCallArguments(); !given && !known.empty())
-            advice = known;
-        compiler.errors.With(std::move(advice))
+        std::string known = given ? "" : compiler.advice.AboutMissingParentheses(part.name);
+        compiler.errors.With(known.empty() ? advice : known)
             .RaiseError(error, RoutineKindText(part.declaredType, kind), NameInMessages(part.symbol->name));
+        if (!known.empty()) compiler.advice.NoteStop();  // the arguments behind it fit nowhere
         return false;
     }
     for (; given < visible; given++)

@@ -261,6 +261,8 @@ void OperandCode::Coerce(Operand& operand, ORX_DATATYPE target, bool condition) 
     MakeErrorOperand(operand);
     if (error == Message::CannotConvert && !compiler.errors.Failed())
         compiler.errors.With(ErrorAdvice::AboutConversion(source, target));
+    if (error == Message::Overflow && !compiler.errors.Failed())
+        compiler.errors.With(ErrorAdvice::AboutOverflow(target));
     if (error == Message::CannotConvert)
         compiler.errors.RaiseErrorOnce(Message::CannotConvert, TypeNameText(source), TypeNameText(target));
     else

@@ -67,9 +67,10 @@ void OperatorCode::BinaryOperator(const Operator& operation, Operand& result, Op
         return CallMember(operation.reverseMemberName, result, right, left);
     CompleteNames(left, right);
     const char* advice = ErrorAdvice::AboutOperands(left.type, right.type);
+    bool areNumbers = isNumericType(typeCodeOf(left.type)) && isNumericType(typeCodeOf(right.type));
     bool folds = left.Is(operandConstant) && right.Is(operandConstant);
     int16_t error = folds ? Fold(operation, result, left, &right) : GenBinary(operation, result, left, right);
-    Report(error, operation, result, advice);
+    Report(error, operation, result, areNumbers ? ErrorAdvice::AboutNumbers(error, operation.name) : advice);
 }
 
 void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Operand& operand) {
@@ -81,9 +82,10 @@ void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Ope
         return CallMember(operation.memberName, result, operand, argument);
     }
     compiler.access.LoadNameOperand(operand);
+    bool isNumber = isNumericType(typeCodeOf(operand.type));
     int16_t error = operand.Is(operandConstant) ? Fold(operation, result, operand, nullptr)
                                                 : GenUnary(operation, result, operand);
-    Report(error, operation, result);
+    Report(error, operation, result, isNumber ? ErrorAdvice::AboutNumbers(error, operation.name) : "");
 }
 
 void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result, const char* advice) {

@@ -342,10 +342,12 @@ class_name
 
 /* Variables and constants */
 
-dim_statement: dim_keyword dim_list { endDim(parser); } ;
+dim_statement
+    : dim_keyword dim_list { endDim(parser); }
+    | T_DIM T_SHARED error { parser.errors.RaiseError(Message::SharedInProcedure); }
+    ;
 dim_keyword
     : T_DIM { parser.CheckEnabled($T_DIM.keywordId); }
-    | T_DIM T_SHARED error { parser.errors.RaiseError(Message::SharedInProcedure); }
     | T_STATIC { staticVariables(parser, $T_STATIC); }
     ;
 dim_list
@@ -353,7 +355,7 @@ dim_list
     | dim_item
     ;
 dim_item
-    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.scanner.TokenText()); }
+    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.advice.NameToDeclare()); }
     | dim_name opt_array_dims T_DIALOG as_type { dimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
     | dim_name opt_array_dims opt_dim_as_type
       { dimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }

@@ -37,7 +37,8 @@ bool Declarations::IsDuplicate(const char* name) {
     bool isVariable = found->kind != SymbolKind::Type && found->kind != SymbolKind::Named;
     bool isUsed = isVariable && static_cast<VariableSymbol*>(found)->usedIn == compiler.procedures.Number();
     if (found->storage != scope && !isUsed) return false;
-    compiler.errors.RaiseError(Message::VariableRedefinition, name);
+    compiler.errors.With(compiler.advice.AboutTakenName(*found))
+        .RaiseError(Message::VariableRedefinition, name);
     return true;
 }
 
@@ -46,6 +47,7 @@ VariableSymbol* Declarations::CreateVariable(const char* name, ORX_DATATYPE type
     auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, name);
     symbol->type = type;
     symbol->storage = scope;
+    if (!compiler.source.IsInInclude()) symbol->line = compiler.scanner.Line();
     if (storage != LocalStorage::Automatic) symbol->flags |= variableStatic;
     if (bounds) {
         size_t dimensions = countBounds(bounds);
@@ -122,7 +124,9 @@ VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE typ
     } else if (compiler.options.warnsOfMissingDim && !isFollowing) {
         compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
     }
-    return DeclareVariable(name, type, 0, nullptr, localStorage);
+    VariableSymbol* declared = DeclareVariable(name, type, 0, nullptr, localStorage);
+    if (declared) declared->hasDim = false;
+    return declared;
 }
 
 ConstantSymbol* Declarations::DeclareConstant(const char* name, StorageKind constantScope,
@@ -137,6 +141,7 @@ ConstantSymbol* Declarations::DeclareConstant(const char* name, StorageKind cons
     auto symbol = std::make_unique<ConstantSymbol>(&compiler.instance, name);
     symbol->type = compiler.operands.ValueType(value);
     symbol->storage = constantScope;
+    if (!compiler.source.IsInInclude()) symbol->line = compiler.scanner.Line();
     copyVariant(compiler.context, symbol->value, value.constant);
     NameScopes& names = *compiler.instance.names;
     SymbolTable& table = constantScope == StorageKind::Local ? names.localNames : names.unitNames;

@@ -220,7 +220,10 @@ int16_t NameResolver::CheckArguments(NamePart& part, ORX_DATATYPE type, bool isF
         error = Message::UnknownArrayOrFunction;
     if (!hasArguments(part) && isArray && part.next) error = Message::ElementNotDefined;
     if (!error) return 0;
-    compiler.errors.RaiseError(error, part.name);
+    if (compiler.advice.IsOfFailedDeclaration(part.name))
+        compiler.errors.SkipLine();
+    else
+        compiler.errors.RaiseError(error, part.name);
     return Message::AlreadyReported;
 }
 

@@ -56,6 +56,8 @@ ProcedureSymbol* Procedures::FindOrDeclare(const char* name, bool isFunction, OR
             if (uint32_t line = compiler.source.LineOfProcedure(name);
                 line && line < compiler.scanner.Line() && !compiler.errors.Failed())
                 compiler.errors.With("the name is taken in line " + std::to_string(line));
+            else if (!procedure && !compiler.errors.Failed())
+                compiler.errors.With(compiler.advice.AboutTakenName(*found));
             compiler.errors.RaiseErrorOnce(error, name);
             return nullptr;
         }
@@ -119,7 +121,8 @@ ORX_DATATYPE Procedures::CheckParameterType(const Parameter& parameter, const Pr
 void Procedures::DeclareParameter(const Parameter& parameter, uint16_t position) {
     SymbolTable& locals = compiler.instance.names->localNames;
     if (locals.Find(parameter.name)) {
-        compiler.errors.RaiseError(Message::VariableRedefinition, parameter.name);
+        compiler.errors.With("each parameter has a name of its own")
+            .RaiseError(Message::VariableRedefinition, parameter.name);
         return;
     }
     auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, parameter.name, SymbolKind::Parameter);
