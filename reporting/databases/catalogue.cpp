@@ -16,6 +16,12 @@ std::string textOf(const ResultSet& rows, std::size_t column, std::size_t row) {
     return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
 }
 
+std::string textInSql(const std::string& text) {
+    std::string quoted = "'";
+    for (char c : text) quoted += c == '\'' ? "''" : std::string(1, c);
+    return quoted + '\'';
+}
+
 // A name that isn't there matches all.
 SQLCHAR* nameOrNull(const std::string& name) {
     return name.empty() ? nullptr : platform::odbcText(name);
@@ -257,12 +263,37 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
         std::string index = textOf(indexes, 5, row);
         if (!index.empty()) keys[index].push_back(textOf(indexes, 8, row));
     }
+    bool hasIndexes = std::ranges::any_of(keys, [](const auto& key) { return !key.first.empty(); });
+    if (hasIndexes) {
+        for (const std::string& index : IndexesOfSomeRows(table)) keys.erase(index);
+    }
     std::vector<std::vector<std::string>> found;
     for (auto& [index, columns] : keys) {
         bool hasExpression = std::ranges::count(columns, "") > 0;  // beside which a column may repeat itself
         if (!hasExpression) found.push_back(std::move(columns));
     }
     return found;
+}
+
+// CREATE UNIQUE INDEX ... WHERE ended IS NULL: other rows may repeat its values, which drivers don't tell.
+std::vector<std::string> Catalogue::IndexesOfSomeRows(const CatalogueTable& table) {
+    std::string product = connection.Information(SQL_DBMS_NAME), question;
+    if (product == "SQLite") {
+        question = "SELECT name FROM pragma_index_list(" + textInSql(table.name) + ") WHERE partial=1";
+    } else if (product == "PostgreSQL") {
+        question =
+            "SELECT i.relname FROM pg_catalog.pg_index JOIN pg_catalog.pg_class i ON i.oid=indexrelid"
+            " JOIN pg_catalog.pg_class t ON t.oid=indrelid"
+            " JOIN pg_catalog.pg_namespace n ON n.oid=t.relnamespace"
+            " WHERE indpred IS NOT NULL AND t.relname=" +
+            textInSql(table.name) + " AND n.nspname=" + textInSql(table.owner);
+    } else {
+        return {};
+    }
+    ResultSet rows = connection.Read(question);
+    std::vector<std::string> names;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) names.push_back(textOf(rows, 0, row));
+    return names;
 }
 
 }  // namespace reporting

@@ -41,7 +41,7 @@ public:
     // columns.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
     std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
-    // The columns of each primary key and each unique index.
+    // The columns of each primary key and each index that is unique for all rows.
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
@@ -55,6 +55,7 @@ private:
     ResultSet ReadPrimaryKey(const CatalogueTable& table);
     std::string PrimaryKeyColumn(const CatalogueTable& table, const std::string& placeInKey);  // empty: none
     ResultSet ReadForeignKeys(const CatalogueTable& table);
+    std::vector<std::string> IndexesOfSomeRows(const CatalogueTable& table);
 
     Connection& connection;
 };

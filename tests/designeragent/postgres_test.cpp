@@ -25,6 +25,7 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     PostgresServer server(
         "CREATE TABLE region (region_id INT PRIMARY KEY)\n"
         "CREATE TABLE country (region_id INT REFERENCES region)\n"
+        "CREATE UNIQUE INDEX ON country (region_id) WHERE region_id > 1\n"
         "INSERT INTO region VALUES (1)\n"
         "INSERT INTO country VALUES (1), (1)\n"
         "CREATE SCHEMA archive\n"

@@ -15,6 +15,7 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
     ASSERT_EQ(std::system(
                   "sqlite3 data.db 'CREATE TABLE keyed (id INTEGER PRIMARY KEY, other, a, b, UNIQUE (a, b));"
                   " CREATE UNIQUE INDEX mixed ON keyed (other, abs(a));"
+                  " CREATE UNIQUE INDEX \"some rows\" ON keyed (b) WHERE a > 1;"
                   " INSERT INTO keyed VALUES (1, 1, 1, 1), (2, 2, 2, 2);"
                   " CREATE TABLE \"loose rows\" (\"no\" INTEGER, again INTEGER);"
                   " INSERT INTO \"loose rows\" VALUES (1, 5), (2, 5), (NULL, 6), (NULL, 7);"
@@ -32,6 +33,7 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
         {"KEYED.ID=\"loose rows\".again", Cardinality::oneToMany},
         {"KEYED.other=\"loose rows\".\"no\"", Cardinality::manyToOne},  // although its rows differ
         {"KEYED.a=\"loose rows\".again", Cardinality::manyToMany},      // half a key
+        {"KEYED.b=\"loose rows\".again", Cardinality::manyToMany},      // unique for some rows only
         {"KEYED.a=\"loose rows\".again and KEYED.b=\"loose rows\".\"no\"", Cardinality::oneToOne},
         {"KEYED.ID>\"loose rows\".\"no\"", Cardinality::unknown},
         {"KEYED.ID=lost.x", Cardinality::unknown},
