@@ -26,10 +26,31 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
     });
 }
 
+// The table of which a row of the other one has one, but not the other way round. 0: there is none.
+ElementId tableReferredTo(const JoinValues& join, Cardinality cardinality) {
+    if (cardinality == Cardinality::manyToOne) return join.ends[1].table;
+    return cardinality == Cardinality::oneToMany ? join.ends[0].table : 0;
+}
+
 }  // namespace
 
+// The manager of a department is another key than the department of an employee, whatever the universe knows.
 Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, ElementId replaced) {
-    return Detect(join, endsWithJoinsBeside(universe, join, replaced));
+    std::vector<const Join*> beside = joinsBeside(universe, join, replaced);
+    Cardinality alone = Detect(join);
+    if (beside.empty() || alone == Cardinality::unknown) return alone;
+    ElementId referredTo = tableReferredTo(join, alone);
+    std::array<JoinEnd, 2> ends = join.ends;
+    for (const Join* other : beside) {
+        if (!comparesForEquality((*other)->text)) continue;
+        ElementId otherReferredTo = tableReferredTo(**other, Detect(**other));
+        if (referredTo != 0 && otherReferredTo != 0 && referredTo != otherReferredTo) continue;
+        for (const JoinEnd& end : (*other)->ends) {
+            std::vector<std::string>& columns = ends[end.table != ends[0].table].columns;
+            columns.insert(columns.end(), end.columns.begin(), end.columns.end());
+        }
+    }
+    return Detect(join, ends);
 }
 
 Cardinality CardinalityDetector::Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends) {

@@ -29,16 +29,18 @@ JoinGraph::JoinGraph(const Universe& shownUniverse, const std::vector<ElementId>
 }
 
 void JoinGraph::Add(const std::vector<const Join*>& joins) {
-    std::vector<TableLink> links;
-    for (const TableLink& link : linksOf(joins))
-        std::ranges::move(splitByRole(universe, link), std::back_inserter(links));
-    std::ranges::sort(
-        links, {}, [&](const TableLink& link) { return universe.Joins().PlaceOf(link.joins.front()->Id()); });
+    std::vector<TableLink> links = linksOf(universe, joins);
+    std::unordered_map<const Join*, int> linksWith;
+    for (const TableLink& link : links) {
+        for (const Join* join : link.joins) linksWith[join]++;
+    }
     for (const TableLink& link : links) {
         std::size_t left = universe.Tables().PlaceOf(link.tables[0]);
         std::size_t right = universe.Tables().PlaceOf(link.tables[1]);
         if (left == edgesOfTable.size() || right == edgesOfTable.size()) continue;
-        for (const Join* join : link.joins) edgeOfJoin.emplace(join->Id(), edges.size());
+        for (const Join* join : link.joins) {
+            if (linksWith[join] == 1) edgeOfJoin.emplace(join->Id(), edges.size());
+        }
         edgesOfTable[left].push_back(edges.size());
         edgesOfTable[right].push_back(edges.size());
         edges.push_back({{left, right}, link.joins.front()->Id()});

@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
@@ -25,6 +26,7 @@ public:
     struct Way {
         const Join* join;
         ElementId from, to;
+        bool IsOneToOne() const { return (*join)->cardinality == Cardinality::oneToOne; }
     };
 
     explicit WaysToOne(const Universe& universe) {
@@ -38,16 +40,25 @@ public:
         }
     }
 
-    std::vector<Way> AllFrom(ElementId start) const {
+    const std::vector<Way>& From(ElementId table) const {
+        static const std::vector<Way> none;
+        auto found = ways.find(table);
+        return found == ways.end() ? none : found->second;
+    }
+
+    // One to each table that is reached, the nearest first, and of as near ones a preferred one.
+    template <class Condition>
+    std::vector<Way> AllFrom(ElementId start, Condition isPreferred) const {
         std::vector<Way> found;
         std::vector<ElementId> reached{start};
         std::unordered_set<ElementId> known{start};
         for (std::size_t next = 0; next < reached.size(); next++) {
-            auto leading = ways.find(reached[next]);
-            if (leading == ways.end()) continue;
-            for (const Way& way : leading->second) {
+            std::vector<Way> leading = From(reached[next]);
+            std::ranges::stable_partition(leading, isPreferred);
+            for (const Way& way : leading) {
+                if (!known.insert(way.to).second) continue;
                 found.push_back(way);
-                if (known.insert(way.to).second) reached.push_back(way.to);
+                reached.push_back(way.to);
             }
         }
         return found;
@@ -76,16 +87,49 @@ std::string textWithAliases(const Universe& universe, const JoinValues& join,
     return replaceTables(universe, join.text, names);
 }
 
-// Those between the same two tables that only part together.
-std::vector<ElementId> joinsBeside(const Universe& universe, ElementId id) {
-    for (const TableLink& link : linksOf(universe)) {
-        for (const TableLink& role : splitByRole(universe, link)) {
-            std::vector<ElementId> joins;
-            for (const Join* join : role.joins) joins.push_back(join->Id());
-            if (std::ranges::find(joins, id) != joins.end()) return joins;
-        }
+// Those that hold together with this one, and which of them another role of the table needs too.
+struct JoinsBeside {
+    std::vector<ElementId> all, shared;
+};
+
+JoinsBeside joinsBeside(const Universe& universe, ElementId id) {
+    const Join* wanted = universe.Joins().Find(id);
+    std::vector<TableLink> links = linksOf(universe);
+    auto has = [](const TableLink& link, const Join* join) {
+        return std::ranges::find(link.joins, join) != link.joins.end();
+    };
+    auto found = std::ranges::find_if(links, [&](const TableLink& link) { return has(link, wanted); });
+    JoinsBeside beside;
+    for (const Join* join : found->joins) {
+        beside.all.push_back(join->Id());
+        if (std::ranges::count_if(links, [&](const TableLink& link) { return has(link, join); }) > 1)
+            beside.shared.push_back(join->Id());
     }
-    return {id};
+    return beside;
+}
+
+// The one that the join leads to from many rows to one, or whose key it compares.
+ElementId referencedTable(const Universe& universe, const JoinValues& join) {
+    for (std::size_t end : {1, 0}) {
+        if (isOne(join, end) && !isOne(join, 1 - end)) return join.ends[end].table;
+    }
+    for (const JoinEnd& end : join.ends) {
+        const TableColumn* column =
+            end.columns.empty() ? nullptr
+                                : universe.FindColumn(*universe.Tables().Find(end.table), end.columns[0]);
+        if (column && column->key == ColumnKey::primary) return end.table;
+    }
+    return join.ends[1].table;
+}
+
+const JoinEnd& referringEnd(const Universe& universe, const JoinValues& join) {
+    return join.ends[join.ends[0].table == referencedTable(universe, join)];
+}
+
+bool tellsItsTable(const Universe& universe, const JoinValues& join) {
+    const JoinEnd& key = referringEnd(universe, join);
+    const Table& referenced = *universe.Tables().Find(referencedTable(universe, join));
+    return key.columns.size() == 1 && isNamedAfter(key.columns[0], referenced->name);
 }
 
 // The table at whose columns both joins of a loop of two end.
@@ -105,18 +149,23 @@ std::map<ElementId, std::vector<ElementId>> joinsByTarget(const Universe& univer
             if (isOne(join, end)) leadingTo[join.ends[end].table].push_back(id);
         }
     }
-    // Two roles of a table are known without all cardinalities.
-    bool isClear =
-        std::ranges::any_of(leadingTo, [](const auto& target) { return target.second.size() > 1; });
-    if (!isClear && loop.size() == 2) {
-        ElementId table = sharedEndOf(**universe.Joins().Find(loop[0]), **universe.Joins().Find(loop[1]));
-        if (table != 0) leadingTo = {{table, loop}};
-    }
     return leadingTo;
+}
+
+// Two joins between the same tables are known to stand for two roles without all cardinalities.
+std::map<ElementId, std::vector<ElementId>> joinsOfRoles(const Universe& universe, const JoinLoop& loop) {
+    const JoinValues &one = **universe.Joins().Find(loop[0]), &other = **universe.Joins().Find(loop[1]);
+    if (ElementId table = sharedEndOf(one, other)) return {{table, loop}};
+    const JoinValues& special = joinOfSpecialRole(universe, one, other);
+    bool isFirst = &special == &one;
+    return {{referencedTable(universe, special), {loop[isFirst], loop[!isFirst]}}};
 }
 
 std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
     std::map<ElementId, std::vector<ElementId>> leadingTo = joinsByTarget(universe, loop);
+    auto isTarget = [](const auto& target) { return target.second.size() > 1; };
+    if (loop.size() == 2 && std::ranges::count_if(leadingTo, isTarget) != 1)
+        leadingTo = joinsOfRoles(universe, loop);
     std::optional<LoopAlias> found;
     for (const auto& [table, joins] : leadingTo) {
         if (joins.size() < 2) continue;
@@ -124,17 +173,29 @@ std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop
         found = LoopAlias{table, joins.back(), {}};
     }
     if (!found) return std::nullopt;
-    // What leads to the table in the loop stays as it is, also when both have one row for each other.
+    // What leads to the table in the loop stays as it is, also when both have one row for each other. So does
+    // what the rows that get the alias refer to themselves.
     std::unordered_set<ElementId> known{found->table}, doubled{found->table};
     for (ElementId id : leadingTo[found->table]) {
         for (const JoinEnd& end : (*universe.Joins().Find(id))->ends) known.insert(end.table);
     }
-    for (const WaysToOne::Way& way : ways.AllFrom(found->table)) {
-        if (!doubled.contains(way.from) || !known.insert(way.to).second) continue;
+    for (const JoinEnd& end : (*universe.Joins().Find(found->join))->ends) {
+        if (end.table == found->table) continue;
+        for (const WaysToOne::Way& way : ways.From(end.table)) known.insert(way.to);
+    }
+    for (const WaysToOne::Way& way : ways.AllFrom(found->table, [](const auto&) { return true; })) {
+        if (way.IsOneToOne() || !doubled.contains(way.from) || !known.insert(way.to).second) continue;
         doubled.insert(way.to);
         found->entailed.push_back({way.join->Id(), way.from, way.to});
     }
     return found;
+}
+
+std::string singularOf(std::string name) {
+    bool isPlural = name.size() > 3 && name.ends_with('s') && !name.ends_with("ss") && !name.ends_with("us");
+    if (isPlural && name.ends_with("ies")) return name.substr(0, name.size() - 3) + 'y';
+    if (isPlural) name.pop_back();
+    return name;
 }
 
 }  // namespace
@@ -149,6 +210,23 @@ std::string freeAliasName(const Universe& universe, ElementId table,
     }
 }
 
+std::string aliasNameByKey(const Universe& universe, const JoinValues& join, ElementId table,
+                           const std::function<bool(const std::string&)>& isTaken) {
+    const JoinEnd& key = join.ends[join.ends[0].table == table];
+    std::string meaning = key.columns.size() == 1 ? meaningOfKey(key.columns[0]) : "";
+    auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
+    std::string longer = singularOf(nameOf(key.table)) + '_' + meaning;
+    std::vector<std::string> wishes{meaning, longer};
+    if (isNamedAfter(key.columns.empty() ? "" : key.columns[0], nameOf(table))) wishes = {longer};
+    for (const std::string& wish : wishes) {
+        bool isPlain = std::ranges::all_of(wish, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+        if (!meaning.empty() && isPlain && wish.size() <= longestName && !universe.FindTable(wish) &&
+            !(isTaken && isTaken(wish)))
+            return wish;
+    }
+    return freeAliasName(universe, table, isTaken);
+}
+
 std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
                                                       const std::vector<JoinLoop>& loops) {
     WaysToOne ways(universe);
@@ -160,7 +238,18 @@ std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
     std::map<ElementId, ElementId> aliases{{alias.table, addAlias(universe, alias.table, alias.name)}};
     std::vector<ElementId> added{aliases[alias.table]};
-    for (ElementId id : joinsBeside(universe, alias.join)) {
+    auto addCopy = [&](ElementId id, const std::map<ElementId, ElementId>& ends) {
+        const JoinValues& original = **universe.Joins().Find(id);
+        JoinValues copy = makeJoin(universe, textWithAliases(universe, original, ends), original.cardinality);
+        copy.optionalEnd = original.optionalEnd;
+        universe.Joins().Add(std::move(copy));
+    };
+    JoinsBeside beside = joinsBeside(universe, alias.join);
+    for (ElementId id : beside.all) {
+        if (std::ranges::find(beside.shared, id) != beside.shared.end()) {
+            addCopy(id, aliases);
+            continue;
+        }
         universe.Joins().Modify(id, [&](JoinValues& join) {
             join.text = textWithAliases(universe, join, aliases);
             for (JoinEnd& end : join.ends) {
@@ -169,17 +258,10 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         });
     }
     for (const LoopAlias::Entailed& entailed : alias.entailed) {
-        ElementId further = addAlias(universe, entailed.table, entailed.name);
-        added.push_back(aliases[entailed.table] = further);
+        added.push_back(aliases[entailed.table] = addAlias(universe, entailed.table, entailed.name));
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};
-        for (ElementId id : joinsBeside(universe, entailed.join)) {
-            const JoinValues& original = **universe.Joins().Find(id);
-            JoinValues copy =
-                makeJoin(universe, textWithAliases(universe, original, ends), original.cardinality);
-            copy.optionalEnd = original.optionalEnd;
-            universe.Joins().Add(std::move(copy));
-        }
+        for (ElementId id : joinsBeside(universe, entailed.join).all) addCopy(id, ends);
     }
     return added;
 }
@@ -190,30 +272,86 @@ bool lacksCardinality(const Universe& universe, const JoinLoop& loop) {
     });
 }
 
-std::vector<ContextValues> proposeContexts(const Universe& universe) {
-    auto aliases = findLoopAliases(universe, JoinGraph(universe).Loops());
-    if (std::ranges::all_of(aliases, [](const auto& alias) { return alias.has_value(); })) return {};
-    std::unordered_set<ElementId> ones;
-    for (const Join* join : universe.Joins()) {
-        for (std::size_t end : {0, 1}) {
-            if (isOne(**join, end)) ones.insert((*join)->ends[end].table);
+const JoinValues& joinOfSpecialRole(const Universe& universe, const JoinValues& one,
+                                    const JoinValues& other) {
+    return tellsItsTable(universe, other) && !tellsItsTable(universe, one) ? one : other;
+}
+
+namespace {
+
+// Finds contexts without loops until each join that leads to one row is in one of them.
+class ContextSearch {
+public:
+    explicit ContextSearch(const Universe& usedUniverse)
+        : universe(usedUniverse), ways(usedUniverse), links(linksOf(usedUniverse)) {}
+
+    std::vector<ContextValues> All() {
+        std::unordered_set<ElementId> below, twins;
+        for (const Table* table : universe.Tables()) {
+            for (const WaysToOne::Way& way : ways.From(table->Id()))
+                (way.IsOneToOne() ? twins : below).insert(way.to);
+        }
+        // What begins at a table that nothing leads to has most of the others in it.
+        AddFrom([&](ElementId table) { return !below.contains(table) && !twins.contains(table); });
+        AddFrom([&](ElementId table) { return !below.contains(table); });
+        AddFrom([](ElementId) { return true; });
+        return std::move(contexts);
+    }
+
+private:
+    template <class Condition>
+    void AddFrom(Condition isWanted) {
+        for (const Table* table : universe.Tables()) {
+            while (isWanted(table->Id()) && AddWhatIsMissing(*table)) {
+            }
         }
     }
-    WaysToOne ways(universe);
-    std::vector<ContextValues> contexts;
-    for (const Table* table : universe.Tables()) {
-        if (ones.contains(table->Id())) continue;
-        ContextValues context;
-        for (const WaysToOne::Way& way : ways.AllFrom(table->Id())) context.joins.push_back(way.join->Id());
-        if (context.joins.empty()) continue;
-        context.name =
-            freeNameLike(firstCharacters((*table)->name, longestName), [&](const std::string& name) {
-                return universe.Contexts().FindIgnoringCase(name) ||
-                       std::ranges::find(contexts, name, &ContextValues::name) != contexts.end();
-            });
+
+    bool AddWhatIsMissing(const Table& start) {
+        auto isMissing = [&](const WaysToOne::Way& way) { return !covered.contains(way.join); };
+        if (std::ranges::none_of(ways.From(start.Id()), isMissing)) return false;
+        std::unordered_set<const Join*> used;
+        for (const WaysToOne::Way& way : ways.AllFrom(start.Id(), isMissing)) {
+            auto hasJoin = [&](const TableLink& link) {
+                return std::ranges::find(link.joins, way.join) != link.joins.end();
+            };
+            const TableLink& link = *std::ranges::find_if(links, hasJoin);
+            used.insert(link.joins.begin(), link.joins.end());
+        }
+        ContextValues context{.name = NameFor(start)};
+        for (const Join* join : universe.Joins()) {
+            if (used.contains(join)) context.joins.push_back(join->Id());
+        }
+        covered.merge(used);
         contexts.push_back(std::move(context));
+        return true;
     }
-    return contexts;
+
+    std::string NameFor(const Table& start) const {
+        return freeNameLike(firstCharacters(start->name, longestName), [&](const std::string& name) {
+            return universe.Contexts().FindIgnoringCase(name) ||
+                   std::ranges::find(contexts, name, &ContextValues::name) != contexts.end();
+        });
+    }
+
+    const Universe& universe;
+    const WaysToOne ways;
+    const std::vector<TableLink> links;
+    std::unordered_set<const Join*> covered;
+    std::vector<ContextValues> contexts;
+};
+
+}  // namespace
+
+std::vector<ContextValues> proposeContexts(const Universe& universe) {
+    JoinGraph graph(universe);
+    std::vector<JoinLoop> loops = graph.Loops();
+    std::erase_if(loops, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
+    auto isAlias = [](const std::optional<LoopAlias>& alias) { return alias.has_value(); };
+    if (JoinGraph(universe).Loops(1).empty() ||
+        std::ranges::any_of(findLoopAliases(universe, loops), isAlias))
+        return {};
+    return ContextSearch(universe).All();
 }
 
 }  // namespace reporting

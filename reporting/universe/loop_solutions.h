@@ -27,6 +27,10 @@ struct LoopAlias {
 // country2, country3 ...: the first that neither a table has nor `isTaken` says is taken.
 std::string freeAliasName(const Universe& universe, ElementId table,
                           const std::function<bool(const std::string&)>& isTaken = {});
+// By the key that leads there: "creator" for task.creator_id=staff.id, "supplier_country" for
+// supplier.country_code=country.code. Where the key tells nothing, it is as above.
+std::string aliasNameByKey(const Universe& universe, const JoinValues& join, ElementId table,
+                           const std::function<bool(const std::string&)>& isTaken = {});
 
 // For each loop. Nothing: no alias helps, or several tables would do.
 std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
@@ -37,10 +41,15 @@ inline std::optional<LoopAlias> findLoopAlias(const Universe& universe, const Jo
 // Creates the alias with all that it entails. Gives the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
+// Of two joins in opposite directions, the one for the special role: department.manager_id=employee.id rather
+// than employee.department_id=department.id. Nothing tells it: the second.
+const JoinValues& joinOfSpecialRole(const Universe& universe, const JoinValues& one, const JoinValues& other);
+
 // Whether a join of the loop has no cardinality: nothing tells then what ends it.
 bool lacksCardinality(const Universe& universe, const JoinLoop& loop);
 
-// For the loops that no alias breaks: a context for each table from which joins only lead on to one row.
+// Once aliases have ended the loops that they can: contexts without loops, so that each join is in one. Each
+// has what is joined to a table from many rows to one.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 
 }  // namespace reporting

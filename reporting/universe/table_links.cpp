@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -93,14 +94,60 @@ bool shareOneEnd(const Universe& universe, const std::vector<ColumnPair>& pairs,
     });
 }
 
-// One of the link's joins that ends at the same column as this one, but begins at another.
-const Join* findInOtherRole(const Universe& universe, const TableLink& link, const Join& join) {
-    if (link.joins.empty()) return nullptr;
-    std::vector<ColumnPair> pairs = equalColumns(universe, link, join->text);
-    for (const Join* known : link.joins) {
-        if (shareOneEnd(universe, pairs, equalColumns(universe, link, (*known)->text))) return known;
+bool joinsWholeKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
+                   std::size_t end) {
+    bool hasKey = false;
+    for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(table))) {
+        if (column.key != ColumnKey::primary) continue;
+        hasKey = std::ranges::any_of(
+            pairs, [&](const ColumnPair& pair) { return universe.IsSameName(pair[end], column.name); });
+        if (!hasKey) return false;
     }
-    return nullptr;
+    return hasKey;
+}
+
+// The table of which the join alone finds one row for each row of the other one, but not the other way round.
+// 0: there is none, or nothing tells.
+ElementId tableReferredTo(const Universe& universe, const TableLink& link, const JoinValues& join,
+                          const std::vector<ColumnPair>& pairs) {
+    if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
+    if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
+    bool isLeft = joinsWholeKey(universe, link.tables[0], pairs, 0);
+    if (isLeft == joinsWholeKey(universe, link.tables[1], pairs, 1)) return 0;
+    return link.tables[isLeft ? 0 : 1];
+}
+
+// Two joins between the same tables have different roles when they end at the same column but begin at
+// others, or refer to each other's table.
+bool haveDifferentRoles(const Universe& universe, const JoinValues& one, const JoinValues& other) {
+    TableLink link{{one.ends[0].table, one.ends[1].table}, {}};
+    std::vector<ColumnPair> pairs = equalColumns(universe, link, one.text),
+                            others = equalColumns(universe, link, other.text);
+    if (shareOneEnd(universe, pairs, others)) return true;
+    ElementId table = tableReferredTo(universe, link, one, pairs),
+              otherTable = tableReferredTo(universe, link, other, others);
+    return table != 0 && otherTable != 0 && table != otherTable;
+}
+
+bool fits(const Universe& universe, const TableLink& link, const Join& join) {
+    return std::ranges::none_of(
+        link.joins, [&](const Join* known) { return haveDifferentRoles(universe, **known, *join); });
+}
+
+// What fits all roles belongs to each: the company in keys of company and number.
+void shareJoins(const Universe& universe, const std::vector<TableLink*>& roles) {
+    std::vector<const Join*> shared;
+    for (const TableLink* role : roles) {
+        std::ranges::copy_if(role->joins, std::back_inserter(shared), [&](const Join* join) {
+            return std::ranges::all_of(roles,
+                                       [&](const TableLink* other) { return fits(universe, *other, *join); });
+        });
+    }
+    for (TableLink* role : roles) {
+        std::erase_if(role->joins,
+                      [&](const Join* join) { return std::ranges::find(shared, join) != shared.end(); });
+        role->joins.insert(role->joins.end(), shared.begin(), shared.end());
+    }
 }
 
 }  // namespace
@@ -109,21 +156,35 @@ bool connectsTables(const JoinValues& join) {
     return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
 }
 
-std::vector<TableLink> linksOf(const std::vector<const Join*>& joins) {
+bool TableLink::HasSameTables(const TableLink& other) const {
+    return std::minmax(tables[0], tables[1]) == std::minmax(other.tables[0], other.tables[1]);
+}
+
+std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins) {
     std::vector<TableLink> links;
-    std::map<std::pair<ElementId, ElementId>, std::size_t> places;
+    std::map<std::pair<ElementId, ElementId>, std::vector<std::size_t>> places;
     for (const Join* join : joins) {
         if (!connectsTables(**join)) continue;
-        ElementId left = (*join)->ends[0].table, right = (*join)->ends[1].table;
-        auto [known, isNew] = places.emplace(tablesOf(**join), links.size());
-        if (isNew) links.push_back({{left, right}, {}});
-        links[known->second].joins.push_back(join);
+        std::vector<std::size_t>& roles = places[tablesOf(**join)];
+        auto role = std::ranges::find_if(
+            roles, [&](std::size_t place) { return fits(universe, links[place], *join); });
+        if (role == roles.end()) {
+            role = roles.insert(role, links.size());
+            links.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}, {}});
+        }
+        links[*role].joins.push_back(join);
+    }
+    for (const auto& [tables, ofTables] : places) {
+        if (ofTables.size() < 2) continue;
+        std::vector<TableLink*> roles;
+        for (std::size_t place : ofTables) roles.push_back(&links[place]);
+        shareJoins(universe, roles);
     }
     return links;
 }
 
 std::vector<TableLink> linksOf(const Universe& universe) {
-    return linksOf({universe.Joins().begin(), universe.Joins().end()});
+    return linksOf(universe, {universe.Joins().begin(), universe.Joins().end()});
 }
 
 bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table) {
@@ -137,6 +198,21 @@ bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table
     }
     bool isKeyOfSeveral = link.joins.size() > 1;  // of which each join alone finds several rows
     return (isUnknown || isKeyOfSeveral) && joinsKey(universe, link, link.tables[1] == table);
+}
+
+std::vector<ElementId> tablesAbove(const Universe& universe, const std::vector<TableLink>& links,
+                                   std::vector<ElementId> tables) {
+    std::set<ElementId> known(tables.begin(), tables.end());
+    for (std::size_t next = 0; next < tables.size(); ++next) {
+        for (const TableLink& link : links) {
+            if (std::ranges::find(link.tables, tables[next]) == link.tables.end()) continue;
+            ElementId other = link.Beside(tables[next]);
+            if (known.contains(other) || !leadsToOne(universe, link, other)) continue;
+            known.insert(other);
+            tables.push_back(other);
+        }
+    }
+    return tables;
 }
 
 bool imply(const Universe& universe, const std::vector<TableLink>& links, const TableLink& other) {
@@ -156,42 +232,15 @@ bool imply(const Universe& universe, const std::vector<TableLink>& links, const 
     });
 }
 
-std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link) {
-    for (std::size_t i = 1; i < link.joins.size(); ++i) {
-        TableLink before{link.tables, {link.joins.begin(), link.joins.begin() + std::ptrdiff_t(i)}};
-        if (const Join* other = findInOtherRole(universe, before, *link.joins[i]))
-            return JoinRoles{other, link.joins[i]};
-    }
-    return std::nullopt;
-}
-
-std::array<JoinEnd, 2> endsWithJoinsBeside(const Universe& universe, const JoinValues& join,
-                                           ElementId replaced) {
-    std::array<JoinEnd, 2> ends = join.ends;
-    if (!connectsTables(join)) return ends;
-    TableLink link{{ends[0].table, ends[1].table}, {}};
-    std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
+std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {
+    TableLink link;
+    if (!connectsTables(join)) return {};
     for (const Join* other : universe.Joins()) {
-        if (other->Id() == replaced || tablesOf(**other) != tablesOf(join)) continue;
-        std::vector<ColumnPair> further = equalColumns(universe, link, (*other)->text);
-        if (shareOneEnd(universe, pairs, further)) continue;
-        for (const ColumnPair& pair : further) {
-            for (std::size_t end : {0, 1}) ends[end].columns.push_back(pair[end]);
-        }
-        std::ranges::move(further, std::back_inserter(pairs));
+        bool isBeside = other->Id() != replaced && tablesOf(**other) == tablesOf(join) && **other != join;
+        if (isBeside && !haveDifferentRoles(universe, join, **other) && fits(universe, link, *other))
+            link.joins.push_back(other);
     }
-    return ends;
-}
-
-std::vector<TableLink> splitByRole(const Universe& universe, const TableLink& link) {
-    std::vector<TableLink> roles;
-    for (const Join* join : link.joins) {
-        auto role = std::ranges::find_if(
-            roles, [&](const TableLink& known) { return !findInOtherRole(universe, known, *join); });
-        if (role == roles.end()) role = roles.insert(role, {link.tables, {}});
-        role->joins.push_back(join);
-    }
-    return roles;
+    return link.joins;
 }
 
 }  // namespace reporting

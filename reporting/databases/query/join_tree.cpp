@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <queue>
 #include <set>
 
@@ -11,24 +12,26 @@ namespace reporting {
 namespace {
 
 struct Way {
-    std::size_t table, join;  // where it leads, and by which join
+    std::size_t table, join;  // at the other end, and the join between them
+    bool leadsThere = true, leadsBack = true;
 };
-using Ways = std::vector<std::vector<Way>>;  // from each table
+using Ways = std::vector<std::vector<Way>>;         // from each table
+using Wanted = std::map<std::size_t, std::size_t>;  // tables, and for how many each stands
 
 Ways waysOf(std::size_t tableCount, const std::vector<JoinEnds>& joins) {
     Ways ways(tableCount);
     for (std::size_t join = 0; join < joins.size(); ++join) {
-        auto [left, right] = joins[join];
+        auto [left, right, leadsLeft, leadsRight] = joins[join];
         if (left == right) continue;
-        ways[left].push_back({right, join});
-        ways[right].push_back({left, join});
+        ways[left].push_back({right, join, leadsRight, leadsLeft});
+        ways[right].push_back({left, join, leadsLeft, leadsRight});
     }
     return ways;
 }
 
 // Adds the way from the tables reached so far to the nearest wanted one that isn't. False: none can be
 // reached.
-bool reachNearest(const Ways& ways, const std::set<std::size_t>& wanted, std::set<std::size_t>& reached,
+bool reachNearest(const Ways& ways, const Wanted& wanted, std::set<std::size_t>& reached,
                   std::set<std::size_t>& joins) {
     std::vector<Way> cameFrom(ways.size());
     std::vector<bool> seen(ways.size());
@@ -43,19 +46,19 @@ bool reachNearest(const Ways& ways, const std::set<std::size_t>& wanted, std::se
             }
             return true;
         }
-        for (auto [other, join] : ways[table]) {
-            if (seen[other]) continue;
-            seen[other] = true;
-            cameFrom[other] = {table, join};
-            next.push_back(other);
+        for (const Way& way : ways[table]) {
+            if (!way.leadsThere || seen[way.table]) continue;
+            seen[way.table] = true;
+            cameFrom[way.table] = {table, way.join};
+            next.push_back(way.table);
         }
     }
     return false;
 }
 
 // Most universes have few loops. Whatever lies on none is decided by the only way there is: dead ends that
-// nobody wants go, and a wanted one takes its join and makes the table behind it wanted.
-void followOnlyWays(Ways& ways, std::set<std::size_t>& wanted, std::set<std::size_t>& joins) {
+// nobody wants go, and a wanted one takes its join and makes the table behind it wanted, or the start.
+void followOnlyWays(Ways& ways, Wanted& wanted, std::size_t& start, std::set<std::size_t>& joins) {
     std::deque<std::size_t> unwantedEnds, wantedEnds;
     auto sortEnd = [&](std::size_t table) {
         if (ways[table].size() == 1) (wanted.contains(table) ? wantedEnds : unwantedEnds).push_back(table);
@@ -69,24 +72,26 @@ void followOnlyWays(Ways& ways, std::set<std::size_t>& wanted, std::set<std::siz
         Way only = ways[end].front();
         ways[end].clear();
         std::erase_if(ways[only.table], [&](const Way& way) { return way.join == only.join; });
-        if (wanted.erase(end)) {
+        if (auto node = wanted.extract(end)) {
             joins.insert(only.join);
-            wanted.insert(only.table);
+            wanted[only.table] += node.mapped();
+            if (end == start) start = only.table;
         }
         sortEnd(only.table);
     }
 }
 
-// Finds the smallest tree exactly: the best tree for a set of tables that ends in some table either comes in
-// over one more join, or is made of the best trees for two parts of the set that meet there.
+// Finds the smallest tree exactly: the best tree that leads from some table to a set of others either begins
+// with one more join, or is made of the best trees for two parts of the set that meet there.
 class SmallestTree {
 public:
-    SmallestTree(const Ways& allWays, std::vector<std::size_t> wantedTables)
-        : ways(allWays), wanted(std::move(wantedTables)), last(wanted.back()) {
-        wanted.pop_back();
+    SmallestTree(const Ways& allWays, const Wanted& wantedTables, std::size_t startTable)
+        : ways(allWays), start(startTable) {
+        std::ranges::copy_if(wantedTables, std::back_inserter(wanted),
+                             [&](const auto& table) { return table.first != start; });
         trees.resize(std::size_t{1} << wanted.size(), std::vector<Tree>(ways.size()));
         for (std::size_t place = 0; place < wanted.size(); ++place) {
-            trees[std::size_t{1} << place][wanted[place]].size = 0;
+            trees[std::size_t{1} << place][wanted[place].first].cost = 0;
         }
         for (std::size_t set = 1; set < trees.size(); ++set) {
             MeetParts(set);
@@ -94,46 +99,55 @@ public:
         }
     }
 
-    void AddJoins(std::set<std::size_t>& joins) const { AddJoins(trees.size() - 1, last, joins); }
+    void AddJoins(std::set<std::size_t>& joins) const { AddJoins(trees.size() - 1, start, joins); }
 
 private:
     struct Tree {
-        std::uint32_t size = UINT32_MAX / 4;  // joins
+        std::uint64_t cost = UINT64_MAX / 4;  // of joins, and then of the distances to the tables
         std::uint32_t part = 0;               // of the set, when two trees meet here
-        Way way{};                            // else the last join and where it came from
+        Way way{};                            // else the first join and where it leads
     };
 
     void MeetParts(std::size_t set) {
         for (std::size_t part = (set - 1) & set; part > (set ^ part); part = (part - 1) & set) {
             for (std::size_t table = 0; table < ways.size(); ++table) {
-                std::uint32_t size = trees[part][table].size + trees[set ^ part][table].size;
-                if (size < trees[set][table].size)
-                    trees[set][table] = {size, static_cast<std::uint32_t>(part), {}};
+                std::uint64_t cost = trees[part][table].cost + trees[set ^ part][table].cost;
+                if (cost < trees[set][table].cost)
+                    trees[set][table] = {cost, static_cast<std::uint32_t>(part), {}};
             }
         }
     }
 
+    std::uint64_t CostOfJoinTo(std::size_t set) const {
+        std::uint64_t cost = std::uint64_t{1} << 32;
+        for (std::size_t place = 0; place < wanted.size(); ++place) {
+            if (set >> place & 1) cost += wanted[place].second;
+        }
+        return cost;
+    }
+
     void ComeOverJoins(std::size_t set) {
-        using Entry = std::pair<std::uint32_t, std::size_t>;  // size, table
+        using Entry = std::pair<std::uint64_t, std::size_t>;  // cost, table
         std::priority_queue<Entry, std::vector<Entry>, std::greater<>> next;
         for (std::size_t table = 0; table < ways.size(); ++table) {
-            if (trees[set][table].size < Tree().size) next.emplace(trees[set][table].size, table);
+            if (trees[set][table].cost < Tree().cost) next.emplace(trees[set][table].cost, table);
         }
+        const std::uint64_t costOfJoin = CostOfJoinTo(set);
         while (!next.empty()) {
-            auto [size, table] = next.top();
+            auto [cost, table] = next.top();
             next.pop();
-            if (size > trees[set][table].size) continue;
-            for (auto [other, join] : ways[table]) {
-                if (size + 1 >= trees[set][other].size) continue;
-                trees[set][other] = {size + 1, 0, {table, join}};
-                next.emplace(size + 1, other);
+            if (cost > trees[set][table].cost) continue;
+            for (const Way& way : ways[table]) {
+                if (!way.leadsBack || cost + costOfJoin >= trees[set][way.table].cost) continue;
+                trees[set][way.table] = {cost + costOfJoin, 0, {table, way.join}};
+                next.emplace(cost + costOfJoin, way.table);
             }
         }
     }
 
     void AddJoins(std::size_t set, std::size_t table, std::set<std::size_t>& joins) const {
         const Tree& tree = trees[set][table];
-        if (tree.size == 0) return;
+        if (tree.cost == 0) return;
         if (tree.part) {
             AddJoins(tree.part, table, joins);
             AddJoins(set ^ tree.part, table, joins);
@@ -144,12 +158,30 @@ private:
     }
 
     const Ways& ways;
-    std::vector<std::size_t> wanted;  // without the last one, where the whole tree ends
-    std::size_t last;
-    std::vector<std::vector<Tree>> trees;  // for each set of wanted tables, by the table where they end
+    std::vector<Wanted::value_type> wanted;  // without the start
+    std::size_t start;
+    std::vector<std::vector<Tree>> trees;  // for each set of wanted tables, by the table where they begin
 };
 
 constexpr std::size_t mostForSmallestTree = 8;  // each further table triples the work
+
+std::size_t distanceIn(const std::set<std::size_t>& tree, const std::vector<JoinEnds>& joins,
+                       const std::vector<std::size_t>& tables) {
+    std::map<std::size_t, std::size_t> distances{{tables.front(), 0}};
+    for (bool isGrowing = true; isGrowing;) {
+        isGrowing = false;
+        for (std::size_t join : tree) {
+            for (auto [from, to] : {std::pair(joins[join].left, joins[join].right),
+                                    std::pair(joins[join].right, joins[join].left)}) {
+                auto known = distances.find(from);
+                if (known != distances.end()) isGrowing |= distances.emplace(to, known->second + 1).second;
+            }
+        }
+    }
+    std::size_t sum = 0;
+    for (std::size_t table : tables) sum += distances.at(table);
+    return sum;
+}
 
 }  // namespace
 
@@ -157,20 +189,22 @@ JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& join
                        const std::vector<std::size_t>& tables) {
     if (tables.empty()) return {};
     Ways ways = waysOf(tableCount, joins);
-    std::set<std::size_t> wanted(tables.begin(), tables.end());
+    Wanted wanted;
+    for (std::size_t table : tables) wanted[table] = 1;
     std::set<std::size_t> reached = {tables.front()}, used;
     while (reachNearest(ways, wanted, reached, used)) {
     }
     for (std::size_t table : tables) {
-        if (!reached.contains(table)) return {{}, std::pair(tables.front(), table)};
+        if (!reached.contains(table)) return {{}, 0, table};
     }
     std::set<std::size_t> fewest;
-    followOnlyWays(ways, wanted, fewest);
+    std::size_t start = tables.front();
+    followOnlyWays(ways, wanted, start, fewest);
     if (wanted.size() <= mostForSmallestTree) {
-        if (wanted.size() > 1) SmallestTree(ways, {wanted.begin(), wanted.end()}).AddJoins(fewest);
+        if (wanted.size() > 1) SmallestTree(ways, wanted, start).AddJoins(fewest);
         used = std::move(fewest);
     }
-    return {{used.begin(), used.end()}, std::nullopt};
+    return {{used.begin(), used.end()}, distanceIn(used, joins, tables)};
 }
 
 }  // namespace reporting

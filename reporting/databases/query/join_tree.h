@@ -7,17 +7,20 @@
 
 namespace reporting {
 
-// Two tables that a join connects, by their places among all tables.
+// Two tables that a join connects, by their places among all tables, and to which of them it may lead.
 struct JoinEnds {
     std::size_t left, right;
+    bool leadsLeft = true, leadsRight = true;
 };
 
 struct JoinTree {
-    std::vector<std::size_t> joins;                            // by their places, in order
-    std::optional<std::pair<std::size_t, std::size_t>> apart;  // two tables that no way connects
+    std::vector<std::size_t> joins;      // by their places, in order
+    std::size_t distance = 0;            // from the first table to each of the others, added up
+    std::optional<std::size_t> apart{};  // one that no way leads to
 };
 
-// The fewest joins that connect some of the tables. Where several ways are as short, earlier joins win.
+// The fewest joins that lead from the first of some tables to the others. Of as many, those count that lead
+// to each table most directly, and then earlier ones.
 JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& joins,
                        const std::vector<std::size_t>& tables);
 

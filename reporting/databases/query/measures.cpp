@@ -22,26 +22,12 @@ void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& other
     }
 }
 
-// The tables of which a row of this one has one at most, whichever way leads there.
-std::vector<ElementId> tablesAbove(const Universe& universe, const std::vector<TableLink>& links,
-                                   ElementId table) {
-    std::vector<ElementId> reached{table};
-    for (std::size_t next = 0; next < reached.size(); ++next) {
-        for (const TableLink& link : links) {
-            if (link.tables[0] != reached[next] && link.tables[1] != reached[next]) continue;
-            ElementId other = link.Beside(reached[next]);
-            if (!has(reached, other) && leadsToOne(universe, link, other)) reached.push_back(other);
-        }
-    }
-    return reached;
-}
-
 // sum(line.quantity*product.price) counts lines: each has one product.
 std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId> tables) {
     if (tables.size() < 2) return tables;
     std::vector<TableLink> links = linksOf(universe);
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        std::vector<ElementId> above = tablesAbove(universe, links, tables[i]);
+        std::vector<ElementId> above = tablesAbove(universe, links, {tables[i]});
         ElementId table = tables[i];
         std::erase_if(tables, [&](ElementId other) { return other != table && has(above, other); });
         i = static_cast<std::size_t>(std::ranges::find(tables, table) - tables.begin());

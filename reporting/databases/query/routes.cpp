@@ -49,15 +49,6 @@ OptionalEnd optionalEndOf(const Route& route, const TableLink& link) {
     return OptionalEnd::none;
 }
 
-void requireOneRole(const Universe& universe, const TableLink& link) {
-    std::optional<JoinRoles> roles = findRoles(universe, link);
-    if (!roles) return;
-    auto nameOf = [&](ElementId table) { return (*universe.Tables().Find(table))->name; };
-    throw QueryError("Two joins connect \"" + nameOf(link.tables[0]) + "\" and \"" + nameOf(link.tables[1]) +
-                     "\" in different roles: " + (*(*roles)[0])->text + " and " + (*(*roles)[1])->text +
-                     ". In the universe, one of them needs an alias of its table.");
-}
-
 std::set<const Join*> joinsIn(const Route& route) {
     std::set<const Join*> joins;
     for (const TableLink& link : route.links) joins.insert(link.joins.begin(), link.joins.end());
@@ -76,15 +67,46 @@ Route routeOver(const std::vector<ElementId>& tables, const std::vector<TableLin
     return route;
 }
 
-[[noreturn]] void failAtLoop(const Route& one, const Route& other) {
-    auto textOnlyIn = [](const Route& route, const std::set<const Join*>& known) {
-        auto link = std::ranges::find_if(
+[[noreturn]] void failAtLoop(const Universe& universe, const Route& one, const Route& other) {
+    auto findOnlyIn = [](const Route& route, const std::set<const Join*>& known) {
+        return std::ranges::find_if(
             route.links, [&](const TableLink& used) { return !known.contains(used.joins.front()); });
-        return (*link->joins.front())->text;
     };
+    auto link = findOnlyIn(one, joinsIn(other)), otherLink = findOnlyIn(other, joinsIn(one));
+    const std::string &text = (*link->joins.front())->text, &otherText = (*otherLink->joins.front())->text;
+    if (link->HasSameTables(*otherLink)) {
+        auto nameOf = [&](ElementId table) { return (*universe.Tables().Find(table))->name; };
+        throw QueryError("Two joins connect \"" + nameOf(link->tables[0]) + "\" and \"" +
+                         nameOf(link->tables[1]) + "\" in different roles: " + text + " and " + otherText +
+                         ". In the universe, one of them needs an alias of its table.");
+    }
     throw QueryError("Two ways lead between the tables of this query, and they find other rows: one by " +
-                     textOnlyIn(one, joinsIn(other)) + ", the other by " + textOnlyIn(other, joinsIn(one)) +
+                     text + ", the other by " + otherText +
                      ". In the universe, an alias or contexts end this loop.");
+}
+
+// Where a question begins, and the tables of which each row there has one at most.
+struct Start {
+    ElementId table;
+    std::set<ElementId> above{};  // empty: no table is more of a start than others
+};
+
+Start startOf(const Universe& universe, const std::vector<TableLink>& links,
+              const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) {
+    Start best{tables.front()};
+    std::ptrdiff_t most = 0;
+    for (ElementId table : counted.empty() ? tables : counted) {
+        std::vector<ElementId> all = tablesAbove(universe, links, {table});
+        std::set<ElementId> above(all.begin(), all.end());
+        std::ptrdiff_t count =
+            std::ranges::count_if(tables, [&](ElementId other) { return above.contains(other); });
+        if (count > most)
+            best = {table, std::move(above)};
+        else if (count == most)
+            best.above.clear();
+        most = std::max(most, count);
+    }
+    return best;
 }
 
 std::string listed(const std::vector<std::string>& names) {
@@ -101,16 +123,7 @@ std::string textInFrom(const Universe& universe, const TableValues& table) {
 }
 
 bool repeatsRows(const Universe& universe, const Route& route, const std::vector<ElementId>& tables) {
-    std::vector<ElementId> reached = tables;
-    for (std::size_t next = 0; next < reached.size(); ++next) {
-        for (const TableLink& link : route.links) {
-            if (std::ranges::find(link.tables, reached[next]) == link.tables.end()) continue;
-            ElementId other = link.Beside(reached[next]);
-            if (std::ranges::find(reached, other) == reached.end() && leadsToOne(universe, link, other))
-                reached.push_back(other);
-        }
-    }
-    return reached.size() < route.tables.size();
+    return tablesAbove(universe, route.links, tables).size() < route.tables.size();
 }
 
 bool isOuter(const TableLink& link) {
@@ -133,21 +146,20 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
 
 Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) const {
     if (tables.empty()) return {};
-    std::vector<InContext> found = Find(tables);
+    std::vector<InContext> found = Find(tables, counted);
     if (found.empty()) FailApart(tables);
     auto isRepeating = [&](const InContext& way) { return repeatsRows(universe, way.route, counted); };
     if (found.size() > 1 && !counted.empty() && !std::ranges::all_of(found, isRepeating))
         std::erase_if(found, isRepeating);
-    Route route = found.size() == 1 ? found.front().route : Chosen(found);
-    for (const TableLink& link : route.links) requireOneRole(universe, link);
-    return route;
+    return found.size() == 1 ? found.front().route : Chosen(found);
 }
 
 // What a context may use: its own joins, and where that isn't enough, those that belong to none.
-std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables) const {
+std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables,
+                                            const std::vector<ElementId>& counted) const {
     std::vector<InContext> found;
     auto add = [&](const Joins& joins, const std::string& context) {
-        for (const Route& route : Within(joins, tables)) {
+        for (const Route& route : Within(joins, tables, counted)) {
             auto same = std::ranges::find_if(
                 found, [&](const InContext& way) { return joinsIn(way.route) == joinsIn(route); });
             if (same == found.end()) same = found.insert(same, {route, {}});
@@ -163,14 +175,11 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
     return found;
 }
 
-std::optional<Route> Routes::Only(const std::vector<ElementId>& tables) const {
+std::optional<Route> Routes::Only(const std::vector<ElementId>& tables,
+                                  const std::vector<ElementId>& counted) const {
     if (tables.empty()) return Route();
-    std::vector<InContext> found = Find(tables);
-    bool isPlain =
-        found.size() == 1 && std::ranges::none_of(found.front().route.links, [&](const auto& link) {
-            return findRoles(universe, link).has_value();
-        });
-    return isPlain ? std::optional(found.front().route) : std::nullopt;
+    std::vector<InContext> found = Find(tables, counted);
+    return found.size() == 1 ? std::optional(found.front().route) : std::nullopt;
 }
 
 Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) const {
@@ -187,13 +196,19 @@ Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) co
 }
 
 // All that are as short; none: these joins leave two tables apart.
-std::vector<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables) const {
-    std::vector<TableLink> links = linksOf(joins);
+std::vector<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables,
+                                  const std::vector<ElementId>& counted) const {
+    std::vector<TableLink> links = linksOf(universe, joins);
+    const Start start = startOf(universe, links, tables, counted);
+    auto mayLeadTo = [&](const TableLink& link, ElementId table) {
+        return !start.above.contains(table) ||
+               (start.above.contains(link.Beside(table)) && leadsToOne(universe, link, table));
+    };
     std::vector<JoinEnds> ends;
     for (const TableLink& link : links)
-        ends.push_back(
-            {universe.Tables().PlaceOf(link.tables[0]), universe.Tables().PlaceOf(link.tables[1])});
-    std::vector<std::size_t> wanted;
+        ends.push_back({universe.Tables().PlaceOf(link.tables[0]), universe.Tables().PlaceOf(link.tables[1]),
+                        mayLeadTo(link, link.tables[0]), mayLeadTo(link, link.tables[1])});
+    std::vector<std::size_t> wanted{universe.Tables().PlaceOf(start.table)};
     for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
     JoinTree first = connectTables(universe.Tables().Count(), ends, wanted);
     if (first.apart) return {};
@@ -204,7 +219,8 @@ std::vector<Route> Routes::Within(const Joins& joins, const std::vector<ElementI
             std::vector<JoinEnds> others = ends;
             others[join] = {};  // leads nowhere
             JoinTree other = connectTables(universe.Tables().Count(), others, wanted);
-            bool isAsShort = !other.apart && other.joins.size() == first.joins.size();
+            bool isAsShort = !other.apart && other.joins.size() == first.joins.size() &&
+                             (start.above.empty() || other.distance == first.distance);
             bool isNew = isAsShort && std::ranges::find(trees, other.joins) == trees.end();
             if (isNew && trees.size() < mostRoutes) trees.push_back(other.joins);
         }
@@ -251,7 +267,7 @@ Route Routes::Chosen(const std::vector<InContext>& found) const {
     const Route* only = nullptr;
     for (const InContext& way : found) {
         if (std::ranges::find(way.contexts, *context) == way.contexts.end()) continue;
-        if (only) failAtLoop(*only, way.route);
+        if (only) failAtLoop(universe, *only, way.route);
         only = &way.route;
     }
     return *only;
@@ -262,9 +278,9 @@ void Routes::FailApart(const std::vector<ElementId>& tables) const {
     Joins all(universe.Joins().begin(), universe.Joins().end());
     bool hasContexts = universe.Contexts().Count() > 0;
     auto areApart = [&](ElementId one, ElementId other) {
-        if (!hasContexts) return Within(all, {one, other}).empty();
+        if (!hasContexts) return Within(all, {one, other}, {}).empty();
         return std::ranges::none_of(universe.Contexts(), [&](const Context* context) {
-            return !Within(JoinsOf(**context, true), {one, other}).empty();
+            return !Within(JoinsOf(**context, true), {one, other}, {}).empty();
         });
     };
     for (std::size_t one = 0; one < tables.size(); ++one) {

@@ -40,13 +40,14 @@ public:
            const std::map<ElementId, std::string>& namedObjects)
         : universe(usedUniverse), chosen(std::move(chosenContexts)), objects(namedObjects) {}
 
-    // The shortest way that connects the tables. Of several, in one context or more, one counts that doesn't
-    // repeat the rows of `counted`. Throws a QueryError when there is no way, or nothing tells which is
-    // meant.
-    Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted = {}) const;
+    // The shortest way that connects the tables. Where many-to-one joins lead on from the rows of `counted`,
+    // or else from the table that has most of the others above it, a shorter way over a shared table that
+    // repeats rows isn't meant. Throws a QueryError when there is no way, or nothing tells which is meant.
+    Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) const;
 
     // The same, if there is no choice; else nothing.
-    std::optional<Route> Only(const std::vector<ElementId>& tables) const;
+    std::optional<Route> Only(const std::vector<ElementId>& tables,
+                              const std::vector<ElementId>& counted) const;
 
 private:
     struct InContext {
@@ -55,9 +56,11 @@ private:
     };
     using Joins = std::vector<const Join*>;
 
-    std::vector<InContext> Find(const std::vector<ElementId>& tables) const;
+    std::vector<InContext> Find(const std::vector<ElementId>& tables,
+                                const std::vector<ElementId>& counted) const;
     Joins JoinsOf(const ContextValues& context, bool areFreeUsed) const;
-    std::vector<Route> Within(const Joins& joins, const std::vector<ElementId>& tables) const;
+    std::vector<Route> Within(const Joins& joins, const std::vector<ElementId>& tables,
+                              const std::vector<ElementId>& counted) const;
     std::vector<Route> WithoutImplied(const std::vector<Route>& routes) const;
     Route Chosen(const std::vector<InContext>& found) const;
     [[noreturn]] void FailApart(const std::vector<ElementId>& tables) const;

@@ -22,9 +22,9 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
                                               const RowConditions& always,
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
-    std::optional<Route> shared = routes.Only(always.tables);
+    std::optional<Route> shared = routes.Only(always.tables, counted);
     std::vector<Ways> nodeWays = WaysToFulfil(nodes, shared ? shared->tables : always.tables);
-    std::optional<Route> forAll = RouteForAll(nodeWays, always, order);
+    std::optional<Route> forAll = RouteForAll(nodeWays, always, order, counted);
     if (forAll) nodeWays = WaysToFulfil(nodes, forAll->tables);
     Ways ways{always};
     for (const Ways& more : nodeWays) ways = combined(ways, more);
@@ -51,7 +51,8 @@ std::vector<RowSelector::Ways> RowSelector::WaysToFulfil(const std::vector<const
 // "A or B" needs a single selection when the tables that only one of them looks at have one row at most for
 // each row of the others. These may be missing, as A and B don't hold then.
 std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
-                                              const std::vector<ElementId>& order) const {
+                                              const std::vector<ElementId>& order,
+                                              const std::vector<ElementId>& counted) const {
     if (std::ranges::all_of(nodeWays, [](const Ways& ways) { return ways.size() == 1; })) return std::nullopt;
     std::vector<ElementId> all = always.tables, inEach = always.tables;
     for (const Ways& ways : nodeWays) {
@@ -62,7 +63,8 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
             if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
         }
     }
-    std::optional<Route> route = routes.Only(inOrder(order, all)), needed = routes.Only(inEach);
+    std::optional<Route> route = routes.Only(inOrder(order, all), counted),
+                         needed = routes.Only(inEach, counted);
     if (!route || !needed || repeatsRows(universe, *route, needed->tables)) return std::nullopt;
     bool hasOuterJoins = std::ranges::any_of(route->links, isOuter);
     if (hasOuterJoins) return std::nullopt;

@@ -35,7 +35,8 @@ private:
     std::vector<Ways> WaysToFulfil(const std::vector<const ConditionNode*>& nodes,
                                    const std::vector<ElementId>& known) const;
     std::optional<Route> RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
-                                     const std::vector<ElementId>& order) const;
+                                     const std::vector<ElementId>& order,
+                                     const std::vector<ElementId>& counted) const;
 
     const Universe& universe;
     const Routes& routes;

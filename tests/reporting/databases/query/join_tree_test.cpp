@@ -16,7 +16,7 @@ TEST(JoinTree, TakesTheFewestJoins) {
     EXPECT_EQ(connectTables(6, row, {2}).joins, Places());
     EXPECT_EQ(connectTables(6, row, {0, 4}).joins, Places({0, 3}));
     EXPECT_EQ(connectTables(6, row, {3, 0, 4}).joins, Places({0, 1, 2, 3}));
-    EXPECT_EQ(connectTables(6, row, {3, 5, 0}).apart, std::pair(std::size_t{3}, std::size_t{5}));
+    EXPECT_EQ(connectTables(6, row, {3, 5, 0}).apart, 5u);
 
     // Both tables by two joins, and a table joined to itself
     EXPECT_EQ(connectTables(2, {{0, 0}, {0, 1}, {0, 1}}, {0, 1}).joins, Places({1}));
@@ -24,6 +24,14 @@ TEST(JoinTree, TakesTheFewestJoins) {
     // 0, 1 and 2 meet in 3; the ring 0-4-1-5-2-6-0 connects each pair as quickly, but not all three.
     std::vector<JoinEnds> star = {{0, 4}, {4, 1}, {1, 5}, {5, 2}, {2, 6}, {6, 0}, {0, 3}, {1, 3}, {2, 3}};
     EXPECT_EQ(connectTables(7, star, {0, 1, 2}).joins, Places({6, 7, 8}));
+
+    // From 0 to 2 over 1, which joins lead to alone, but back over 3; and of two ways the more direct one
+    std::vector<JoinEnds> ring = {
+        {0, 1, false, true}, {2, 1, true, false}, {2, 3, false, true}, {0, 3, true, false}};
+    EXPECT_EQ(connectTables(4, ring, {0, 2}).joins, Places({0, 1}));
+    EXPECT_EQ(connectTables(4, ring, {2, 0}).joins, Places({2, 3}));
+    EXPECT_EQ(connectTables(4, {{0, 1, false, true}, {0, 2}}, {1, 2}).apart, 2u);
+    EXPECT_EQ(connectTables(3, {{0, 1}, {1, 2}, {0, 2}}, {0, 1, 2}).joins, Places({0, 2}));
 }
 
 // Whether the chosen joins of a small graph connect the tables, tried for every choice.

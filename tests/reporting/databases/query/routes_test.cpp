@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "small_universe.h"
+
+namespace reporting {
+namespace {
+
+// Each table has a key to its organization, as in systems that many firms share.
+TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
+    SmallUniverse universe;
+    universe.AddTable("organization(id,name)", "(1,'Acme')");
+    universe.AddTable("provider(id,organization_id,name)", "(1,1,'Card'),(2,1,'Bank')");
+    universe.AddTable("method(id,provider_id)", "(1,1),(2,2)");
+    universe.AddTable("fee(id,organization_id,method_id,amount)", "(1,1,1,10),(2,1,2,20),(3,1,2,5)");
+    universe.AddTable("contact(provider_id,person)", "(1,'Ann'),(1,'Bob'),(2,'Cid')");
+    universe.AddTable("refund(organization_id,method_id,amount)", "(1,1,1)");
+    universe.Join("provider.organization_id=organization.id");
+    universe.Join("method.provider_id=provider.id");
+    universe.Join("fee.organization_id=organization.id");
+    universe.Join("fee.method_id=method.id");
+    universe.Join("contact.provider_id=provider.id");
+    universe.Join("refund.organization_id=organization.id");
+    universe.Join("refund.method_id=method.id");
+    universe.Object("Organization", "organization.name");
+    universe.Object("Provider", "provider.name");
+    universe.Object("Person", "contact.person");
+    universe.Object("Fee", "fee.id");
+    universe.Object("Amount", "sum(fee.amount)");
+    universe.Object("Refunded", "sum(refund.amount)");
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"Provider", "Amount"}, {"Bank 25", "Card 10"}},
+        {{"Organization", "Provider", "Amount"}, {"Acme Bank 25", "Acme Card 10"}},
+        {{"Provider", "Amount", "Refunded"}, {"Bank 25 ?", "Card 10 1"}},
+        {{"Person", "Amount"}, {"Ann 10", "Bob 10", "Cid 25"}},  // each with the fees of his provider
+        {{"Fee", "Provider"}, {"1 Card", "2 Bank", "3 Bank"}},
+        {{"Organization", "Person"}, {"Acme Ann", "Acme Bob", "Acme Cid"}},
+    };
+    for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
+}
+
+TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
+    SmallUniverse universe;
+    universe.AddTable("region(id,name)", "(1,'North'),(2,'South')");
+    universe.AddTable("client(id,region_id,name)", "(1,1,'Ann')");
+    universe.AddTable("sale(client_id,region_id,amount)", "(1,2,7)");
+    universe.Join("client.region_id=region.id");
+    universe.Join("sale.client_id=client.id");
+    universe.Join("sale.region_id=region.id");
+    universe.Object("Region", "region.name");
+    universe.Object("Client", "client.name");
+    universe.Object("Amount", "sum(sale.amount)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Region", "Amount"})), Lines{"South 7"});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Region", "Amount"})), Lines{"Ann South 7"});
+}
+
+TEST(Routes, TellKeysInOppositeDirectionsApart) {
+    SmallUniverse universe;
+    universe.AddTable("department(id,name,manager_id)", "(1,'Sales',1),(2,'Lab',4)");
+    universe.AddTable("employee(id,name,department_id)",
+                      "(1,'Ann',1),(2,'Bob',1),(3,'Cid',1),(4,'Dan',2),(5,'Eve',2)");
+    universe.Join("department.manager_id=employee.id");
+    universe.Join("employee.department_id=department.id");
+    universe.Object("Department", "department.name");
+    universe.Object("Employee", "employee.name");
+    universe.Object("Employees", "count(employee.id)");
+    universe.Object("Departments", "count(department.id)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Department", "Employees"})), Lines({"Lab 2", "Sales 3"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Departments"})), Lines({"Ann 1", "Dan 1"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Department"})),
+              Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
+                    "department.manager_id=employee.id and employee.department_id=department.id. "
+                    "In the universe, one of them needs an alias of its table."});
+}
+
+}  // namespace
+}  // namespace reporting
