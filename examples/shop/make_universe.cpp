@@ -27,7 +27,9 @@ struct ObjectRow {
     ColumnType type;
     const char* select;
     const char* detailOf = nullptr;
+    const char* format = nullptr;
 };
+constexpr const char* money = "#,##0.00";
 
 constexpr ObjectRow dimensions[] = {
     {"Geography", "Region", text, "region.region_name"},
@@ -37,7 +39,7 @@ constexpr ObjectRow dimensions[] = {
     {"Customers", "Customer since", date, "customer.customer_since", "Customer"},
     {"Products", "Category", text, "product.category"},
     {"Products", "Product", text, "product.product_name"},
-    {"Products", "Unit price", number, "product.unit_price", "Product"},
+    {"Products", "Unit price", number, "product.unit_price", "Product", money},
     {"Products", "Supplier", text, "supplier.supplier_name"},
     {"Products", "Supplier country", text, "supplier_country.country_name"},
     {"Orders", "Order number", number, "orders.order_id"},
@@ -48,7 +50,8 @@ constexpr ObjectRow dimensions[] = {
 
 constexpr ObjectRow measures[] = {
     {"Measures", "Quantity", number, "sum(order_line.quantity)"},
-    {"Measures", "Revenue", number, "sum(order_line.quantity*product.unit_price*(1-order_line.discount))"},
+    {"Measures", "Revenue", number, "sum(order_line.quantity*product.unit_price*(1-order_line.discount))",
+     nullptr, money},
     {"Measures", "Number of orders", number, "count(distinct orders.order_id)"},
 };
 
@@ -113,6 +116,7 @@ void addClasses(Universe& universe) {
         ObjectValues object{.name = row.name, .select = row.select, .type = row.type};
         object.qualification = qualification;
         if (qualification == Qualification::measure) object.aggregate = Aggregate::sum;
+        if (row.format) object.format.numberFormat = row.format;
         if (row.detailOf) {
             object.qualification = Qualification::detail;
             object.detailOf = universe.FindObject(row.className, row.detailOf)->Id();

@@ -59,6 +59,8 @@ public:
           page(shownOn),
           layout(functions.pango_cairo_create_layout(shownOn)),
           colour(style.colour) {
+        // Else letters stand unevenly, and readers find blanks within words.
+        pango.pango_context_set_round_glyph_positions(pango.pango_layout_get_context(layout), false);
         TakeFont(style);
         TakeLines(style);
         constexpr PangoAlignment alignments[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT,
@@ -98,6 +100,8 @@ private:
 
     void TakeLines(const PdfTextStyle& style) {
         PangoAttrList* lines = pango.pango_attr_list_new();
+        // A hyphen in a broken word would look like one of the value.
+        pango.pango_attr_list_insert(lines, pango.pango_attr_insert_hyphens_new(false));
         if (style.isUnderlined)
             pango.pango_attr_list_insert(lines, pango.pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
         if (style.isStruckOut) pango.pango_attr_list_insert(lines, pango.pango_attr_strikethrough_new(true));

@@ -21,8 +21,8 @@ protected:
     const ObjectFormat& FormatOf(ElementId id) { return (*document.Universe().Objects().Find(id))->format; }
 
     UniverseDocument document{"examples/shop/Shop.universe"};
-    ElementId revenue = Object("Measures", "Revenue"), city = Object("Customers", "City");
-    FormatSelectionExchange both{document, {revenue, city}};
+    ElementId quantity = Object("Measures", "Quantity"), city = Object("Customers", "City");
+    FormatSelectionExchange both{document, {quantity, city}};
     TemporaryFolder folder;
 };
 
@@ -44,7 +44,7 @@ TEST_F(FormatSelection, HasInCommonWhatAllAgreeOn) {
     EXPECT_EQ(FormatOf(city).topBorder, BorderStyle::thick);
 
     document.Undo();
-    EXPECT_TRUE(FormatOf(revenue).IsEmpty());
+    EXPECT_TRUE(FormatOf(quantity).IsEmpty());
     both.Clear();
     EXPECT_TRUE(FormatOf(city).IsEmpty());
     EXPECT_TRUE(describeUniverse(document.Universe()) == before);

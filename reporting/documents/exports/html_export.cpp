@@ -1,8 +1,15 @@
 #include "reporting/documents/exports/html_export.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "platform/user.h"
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
+#include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/text_direction.h"
 
 namespace reporting {
 
@@ -14,11 +21,18 @@ constexpr const char* pageRules =
     "'unsafe-inline'\">\n";
 
 constexpr const char* pageStyle =
-    "body { font-family: sans-serif; margin: 2em; }\n"
+    "body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 2em; }\n"
     "table { border-collapse: collapse; }\n"
-    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: left; }\n"
+    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; }\n"
     "th { background: #eee; }\n"
-    "td.number { text-align: right; }\n";
+    "td { white-space: pre-wrap; }\n"
+    "td.number, td.date { white-space: nowrap; }\n"
+    "th.number, td.number { text-align: right; }\n"
+    "@media print {\n"
+    "    body { margin: 0; }\n"
+    "    h1 { font-size: 14pt; break-after: avoid; }\n"
+    "    tr { break-inside: avoid; }\n"
+    "}\n";
 
 // How the universe wants the columns to look. The report's own style may differ.
 std::string columnStyles(const ExportTable& table, const std::string& section) {
@@ -31,24 +45,62 @@ std::string columnStyles(const ExportTable& table, const std::string& section) {
     return styles;
 }
 
+std::string inMillimetres(double points) {
+    constexpr double perMillimetre = 72 / 25.4;
+    return std::to_string(std::lround(points / perMillimetre)) + "mm";
+}
+
+// On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
+// larger page, which printers make smaller.
+std::string paperStyle(const ExportTable& table, const std::string& name) {
+    constexpr double shortSide = 595, longSide = 842, margin = 34;
+    constexpr double letterSize = 10, smallestSize = 5, estimate = 1.1, cellMargins = 1.4;
+    std::vector<ColumnNeed> needs;
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
+        for (double* width : {&need.whole, &need.least}) *width += cellMargins * letterSize;
+        needs.push_back(need);
+    }
+    const PageColumns page =
+        columnsOnPages(needs,
+                       {.upright = shortSide - 2 * margin, .lying = longSide - 2 * margin, .smallestZoom = 0})
+            .front();
+    const double size = letterSize * page.zoom, larger = std::max(1.0, smallestSize / size);
+    const double width = page.isUpright ? shortSide : longSide,
+                 height = page.isUpright ? longSide : shortSide;
+    char letters[16];
+    std::snprintf(letters, sizeof letters, "%.1fpt", size * larger);
+    return "@page " + name + " { size: " + inMillimetres(width * larger) + ' ' +
+           inMillimetres(height * larger) + "; margin: " + inMillimetres(margin) + "; }\n@media print { #" +
+           name + " { page: " + name + "; } #" + name + " table { font-size: " + letters + "; } }\n";
+}
+
 std::string styleOf(const HtmlReport& report, std::size_t number) {
-    std::string section = "#report" + std::to_string(number), columns = columnStyles(report.table, section);
+    std::string name = "report" + std::to_string(number), section = '#' + name,
+                columns = columnStyles(report.table, section) + paperStyle(report.table, name);
     if (report.style.empty()) return columns;
     return columns + section + " {\n" + containedStyle(report.style) + "\n}\n";
 }
 
+// Numbers and dates stay on one line. Where a text is read from the right, its stops stand on the left.
+void writeCell(std::ostream& output, const char* element, const ResultColumn& column,
+               const std::string& text) {
+    const ValueType type = column.Type();
+    output << '<' << element
+           << (type == ValueType::number ? " class=\"number\""
+               : type == ValueType::date ? " class=\"date\""
+                                         : "")
+           << (isRightToLeft(text) ? " dir=\"auto\">" : ">") << escapedMarkup(text) << "</" << element << '>';
+}
+
 void writeTable(std::ostream& output, const ExportTable& table) {
     output << "<table>\n<thead><tr>";
-    for (const ResultColumn* column : table.columns)
-        output << "<th>" << escapedMarkup(column->Name()) << "</th>";
+    for (const ResultColumn* column : table.columns) writeCell(output, "th", *column, column->Name());
     output << "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         output << "<tr>";
-        for (std::size_t column = 0; column < table.columns.size(); column++) {
-            bool isNumber = table.columns[column]->Type() == ValueType::number;
-            output << (isNumber ? "<td class=\"number\">" : "<td>")
-                   << escapedMarkup(table.ShownText(column, row)) << "</td>";
-        }
+        for (std::size_t column = 0; column < table.columns.size(); column++)
+            writeCell(output, "td", *table.columns[column], table.ShownText(column, row));
         output << "</tr>\n";
     }
     output << "</tbody>\n</table>\n";
@@ -57,14 +109,18 @@ void writeTable(std::ostream& output, const ExportTable& table) {
 }  // namespace
 
 void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports) {
-    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n"
+    output << "<!DOCTYPE html>\n<html lang=\"" << platform::userLanguage()
+           << "\">\n<head>\n<meta charset=\"utf-8\">\n"
+              "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n"
            << pageRules << "<title>" << escapedMarkup(title) << "</title>\n<style>\n"
            << pageStyle;
     for (std::size_t i = 0; i < reports.size(); i++) output << styleOf(reports[i], i + 1);
     output << "</style>\n</head>\n<body>\n";
     for (std::size_t i = 0; i < reports.size(); i++) {
-        output << "<section id=\"report" + std::to_string(i + 1) + "\">\n<h1>"
-               << escapedMarkup(reports[i].table.title) << "</h1>\n";
+        const std::string& heading = reports[i].table.title;
+        output << "<section id=\"report" << i + 1 << "\">\n"
+               << (isRightToLeft(heading) ? "<h1 dir=\"auto\">" : "<h1>") << escapedMarkup(heading)
+               << "</h1>\n";
         writeTable(output, reports[i].table);
         output << "</section>\n";
     }

@@ -51,40 +51,31 @@ PdfColumn::PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size
     const ResultColumn& values = *table->columns[column];
     heading = file->MakeText(
         {.font = usualFont, .size = usualSize, .isBold = true, .alignment = alignmentOf(values)});
-    heading->Set(values.Name());
     value = file->MakeText(styleOf(values));
     if (std::optional<Colour> behind = cellFill(*format)) fill = colourOf(*behind);
-    TakeWidth(std::max(heading->Width(), ValueWidth()) + 2 * padding);
 }
 
-// Of many rows, only texts are measured that are longer than those before.
-double PdfColumn::ValueWidth() const {
-    constexpr std::size_t allMeasured = 1000;
-    std::size_t longest = 0, count = 0;
+static double widestOf(platform::PdfText& style, const std::vector<std::string>& texts) {
     double widest = 0;
-    for (std::size_t row : table->rows) {
-        std::string text = table->ShownText(column, row);
-        if (++count > allMeasured && text.size() <= longest) continue;
-        longest = std::max(longest, text.size());
-        value->Set(text);
-        widest = std::max(widest, value->Width());
+    for (const std::string& text : texts) {
+        style.Set(text);
+        widest = std::max(widest, style.Width());
     }
     return widest;
 }
 
-double PdfColumn::LeastWidth() const {
-    constexpr double someWords = 60;
-    return MayWrap() ? std::min(width, someWords) : width;
-}
-
-void PdfColumn::Narrow(double mostWidth) {
-    TakeWidth(std::min(width, mostWidth));
+ColumnNeed PdfColumn::Need() {
+    const WidestTexts texts = widestTextsOf(*table, column);
+    const WidestTexts name = widestTextsIn(table->columns[column]->Name());
+    return {.whole = std::max(widestOf(*heading, name.lines), widestOf(*value, texts.lines)) + 2 * padding,
+            .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)) + 2 * padding};
 }
 
 void PdfColumn::TakeWidth(double newWidth) {
     constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
     width = newWidth;
     double inside = width - 2 * padding + rounding;
+    heading->Set(table->columns[column]->Name());
     heading->Wrap(inside);
     value->Wrap(inside);
 }

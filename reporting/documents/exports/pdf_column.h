@@ -5,6 +5,7 @@
 
 #include "platform/pdf/pdf_file.h"
 #include "reporting/documents/exports/export_table.h"
+#include "reporting/documents/exports/page_columns.h"
 
 namespace reporting {
 
@@ -15,9 +16,8 @@ public:
 
     PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place);
 
-    bool MayWrap() const { return table->columns[column]->Type() == ValueType::text; }
-    double LeastWidth() const;      // with which the values can be read
-    void Narrow(double mostWidth);  // texts wrap from now on
+    ColumnNeed Need();             // before it has a width
+    void TakeWidth(double width);  // texts wrap from now on
 
     void Take(std::size_t row);
     double HeightLeft() const;                // what the rest of the value needs
@@ -26,13 +26,10 @@ public:
     static void ShowBorders(platform::PdfFile& file, const platform::PdfBox& cell,
                             const ObjectFormat& format);
 
-    double width = 0;  // as all values need, and then as there is room
+    double width = 0;
     std::unique_ptr<platform::PdfText> heading, value;
 
 private:
-    double ValueWidth() const;
-    void TakeWidth(double newWidth);
-
     platform::PdfFile* file;
     const ExportTable* table;
     std::size_t column;

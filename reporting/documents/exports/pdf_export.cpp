@@ -13,17 +13,16 @@ namespace {
 
 // Lengths are in points; the pages are A4.
 constexpr double shortSide = 595.28, longSide = 841.89;
-constexpr double titleSize = 16, titleGap = 8;
+constexpr double usualMargin = 40, titleSize = 16, titleGap = 8;
 constexpr platform::PdfColour headingFill{238, 238, 238};
 
 class TablePages {
 public:
-    TablePages(platform::PdfFile& pdf, const ExportTable& shown, int& lastPage);
+    TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout, int& lastPage);
     void Write();
     bool HasAllLetters() const { return hasAllLetters; }
 
 private:
-    void ChooseWidths();
     void BeginPage();
     void EndPage();
     void ShowTitle();
@@ -36,41 +35,20 @@ private:
     const ExportTable& table;
     int& pageNumber;
     std::vector<PdfColumn> columns;
-    double width = shortSide, height = longSide, margin = 40, numberSize = 8;  // as the zoom makes them
-    double zoom = 1;
+    double zoom;
+    double width = shortSide, height = longSide, margin = usualMargin,
+           numberSize = 8;  // as the zoom makes them
     double top = 0, firstRowTop = 0;
     bool hasAllLetters = true;
 };
 
-TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, int& lastPage)
-    : file(pdf), table(shown), pageNumber(lastPage) {
+TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout,
+                       int& lastPage)
+    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom) {
+    if (!layout.isUpright) std::swap(width, height);
+    for (double* length : {&width, &height, &margin, &numberSize}) *length /= zoom;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
-        columns.emplace_back(file, table, column);
-    ChooseWidths();
-}
-
-// Numbers and dates stand on one line always, for which a page with many columns gets smaller. Texts wrap:
-// those that need less than an equal share of the room leave the rest to the others.
-void TablePages::ChooseWidths() {
-    double needed = 0, least = 0, room = width - 2 * margin;
-    std::vector<PdfColumn*> texts;
-    for (PdfColumn& column : columns) {
-        needed += column.width;
-        least += column.LeastWidth();
-        if (column.MayWrap()) texts.push_back(&column);
-    }
-    if (needed > room) std::swap(width, height);
-    room = width - 2 * margin;
-    zoom = std::min(1.0, room / std::max(least, 1.0));
-    for (double* length : {&width, &height, &margin, &numberSize, &room}) *length /= zoom;
-    for (PdfColumn& column : columns) {
-        if (!column.MayWrap()) room -= column.width;
-    }
-    std::ranges::sort(texts, {}, &PdfColumn::width);
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-        texts[i]->Narrow(room / double(texts.size() - i));
-        room -= texts[i]->width;
-    }
+        columns.emplace_back(file, table, column).TakeWidth(layout.widths[column]);
 }
 
 void TablePages::Write() {
@@ -148,6 +126,14 @@ void TablePages::ShowRow(std::size_t row) {
     }
 }
 
+std::vector<PageColumns> layOut(platform::PdfFile& file, const ExportTable& table) {
+    std::vector<ColumnNeed> needs;
+    for (std::size_t column = 0; column < table.columns.size(); ++column)
+        needs.push_back(PdfColumn(file, table, column).Need());
+    return columnsOnPages(needs,
+                          {.upright = shortSide - 2 * usualMargin, .lying = longSide - 2 * usualMargin});
+}
+
 }  // namespace
 
 bool exportAsPdf(std::ostream& output, const std::string& title, const std::vector<ExportTable>& tables) {
@@ -158,9 +144,12 @@ bool exportAsPdf(std::ostream& output, const std::string& title, const std::vect
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {
-        TablePages pages(*file, table, lastPage);
-        pages.Write();
-        hasAllLetters = hasAllLetters && pages.HasAllLetters();
+        for (const PageColumns& layout : layOut(*file, table)) {
+            const ExportTable part = partOf(table, layout);
+            TablePages pages(*file, part, layout, lastPage);
+            pages.Write();
+            hasAllLetters = hasAllLetters && pages.HasAllLetters();
+        }
     }
     file->Finish();
     return hasAllLetters;

@@ -1,79 +1,119 @@
 #include "reporting/documents/exports/rtf_export.h"
 
-#include <algorithm>
+#include <cmath>
+#include <utility>
 
+#include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/rtf_styles.h"
 #include "reporting/documents/exports/rtf_text.h"
+#include "reporting/documents/exports/text_direction.h"
 
 namespace reporting {
 
 namespace {
 
 // Lengths are in twentieths of a point; the page is A4.
-constexpr int shortSide = 11906, longSide = 16838, margin = 1134;
-constexpr std::size_t mostColumnsUpright = 6;
+constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, perPoint = 20;
+constexpr double letterSize = 10;
+
+// How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
+struct TableLook {
+    std::string headingStart, rowStart, letters;
+    std::vector<std::string> letterStarts = {}, cellEnds = {};
+};
 
 // How a row begins: the look of its cells, and the place where each ends.
-std::string startOfRow(const ExportTable& table, int width, bool isHeading, RtfStyles& styles) {
-    std::string text = isHeading ? "\\trowd\\trhdr\\trgaph80" : "\\trowd\\trgaph80";
-    std::size_t count = table.columns.size();
-    for (std::size_t column = 1; column <= count; ++column) {
-        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column - 1]->format) + "\\cellx" +
-                std::to_string(static_cast<std::size_t>(width) * column / count);
+std::string startOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
+    std::string text = (isHeading ? "\\trowd\\trhdr\\trkeep\\trgaph" : "\\trowd\\trkeep\\trgaph") +
+                       std::to_string(std::lround(cellMargin * page.zoom));
+    double end = 0;
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        end += page.widths[column] * page.zoom * perPoint;
+        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format) + "\\cellx" +
+                std::to_string(std::lround(end));
     }
     return text + "\r\n";
 }
 
-// How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
-struct TableLook {
-    std::string headingStart, rowStart;
-    std::vector<std::string> cellStarts, cellEnds;
-};
+// Scripts such as Arabic have a size of their own.
+std::string lettersOf(double size) {
+    const std::string halfPoints = std::to_string(std::lround(2 * size));
+    return "\\plain\\rtlch\\af0\\afs" + halfPoints + "\\ltrch\\f0\\fs" + halfPoints + ' ';
+}
 
-TableLook lookOf(const ExportTable& table, int width, RtfStyles& styles) {
-    TableLook look{startOfRow(table, width, true, styles), startOfRow(table, width, false, styles), {}, {}};
+TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& styles) {
+    TableLook look{startOfRow(table, page, true, styles), startOfRow(table, page, false, styles),
+                   lettersOf(letterSize * page.zoom)};
     for (const ResultColumn* column : table.columns) {
-        std::string letters = styles.LetterWords(column->format);
-        look.cellStarts.push_back("\\intbl" + styles.ParagraphWords(*column) +
-                                  (letters.empty() ? "" : '{' + letters + ' '));
+        std::string letters = styles.LetterWords(column->format, page.zoom);
+        look.letterStarts.push_back(letters.empty() ? "" : '{' + letters + ' ');
         look.cellEnds.push_back(letters.empty() ? "\\cell " : "}\\cell ");
     }
     return look;
 }
 
 void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
-    output << "\\pard{\\b\\fs32 " << escapedRtf(table.title) << "\\par}\r\n";
+    output << (isRightToLeft(table.title) ? "\\pard\\rtlpar\\qr" : "\\pard") << "{\\b\\fs32 "
+           << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
-    output << look.headingStart;
+    output << look.letters << look.headingStart;
     for (const ResultColumn* column : table.columns)
-        output << "\\intbl{\\b " << escapedRtf(column->Name()) << "}\\cell ";
+        output << RtfStyles::ParagraphWords(*column, column->Name()) << "{\\b " << escapedRtf(column->Name())
+               << "}\\cell ";
     output << "\\row\r\n";
     for (std::size_t row : table.rows) {
         output << look.rowStart;
-        for (std::size_t column = 0; column < table.columns.size(); ++column)
-            output << look.cellStarts[column] << escapedRtf(table.ShownText(column, row))
-                   << look.cellEnds[column];
+        for (std::size_t column = 0; column < table.columns.size(); ++column) {
+            const std::string text = table.ShownText(column, row);
+            output << RtfStyles::ParagraphWords(*table.columns[column], text) << look.letterStarts[column]
+                   << escapedRtf(text) << look.cellEnds[column];
+        }
         output << "\\row\r\n";
     }
-    output << "\\pard\\par\r\n";
+    output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
+}
+
+std::vector<PageColumns> layOut(const ExportTable& table) {
+    constexpr double estimate = 1.05;  // fonts differ
+    std::vector<ColumnNeed> needs;
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
+        for (double* width : {&need.whole, &need.least}) *width += 2.0 * cellMargin / perPoint;
+        needs.push_back(need);
+    }
+    return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
+                                  .lying = double(longSide - 2 * margin) / perPoint});
+}
+
+std::string sizeOfPages(bool isUpright) {
+    const std::string width = std::to_string(isUpright ? shortSide : longSide),
+                      height = std::to_string(isUpright ? longSide : shortSide);
+    return "\\sectd\\pgwsxn" + width + "\\pghsxn" + height + (isUpright ? "" : "\\lndscpsxn") + "\r\n";
 }
 
 }  // namespace
 
 void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
-    auto fits = [](const ExportTable& table) { return table.columns.size() <= mostColumnsUpright; };
-    bool isUpright = std::ranges::all_of(tables, fits);
-    int pageWidth = isUpright ? shortSide : longSide;
+    struct Part {
+        ExportTable table;
+        bool isUpright;
+        TableLook look;
+    };
     RtfStyles styles;
-    std::vector<TableLook> looks;
-    for (const ExportTable& table : tables) looks.push_back(lookOf(table, pageWidth - 2 * margin, styles));
-    output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\paperw" +
-                  std::to_string(pageWidth) + "\\paperh" + std::to_string(isUpright ? longSide : shortSide) +
-                  (isUpright ? "" : "\\landscape") + "\\margl" + std::to_string(margin) + "\\margr" +
-                  std::to_string(margin) + "\\f0\\fs20\r\n";
-    for (std::size_t i = 0; i < tables.size(); ++i) {
-        if (i > 0) output << "\\page\r\n";
-        writeTable(output, tables[i], looks[i]);
+    std::vector<Part> parts;
+    for (const ExportTable& table : tables) {
+        for (const PageColumns& page : layOut(table)) {
+            ExportTable part = partOf(table, page);
+            TableLook look = lookOf(part, page, styles);
+            parts.push_back({std::move(part), page.isUpright, std::move(look)});
+        }
+    }
+    const std::string side = std::to_string(margin);
+    output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\margl" + side + "\\margr" +
+                  side + "\\margt" + side + "\\margb" + side + "\\f0\\fs20\r\n";
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        output << (i > 0 ? "\\sect" : "") << sizeOfPages(parts[i].isUpright);
+        writeTable(output, parts[i].table, parts[i].look);
     }
     output << "}\r\n";
 }

@@ -1,8 +1,10 @@
 #include "reporting/documents/exports/rtf_styles.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "reporting/documents/exports/rtf_text.h"
+#include "reporting/documents/exports/text_direction.h"
 
 namespace reporting {
 
@@ -69,13 +71,14 @@ std::string RtfStyles::CellWords(const ObjectFormat& format) {
     return words;
 }
 
-std::string RtfStyles::ParagraphWords(const ResultColumn& column) {
-    std::string words = column.format.horizontal ? wordFor(horizontalWords, *column.format.horizontal) : "";
-    if (words.empty()) words = column.Type() == ValueType::number ? "\\qr " : "\\ql ";
-    return words;
+std::string RtfStyles::ParagraphWords(const ResultColumn& column, const std::string& text) {
+    const bool isTurned = isRightToLeft(text);
+    std::string side = column.format.horizontal ? wordFor(horizontalWords, *column.format.horizontal) : "";
+    if (side.empty()) side = isTurned || column.Type() == ValueType::number ? "\\qr " : "\\ql ";
+    return (isTurned ? "\\pard\\intbl\\rtlpar" : "\\pard\\intbl") + side;
 }
 
-std::string RtfStyles::LetterWords(const ObjectFormat& format) {
+std::string RtfStyles::LetterWords(const ObjectFormat& format, double zoom) {
     std::string words;
     if (format.fontName) {
         auto known = std::ranges::find(fonts, *format.fontName);
@@ -83,7 +86,7 @@ std::string RtfStyles::LetterWords(const ObjectFormat& format) {
         if (known == fonts.end()) fonts.push_back(*format.fontName);
     }
     constexpr int halfPoints = 2;
-    if (format.fontSize) words += "\\fs" + std::to_string(*format.fontSize * halfPoints);
+    if (format.fontSize) words += "\\fs" + std::to_string(std::lround(*format.fontSize * halfPoints * zoom));
     if (format.isBold == true) words += "\\b";
     if (format.isItalic == true) words += "\\i";
     if (format.isUnderlined == true) words += "\\ul";

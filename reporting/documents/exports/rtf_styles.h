@@ -10,9 +10,12 @@ namespace reporting {
 // Puts the formats of columns into the words of RTF, and collects the fonts and colours that these name.
 class RtfStyles {
 public:
-    std::string CellWords(const ObjectFormat& format);       // borders, shading, place of the text
-    std::string ParagraphWords(const ResultColumn& column);  // alignment
-    std::string LetterWords(const ObjectFormat& format);     // empty: as the rest of the document
+    std::string CellWords(const ObjectFormat& format);  // borders, shading, place of the text
+    // Begins a text in a cell of this column, at its side. The first letter tells the direction of the text,
+    // and so on which side its stops stand.
+    static std::string ParagraphWords(const ResultColumn& column, const std::string& text);
+    // Empty: as the rest of the document. The zoom makes letters of their own size smaller.
+    std::string LetterWords(const ObjectFormat& format, double zoom);
 
     std::string Tables() const;  // of fonts and colours, for the start of the document
 

@@ -6,7 +6,9 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/markup.h"
+#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/zip_archive.h"
 
@@ -56,7 +58,7 @@ constexpr const char* fontsAndFills = R"(<fonts count="2">
 
 struct Style {
     std::string format = {};  // empty: as the program shows values
-    bool isBold = false, wraps = false;
+    bool isBold = false, wraps = false, isRight = false;
 
     bool operator==(const Style&) const = default;
 };
@@ -84,10 +86,11 @@ std::string Styles::Text() const {
         if (!style.format.empty())
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
-        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
-                 "\" applyNumberFormat=\"1\" applyFont=\"1\"" +
-                 (style.wraps ? " applyAlignment=\"1\"><alignment wrapText=\"1\" vertical=\"top\"/></xf>\n"
-                              : "/>\n");
+        cells +=
+            "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
+            "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\"><alignment vertical=\"top\"" +
+            (style.wraps ? " wrapText=\"1\"" : "") +
+            (style.isRight ? " horizontal=\"right\" indent=\"1\"" : "") + "/></xf>\n";
     }
     if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
     return stylesStart + formats + fontsAndFills + "<cellXfs count=\"" + std::to_string(all.size()) +
@@ -97,14 +100,19 @@ std::string Styles::Text() const {
 constexpr const char* workbookStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"
     xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">
-<sheets><sheet sheetId="1" r:id="rId1" name=")";
-constexpr const char* workbookEnd = "\"/></sheets>\n</workbook>";
+<bookViews><workbookView/></bookViews>
+)";
 
 constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
+<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
 )";
+constexpr const char* frozenTitles =
+    "<sheetViews><sheetView workbookViewId=\"0\">"
+    "<pane ySplit=\"1\" topLeftCell=\"A2\" activePane=\"bottomLeft\" "
+    "state=\"frozen\"/></sheetView></sheetViews>\n";
 
-std::string workbook(const std::string& title) {
+std::string sheetName(const std::string& title) {
     constexpr std::size_t longestName = 31;
     std::string name;
     std::size_t letters = 0;
@@ -113,7 +121,17 @@ std::string workbook(const std::string& title) {
         if ((c & 0xc0) != 0x80 && ++letters > longestName) break;
         name += c;
     }
-    return workbookStart + escapedMarkup(name.empty() ? "Data" : name) + workbookEnd;
+    return escapedMarkup(name.empty() ? "Data" : name);
+}
+
+std::string workbook(const std::string& title, ColumnNames names) {
+    const std::string name = sheetName(title);
+    std::string text =
+        workbookStart + ("<sheets><sheet sheetId=\"1\" r:id=\"rId1\" name=\"" + name + "\"/></sheets>\n");
+    if (names == ColumnNames::first)  // on each printed page
+        text += "<definedNames><definedName name=\"_xlnm.Print_Titles\" localSheetId=\"0\">'" + name +
+                "'!$1:$1</definedName></definedNames>\n";
+    return text + "</workbook>";
 }
 
 // "A" to "Z", then "AA".
@@ -126,18 +144,8 @@ std::string columnLetters(std::size_t column) {
 struct ColumnLook {
     std::size_t width = 0;                                            // in letters
     std::size_t plain = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
-    bool hasLongNumbers = false;
+    bool hasLongNumbers = false, wraps = false;
 };
-
-// Letters of China, Japan and Korea take the room of two.
-std::size_t widthOf(std::string_view text) {
-    std::size_t width = 0;
-    for (char c : text) {
-        auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80 || byte >= 0xc0) width += byte >= 0xe3 ? 2 : 1;
-    }
-    return width;
-}
 
 // As spreadsheets count them: some need two places.
 std::size_t letterCount(std::string_view text) {
@@ -157,7 +165,7 @@ public:
     std::string StylesText() const { return styles.Text(); }
 
 private:
-    ColumnLook LookOf(std::size_t column, ColumnNames names);
+    ColumnLook LookOf(std::size_t column);
     void Add(std::size_t column, std::size_t source);
     void AddText(std::size_t column, const std::string& value, std::size_t style) {
         BeginCell(column, style);
@@ -170,7 +178,13 @@ private:
     void BeginCell(std::size_t column, std::size_t style) {
         text += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
     }
-    void BeginRow() { text += "<row r=\"" + std::to_string(++row) + "\">"; }
+    void BeginRow(double height = 0) {
+        text += "<row r=\"" + std::to_string(++row);
+        if (height > 0) text += "\" customHeight=\"1\" ht=\"" + toText(height);
+        text += "\">";
+    }
+    double HeightOf(std::size_t source) const;  // 0: one line
+    void WritePageSetup();
     void EndRow() {
         archive.Write(text += "</row>");
         text.clear();
@@ -185,20 +199,32 @@ private:
     std::size_t row = 0;
 };
 
+constexpr double lineHeight = 14.5, mostLines = 27;  // of which a row can't have more
+
 // As wide as the values; long texts get several lines.
-ColumnLook Sheet::LookOf(std::size_t column, ColumnNames names) {
-    constexpr std::size_t widest = 60, widestNumber = 22, margin = 2;
+ColumnLook Sheet::LookOf(std::size_t column) {
+    constexpr std::size_t widest = 60, widestNumber = 22, widestOfAll = 250;
     const ResultColumn& values = *table.columns[column];
-    std::size_t width = names == ColumnNames::first ? widthOf(values.Name()) * 6 / 5 : 1;  // they are bold
-    for (std::size_t source : table.rows) width = std::max(width, widthOf(table.ShownText(column, source)));
+    const ColumnNeed need = estimatedNeed(table, column, 1 / digitWidth);
+    std::size_t width = std::size_t(std::ceil(need.whole));
     if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
-    ColumnLook look{.width = std::min(width, widest) + margin,
+    const std::size_t margin =
+        values.Type() == ValueType::text ? 2 : 4;  // numbers keep away from the next text
+    const auto forLines = std::size_t(need.whole / (mostLines - 2));
+    ColumnLook look{.width = std::min(std::min(width, std::max(widest, forLines)), widestOfAll) + margin,
                     .hasLongNumbers = table.HasLongNumbers(column)};
     std::string format = workbookFormat(values.format.numberFormat.value_or("")).value_or("");
     auto styleFor = [&](const char* usual) {
-        return styles.NumberOf({.format = format.empty() ? usual : format});
+        return styles.NumberOf({.format = format.empty() ? usual : format, .isRight = !look.hasLongNumbers});
     };
-    look.plain = values.Type() == ValueType::text ? styles.NumberOf({.wraps = width > widest}) : styleFor("");
+    if (values.Type() == ValueType::text) {
+        look.wraps = width > look.width || std::ranges::any_of(table.rows, [&](std::size_t source) {
+                         return table.ShownText(column, source).find('\n') != std::string::npos;
+                     });
+        look.plain = styles.NumberOf({.wraps = look.wraps});
+        return look;
+    }
+    look.plain = styleFor("");
     if (values.Type() != ValueType::date) return look;
     look.date = styleFor("yyyy\\-mm\\-dd");
     look.dateAndTime = styleFor("yyyy\\-mm\\-dd\\ hh:mm:ss");
@@ -231,11 +257,43 @@ void Sheet::Add(std::size_t column, std::size_t source) {
                                     : look.date);
 }
 
+// Not every program makes a row as high as its texts.
+double Sheet::HeightOf(std::size_t source) const {
+    constexpr double wrapping = 1.1;  // of which lines lose their ends
+    double most = 1;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        if (!looks[column].wraps) continue;
+        const std::string shown = table.ShownText(column, source);
+        double lines = 0;
+        for (std::string_view rest = shown; !rest.empty();) {
+            std::size_t end = std::min(rest.find('\n'), rest.size());
+            double width = textWidth(rest.substr(0, end)) / digitWidth, room = double(looks[column].width);
+            lines += width <= room ? 1 : std::ceil(width * wrapping / room);
+            rest.remove_prefix(std::min(end + 1, rest.size()));
+        }
+        most = std::max(most, lines);
+    }
+    return most > 1 ? lineHeight * std::min(most, mostLines + 1) : 0;
+}
+
+// Wide tables lie on their side, and are one page wide as long as they can be read so.
+void Sheet::WritePageSetup() {
+    constexpr double pointsOfLetter = 6.2, upright = 510, lying = 755, smallestZoom = 0.5;
+    double width = 0;
+    for (const ColumnLook& look : looks) width += pointsOfLetter * double(look.width);
+    text +=
+        "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
+        "<pageSetup paperSize=\"9\" fitToHeight=\"0\" fitToWidth=\"" +
+        std::to_string(std::max(1L, std::lround(std::ceil(width * smallestZoom / lying)))) +
+        "\" orientation=\"" + (width > upright ? "landscape" : "portrait") + "\"/>\n";
+}
+
 void Sheet::Write(ColumnNames names) {
     text = sheetStart;
+    if (names == ColumnNames::first) text += frozenTitles;
     if (!table.columns.empty()) text += "<cols>";
     for (std::size_t column = 0; column < table.columns.size(); column++) {
-        looks.push_back(LookOf(column, names));
+        looks.push_back(LookOf(column));
         letters.push_back(columnLetters(column));
         std::string number = std::to_string(column + 1);
         text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
@@ -244,18 +302,22 @@ void Sheet::Write(ColumnNames names) {
     if (!table.columns.empty()) text += "</cols>\n";
     text += "<sheetData>";
     if (names == ColumnNames::first) {
-        std::size_t heading = styles.NumberOf({.isBold = true});
         BeginRow();
-        for (std::size_t column = 0; column < table.columns.size(); column++)
-            AddText(column, table.columns[column]->Name(), heading);
+        for (std::size_t column = 0; column < table.columns.size(); column++) {
+            bool isText = table.columns[column]->Type() == ValueType::text || looks[column].hasLongNumbers;
+            AddText(column, table.columns[column]->Name(),
+                    styles.NumberOf({.isBold = true, .isRight = !isText}));
+        }
         EndRow();
     }
     for (std::size_t source : table.rows) {
-        BeginRow();
+        BeginRow(HeightOf(source));
         for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
         EndRow();
     }
-    archive.Write(text += "</sheetData>\n</worksheet>");
+    text += "</sheetData>\n";
+    WritePageSetup();
+    archive.Write(text += "</worksheet>");
 }
 
 }  // namespace
@@ -267,7 +329,7 @@ void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnName
     archive.Add("[Content_Types].xml", contentTypes);
     archive.Add("_rels/.rels", packageLinks);
     archive.Add("xl/_rels/workbook.xml.rels", workbookLinks);
-    archive.Add("xl/workbook.xml", workbook(table.title));
+    archive.Add("xl/workbook.xml", workbook(table.title, names));
     archive.BeginFile("xl/sheet.xml");
     Sheet sheet(archive, table);
     sheet.Write(names);

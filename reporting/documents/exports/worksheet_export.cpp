@@ -7,14 +7,16 @@
 #include <string_view>
 
 #include "platform/text.h"
+#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/little_endian.h"
+#include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
 
 namespace {
 
 // A file is a row of records: a code, the length, and the content.
-enum Record : std::uint16_t { start = 0, end = 1, usedCells = 6, number = 14, label = 15 };
+enum Record : std::uint16_t { start = 0, end = 1, usedCells = 6, columnWidth = 8, number = 14, label = 15 };
 enum Format : std::uint8_t { date = 0x72, time = 0x77, usual = 0x7f };
 
 // The letters from 0xa0 on in code page 850, which belongs to these files.
@@ -57,6 +59,18 @@ public:
         std::string content = Cell(format, row, column);
         appendNumber(content, value);
         Add(number, content);
+    }
+
+    // In letters, as long texts have no second line here.
+    void AddWidth(std::size_t column, const ExportTable& table) {
+        constexpr double widest = 240, narrowest = 9, narrowestDate = 12, margin = 1.5;
+        const bool isDate = table.columns[column]->Type() == ValueType::date;
+        const double needed = estimatedNeed(table, column, 1 / digitWidth).whole + margin;
+        std::string content;
+        appendNumber(content, static_cast<std::uint16_t>(column));
+        appendNumber(content, static_cast<std::uint8_t>(
+                                  std::clamp(needed, isDate ? narrowestDate : narrowest, widest)));
+        Add(columnWidth, content);
     }
 
     bool HasAllLetters() const { return hasAllLetters; }
@@ -105,6 +119,7 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
         throw std::length_error("A worksheet can't have more than 8192 rows and 256 columns.");
     Worksheet sheet(output);
     sheet.Add(start, "\x06\x04");
+    for (std::size_t column = 0; column < table.columns.size(); column++) sheet.AddWidth(column, table);
     std::vector<bool> hasLongNumbers;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());

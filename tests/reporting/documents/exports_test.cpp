@@ -7,6 +7,7 @@
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
+#include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/text_export.h"
@@ -152,10 +153,10 @@ TEST_F(ExportsTest, WritesWorkbooks) {
     std::string book = workbookOf(table, ColumnNames::first);
     for (const char* part :
          {"<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
-          "<row r=\"2\"><c r=\"A2\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
+          "<row r=\"2\"><c r=\"A2\" s=\"1\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
           "d'Été</t></is></c>"
-          "<c r=\"B2\" s=\"0\"><v>1234.5</v></c><c r=\"C2\" s=\"2\"><v>44935.416666666664</v></c></row>",
-          "</is></c><c r=\"C3\" s=\"1\"><v>44935</v></c></row>"})
+          "<c r=\"B2\" s=\"2\"><v>1234.5</v></c><c r=\"C2\" s=\"4\"><v>44935.416666666664</v></c></row>",
+          "</is></c><c r=\"C3\" s=\"3\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     EXPECT_EQ(workbookOf(table, ColumnNames::none).find("Customer"), book.npos);
     columns[0].Append(std::string(32767, 'x'));
@@ -179,7 +180,7 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
     for (const char* text : {"1", "2", "-Inf", "4"}) EXPECT_TRUE(columns[3].Append(text));
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
-                             "<c r=\"D4\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
+                             "<c r=\"D4\" s=\"2\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
         EXPECT_NE(book.find(part), book.npos) << part;
 }
 
@@ -208,9 +209,10 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     columns[1].format.numberFormat = "#,##0.00 €";
     columns[2].format.numberFormat = "mmmm yyyy";
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
-    for (const char* part : {"<col min=\"1\" max=\"1\" width=\"62\"", "<col min=\"3\" max=\"3\" width=\"21\"",
-                             "formatCode=\"#,##0.00&quot; €&quot;\"/>",
-                             "formatCode=\"mmmm&quot; &quot;yyyy\"/>", "<alignment wrapText=\"1\""})
+    for (const char* part :
+         {"<col min=\"1\" max=\"1\" width=\"62\"", "<col min=\"3\" max=\"3\" width=\"21\"",
+          "formatCode=\"#,##0.00&quot; €&quot;\"/>", "formatCode=\"mmmm&quot; &quot;yyyy\"/>",
+          "<alignment vertical=\"top\" wrapText=\"1\""})
         EXPECT_NE(book.find(part), book.npos) << part;
 
     struct {
@@ -247,6 +249,34 @@ TEST_F(ExportsTest, WritesPdfPages) {
     EXPECT_NE(pages.find("[ 0 0 595.28 841.89 ]"), pages.npos);
 }
 
+TEST(PageColumns, BreaksNoWordAndStaysReadable) {
+    const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5};
+    const ColumnNeed number{60, 60}, note{1000, 50};
+    struct {
+        std::vector<ColumnNeed> needs;
+        bool isUpright;
+        double zoom;
+        std::vector<double> widths;
+        std::size_t pages;
+    } cases[] = {{{number, number}, true, 1, {60, 60}, 1},
+                 {{number, note, note}, false, 1, {60, 345, 345}, 1},
+                 {std::vector(25, number), false, 0.5, std::vector(25, 60.0), 1},
+                 {std::vector(60, number), false, 0.5, std::vector(25, 60.0), 3},
+                 {{{2000, 2000}}, false, 1, {750}, 1}};
+    for (const auto& [needs, isUpright, zoom, widths, count] : cases) {
+        const std::vector<PageColumns> pages = columnsOnPages(needs, room);
+        EXPECT_EQ(pages.size(), count);
+        EXPECT_EQ(pages[0].isUpright, isUpright);
+        EXPECT_DOUBLE_EQ(pages[0].zoom, zoom);
+        ASSERT_EQ(pages[0].widths.size(), widths.size());
+        for (std::size_t i = 0; i < widths.size(); i++) EXPECT_NEAR(pages[0].widths[i], widths[i], 0.01) << i;
+        std::size_t shown = 1;
+        for (const PageColumns& page : pages)
+            shown += page.columns.size() - 1;  // the first one stands on each
+        EXPECT_EQ(shown, needs.size());
+    }
+}
+
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
     ResultColumn letters("Letter", ValueType::text), numbers("Number", ValueType::number);
     for (const char* value : {"1", "2", "3"}) {
@@ -269,7 +299,8 @@ TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
 TEST_F(ExportsTest, WritesWorksheets) {
     using namespace std::string_literals;
     std::string sheet = textOf(exportAsWorksheet, table, ColumnNames::first);
-    EXPECT_TRUE(sheet.starts_with("\0\0\2\0\6\4\x0f\0\x0f\0\x7f\0\0\0\0'Customer\0"s));
+    EXPECT_TRUE(sheet.starts_with("\0\0\2\0\6\4\x08\0\3\0\0\0"s));  // the width of the first column
+    EXPECT_NE(sheet.find("\x0f\0\x0f\0\x7f\0\0\0\0'Customer\0"s), sheet.npos);
     EXPECT_NE(sheet.find("'Jardins d'\x90t\x82\0"s), sheet.npos);
     EXPECT_TRUE(sheet.ends_with("\x0e\0\x0d\0\x72\2\0\2\0\0\0\0\0\xe0\xf0\xe5\x40\1\0\0\0"s));
     columns[0].Append(std::string(300, 'x'));

@@ -1,0 +1,96 @@
+#include "reporting/documents/exports/column_need.h"
+
+#include <algorithm>
+#include <functional>
+#include <string_view>
+#include <utility>
+
+#include "reporting/documents/exports/text_width.h"
+
+namespace reporting {
+
+namespace {
+
+// Which of them is the widest depends on the font a little.
+class Widest {
+public:
+    void Add(std::string_view text) {
+        constexpr std::size_t most = 20;
+        double width = textWidth(text);
+        if (kept.size() == most && width <= kept.front().first) return;
+        if (kept.size() == most) Remove();
+        kept.emplace_back(width, text);
+        std::ranges::push_heap(kept, std::greater());
+    }
+
+    std::vector<std::string> Texts() const {
+        std::vector<std::string> texts;
+        for (const auto& [width, text] : kept) texts.push_back(text);
+        return texts;
+    }
+
+private:
+    void Remove() {
+        std::ranges::pop_heap(kept, std::greater());
+        kept.pop_back();
+    }
+
+    std::vector<std::pair<double, std::string>> kept;  // the narrowest first
+};
+
+class WidestPieces {
+public:
+    void Add(std::string_view text, bool mayWrap) {
+        AddTo(lines, text, "\n");
+        AddTo(words, text, mayWrap ? " \t\n" : "\n");
+    }
+
+    WidestTexts Texts() const { return {lines.Texts(), words.Texts()}; }
+
+private:
+    static void AddTo(Widest& pieces, std::string_view text, std::string_view separators) {
+        while (!text.empty()) {
+            std::size_t end = std::min(text.find_first_of(separators), text.size());
+            pieces.Add(text.substr(0, end));
+            text.remove_prefix(std::min(end + 1, text.size()));
+        }
+    }
+
+    Widest lines, words;
+};
+
+}  // namespace
+
+WidestTexts widestTextsOf(const ExportTable& table, std::size_t column) {
+    WidestPieces widest;
+    const bool mayWrap = table.columns[column]->Type() == ValueType::text;
+    for (std::size_t row : table.rows) widest.Add(table.ShownText(column, row), mayWrap);
+    return widest.Texts();
+}
+
+WidestTexts widestTextsIn(const std::string& text) {
+    WidestPieces widest;
+    widest.Add(text, true);
+    return widest.Texts();
+}
+
+static double widestOf(const std::vector<std::string>& texts) {
+    double widest = 0;
+    for (const std::string& text : texts) widest = std::max(widest, textWidth(text));
+    return widest;
+}
+
+ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize) {
+    constexpr double boldLetters = 1.08;
+    const ObjectFormat& format = table.columns[column]->format;
+    const double size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : letterSize;
+    const double valueSize = format.isBold == true ? size * boldLetters : size;
+    const WidestTexts texts = widestTextsOf(table, column),
+                      name = widestTextsIn(table.columns[column]->Name());
+    return {
+        .whole = std::max(widestOf(name.lines) * letterSize * boldLetters, widestOf(texts.lines) * valueSize),
+        .least =
+            std::max(widestOf(name.words) * letterSize * boldLetters, widestOf(texts.words) * valueSize)};
+}
+
+}  // namespace reporting
