@@ -98,6 +98,9 @@ TEST_F(FileNames, DirListsWhatCanBeOpened) {
         EXPECT_EQ(ErrorOfCall(Name, name, "folder: new"), 0);
         EXPECT_EQ(ErrorOfCall(Kill, "FOLDER: new"), 0);
     }
+    EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 0);
+    for (const char* name : {"*.txt", "a?.txt", "日本.txt", "C:x.txt", "back\\slash.txt"})
+        EXPECT_TRUE(std::filesystem::exists(name)) << name;
 }
 
 TEST_F(FileNames, LeadThroughFoldersWhoseLettersMacrosLack) {

@@ -38,7 +38,8 @@ bool matchesPattern(std::string_view name, std::string_view pattern) {
     return true;
 }
 
-static bool isWanted(const std::string& path, std::string_view name, int attributes) {
+static bool isWanted(const std::string& path, const std::string& name, int attributes) {
+    if (!canBeNamed(name)) return false;
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status || (status->isFolder && !(attributes & folderEntry))) return false;
     bool isHidden = name.starts_with('.') && name != "." && name != "..";

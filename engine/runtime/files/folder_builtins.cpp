@@ -75,7 +75,6 @@ std::string firstName(orxContext& context, std::string_view pathname, int attrib
     if (pattern.empty() || isSeparator(pattern.back())) pattern += "*.*";
     thread->listedNames.clear();
     FoundFiles found = findFiles(pattern, attributes);
-    std::erase_if(found.names, [](const std::string& name) { return !canBeNamed(name); });
     if (found.names.empty()) return "";
     thread->listedNames.emplace_back();
     for (auto name = found.names.rbegin(); name != found.names.rend(); ++name)
