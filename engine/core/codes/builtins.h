@@ -55,7 +55,7 @@ constexpr SlotCode builtinSlotCode(ORX_DATATYPE parameter) {
 }
 
 // builtin_rows.inc explains the columns.
-enum class BuiltinWork : uint8_t { Computes, MayWait };
+enum class BuiltinWork : uint8_t { Reads, Computes, MayWait };
 
 struct Builtin {
     static constexpr int mostParameters = 10;

@@ -47,7 +47,7 @@ bool CodePreparer::KeepsTexts(Opcode opcode, const uint8_t* instruction) {
         case UNLOCK: return true;
         case BUILTIN: {
             uint16_t id = readAt<uint16_t>(instruction + 2);
-            return id < builtinCount && builtinTable[id].work == BuiltinWork::Computes;
+            return id < builtinCount && builtinTable[id].work != BuiltinWork::MayWait;
         }
         default: return IsLoad(opcode) || IsNumeric(opcode);
     }

@@ -131,16 +131,9 @@ void CodePreparer::PrepareBuiltin(uint16_t id) {
     if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
 }
 
-// Routines that only read their texts, and let nobody change variables meanwhile, get the variables
-// themselves, not copies.
+// Some routines get variables themselves, not copies.
 void CodePreparer::PassTexts(BuiltinId id, int argumentBytes) {
-    using enum BuiltinId;
-    static constexpr BuiltinId readers[] = {
-        Asc,   GetField,     InStrText, InStrTextFrom, LCase, LCaseVariant, Left,       LeftVariant,
-        Len,   LenVariant,   LTrim,     LTrimVariant,  Mid,   MidToEnd,     MidVariant, MidToEndVariant,
-        Right, RightVariant, RTrim,     RTrimVariant,  Trim,  TrimVariant,  UCase,      UCaseVariant,
-        Val,   VarType,      IsEmpty,   IsNull};
-    if (std::ranges::find(readers, id) == std::end(readers)) return;
+    if (builtinRow(id).work != BuiltinWork::Reads) return;
     int32_t arguments = Top() - argumentBytes;
     for (Entry& entry : stack) {
         if (entry.position < arguments) continue;
