@@ -154,31 +154,30 @@ bool forNext(const Registers& r) {
     return step >= 0 ? value <= limit : value >= limit;
 }
 
-// Of an array with one dimension. Its elements start behind the header and one pair of bounds.
-[[gnu::always_inline]] inline char* elementAt(const void* array, int64_t number) {
+[[gnu::always_inline]] inline ORX_ARRAY_BLOCK& blockOf(const void* array, int dimensions) {
+    ORX_ARRAY_BLOCK* block = arrayBlock(*static_cast<const ORX_DESCR*>(array));
+    if (!block || block->dimensions != dimensions) fail(Message::SubscriptOutOfRange);
+    return *block;
+}
+
+// Of an array with one dimension.
+[[gnu::always_inline]] inline uint8_t* elementAt(const void* array, int64_t number) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(Message::Overflow);
-    constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
-    auto* block = reinterpret_cast<char*>(arrayBlock(*static_cast<const ORX_DESCR*>(array)));
-    if (!block || block[dimensionsAt] != 1 || subscript < readAt<int16_t>(block + lowerAt) ||
-        subscript > readAt<int16_t>(block + upperAt)) {
-        fail(Message::SubscriptOutOfRange);
-    }
-    auto index = uint16_t(subscript - readAt<int16_t>(block + lowerAt));
-    return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
+    ORX_ARRAY_BLOCK& block = blockOf(array, 1);
+    ORX_BOUNDS bounds = block.Bounds()[0];
+    if (subscript < bounds.lower || subscript > bounds.upper) fail(Message::SubscriptOutOfRange);
+    return block.Elements() + uint16_t(subscript - bounds.lower) * block.elementSize;
 }
 
 // Of an array with two dimensions, of which the first one varies fastest.
-[[gnu::always_inline]] inline char* elementAt(const void* array, int16_t first, int16_t second) {
-    constexpr int sizeAt = 4, dimensionsAt = 7, boundsAt = 12, elementsAt = 24;
-    auto* block = reinterpret_cast<char*>(arrayBlock(*static_cast<const ORX_DESCR*>(array)));
-    if (!block || block[dimensionsAt] != 2) fail(Message::SubscriptOutOfRange);
-    auto rows = readAt<ORX_BOUNDS>(block + boundsAt);
-    auto columns = readAt<ORX_BOUNDS>(block + boundsAt + sizeof rows);
+[[gnu::always_inline]] inline uint8_t* elementAt(const void* array, int16_t first, int16_t second) {
+    ORX_ARRAY_BLOCK& block = blockOf(array, 2);
+    ORX_BOUNDS rows = block.Bounds()[0], columns = block.Bounds()[1];
     if (first < rows.lower || first > rows.upper || second < columns.lower || second > columns.upper)
         fail(Message::SubscriptOutOfRange);
     auto index = uint16_t((second - columns.lower) * (rows.upper - rows.lower + 1) + first - rows.lower);
-    return block + elementsAt + index * readAt<uint16_t>(block + sizeAt);
+    return block.Elements() + index * block.elementSize;
 }
 
 // The form of this conversion that gives the error.
