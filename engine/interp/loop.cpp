@@ -399,6 +399,9 @@ raise:
         r.Put<uint32_t>(r.ip->a, object);
         ORX_NEXT(1);
     }
+    ORX_CODE(SAME_V);
+    r.Put<int16_t>(r.ip->a, -isSameVariant(r.Variant(r.ip->b), r.Variant(r.ip->c)));
+    ORX_NEXT(1);
     ORX_CODE(CONDITION);
     r.Put<int16_t>(r.ip->a, conditionOf(interpreter, r.Variant(r.ip->b)));
     ORX_NEXT(1);

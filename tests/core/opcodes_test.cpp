@@ -19,7 +19,7 @@ TEST(Opcodes, WalkOverAnyCode) {
         {"MAKE_LOCKLIST with an odd length", {0x72, 1, 7, 0, 1, 2, 3, 0xfd}, 8},
         {"ON_GOTO without a length", {221, 0, 0, 0}, 4},
         {"unassigned", {0x45, 1}, 2},
-        {"above the table", {0x96, 1}, 2},
+        {"above the table", {0x97, 1}, 2},
         {"cut behind the opcode", {0x72, 1}, 4},
         {"cut inside the opcode", {6}, 2},
     };
@@ -31,5 +31,5 @@ TEST(Opcodes, HaveTheirListedNames) {
     EXPECT_STREQ(opcodeName(148), "ARRAY_INDEX&SAVE");
     EXPECT_STREQ(opcodeName(Opcode::PUSH_NULL), "NULL");
     EXPECT_STREQ(opcodeName(325), "Illegal OpCode");
-    EXPECT_STREQ(opcodeName(406), "Illegal OpCode");
+    EXPECT_STREQ(opcodeName(407), "Illegal OpCode");
 }

@@ -47,6 +47,33 @@ TEST_F(Macros, CallProceduresOfOtherModules) {
     EXPECT_EQ(OrxFindModule(instance, "library", &module), -1016);
 }
 
+// Code behind such a call is prepared by itself.
+TEST_F(Macros, GoOnWithWhatOtherModulesGive) {
+    Compile("library", R"(
+        Global common As String
+        Function NextOf(n) As Long
+            n = n + 1
+            NextOf = n
+        End Function
+        Function Renewed(text As String) As String
+            common = String$(200, text)
+            Renewed = common
+        End Function)");
+    Compile("main", R"(
+        Declare Function NextOf BasicLib "library" (n) As Long
+        Declare Function Renewed BasicLib "library" (text As String) As String
+        Declare Function strcmp Lib "libc.so.6" (ByVal one As String, ByVal other As String) As Long
+        Global common As String
+        Sub Main
+            Dim names(3) As String, table(3, 3) As Integer, i As Integer
+            names(2) = "two"
+            i = 1: Print names(NextOf(i));
+            i = 0: table(NextOf(i), 2) = NextOf(i): Print table(2, 2); i;
+            common = "a": Print strcmp(Renewed("b"), common)
+        End Sub)");
+    EXPECT_EQ(Run("main"), "two 1  2  0 ");
+}
+
 TEST_F(Macros, ShareGlobals) {
     std::string shared = R"(
         Type Item

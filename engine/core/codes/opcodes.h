@@ -98,7 +98,7 @@ static_assert(
     [] {
         for (uint16_t number = 0; number < opcodeCount; number++)
             if (opcodeTable[number].number != number) return false;
-        return opcodeCount == 406;
+        return opcodeCount == 407;
     }(),
     "the opcode table has to be dense and in order");
 

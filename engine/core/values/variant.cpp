@@ -79,8 +79,16 @@ ORX_ERROR changeVariantType(orxContext& context, ORX_VARIANT& to, const ORX_VARI
     return error;
 }
 
+// By VarType.
+static constexpr std::size_t valueSizes[] = {0, 0, 2, 4, 4, 8, 8, 8, 4, 4, 4, 2, sizeof(ORX_VARIANT)};
+
+bool isSameVariant(const ORX_VARIANT& one, const ORX_VARIANT& other) {
+    if (one.type != other.type || one.type >= std::size(valueSizes)) return false;
+    if (one.type == ORX_VT_STRING) return textOf(one.asString) == textOf(other.asString);
+    return !std::memcmp(valueOf(one), valueOf(other), valueSizes[one.type]);
+}
+
 ORX_VARIANT referencedVariant(const ORX_VARIANT& variant) {
-    static constexpr std::size_t sizes[] = {0, 0, 2, 4, 4, 8, 8, 8, 4, 4, 4, 2, sizeof(ORX_VARIANT)};
     ORX_VARIANT referenced{};
     referenced.type = variant.type & uint16_t(~ORX_VT_BYREF);
     referenced.classHandle = variant.classHandle;
@@ -88,8 +96,8 @@ ORX_VARIANT referencedVariant(const ORX_VARIANT& variant) {
         referenced = readAt<ORX_VARIANT>(variant.asReference);
         return referenced.type & ORX_VT_BYREF ? referencedVariant(referenced) : referenced;
     }
-    if (referenced.type < std::size(sizes)) {
-        std::memcpy(valueOf(referenced), variant.asReference, sizes[referenced.type]);
+    if (referenced.type < std::size(valueSizes)) {
+        std::memcpy(valueOf(referenced), variant.asReference, valueSizes[referenced.type]);
     }
     return referenced;
 }

@@ -42,6 +42,9 @@ ORX_ERROR applyBinaryOperator(orxContext& context, const Operator& operation, OR
 ORX_ERROR applyUnaryOperator(orxContext& context, const Operator& operation, ORX_VARIANT& result,
                              const ORX_VARIANT& operand);
 
+// Whether both have the same type and value. Texts are the same letter by letter.
+bool isSameVariant(const ORX_VARIANT& one, const ORX_VARIANT& other);
+
 // The place of the value, whatever its type.
 inline void* valueOf(ORX_VARIANT& variant) {
     return reinterpret_cast<char*>(&variant) + offsetof(ORX_VARIANT, asLong);

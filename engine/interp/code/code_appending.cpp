@@ -53,19 +53,6 @@ bool CodePreparer::KeepsTexts(Opcode opcode, const uint8_t* instruction) {
     }
 }
 
-// Of the array whose address the instruction at an offset pushes; 0 when only the run can tell. Then the code
-// behind the element is prepared at its first run, and knows nothing of what stands before.
-int CodePreparer::DimensionsFoundAt(uint32_t offset) {
-    Opcode opcode{readAt<uint16_t>(code.pcode + offset)};
-    if (opcode != Opcode::PUSHA_LOC_DESCR && opcode != Opcode::PUSHA_MD_DESCR) return 0;
-    const uint8_t* inHand = std::exchange(operands, code.pcode + offset + 2);
-    bool isLocal = opcode == Opcode::PUSHA_LOC_DESCR;
-    Entry array = AddressIn(isLocal ? OperandArea::LocalDescriptor : OperandArea::ModuleDescriptor, 0);
-    operands = inHand;
-    int dimensions = Dimensions(array);
-    return dimensions <= 2 ? dimensions : 0;
-}
-
 // The code that found the String stands once more before the store.
 bool CodePreparer::AppendsToFirst() {
     if (Following() == Opcode::ADDL_CONST) return false;  // another field of the record is meant
@@ -73,8 +60,6 @@ bool CodePreparer::AppendsToFirst() {
     std::vector<uint32_t> offsets;
     for (Opcode opcode; (opcode = Following(offset - next)) != Opcode::STORE_DESCR;) {
         if (!KeepsTexts(opcode, code.pcode + offset)) return false;
-        if (opcode == Opcode::ARRAY_INDEX && (offsets.empty() || !DimensionsFoundAt(offsets.back())))
-            return false;
         offsets.push_back(offset);
         offset += instructionLength(code.pcode + offset, code.size - offset);
     }

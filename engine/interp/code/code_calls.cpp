@@ -205,10 +205,10 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
     constexpr int ofLong = int(Operation::FRAME_ELEMENT_L) - int(Operation::FRAME_ELEMENT);
     constexpr int ofConstant = int(Operation::STORE_FRAME_ELEMENT2_K) - int(Operation::STORE_FRAME_ELEMENT2);
 
-    bool isFixed = opcode == Opcode::ARRAY_INDEX && !stack.empty();
-    int dimensions = isFixed ? Dimensions(stack.back()) : opcode == Opcode::DYNARRAY_INDEX ? Word() : 0;
-    if (dimensions == 2) PrepareTableElement();
-    if (dimensions != 1) return dimensions == 2;
+    if (opcode != Opcode::ARRAY_INDEX && opcode != Opcode::DYNARRAY_INDEX) return false;
+    int subscripts = Subscripts(opcode);
+    if (subscripts == 2) PrepareTableElement();
+    if (subscripts != 1) return subscripts == 2;
     Entry array = Pop(1);
     Entry subscript = Pop(1);
     bool isLong = TakeLongSubscript(subscript);
@@ -265,7 +265,8 @@ void CodePreparer::PrepareTableElement() {
 
 // Drops the conversion of an element's number that was made just before, and takes the Long itself.
 bool CodePreparer::TakeLongSubscript(Entry& subscript) {
-    if (producer + 1 != int64_t(block.instructions.size()) || subscript.kind != Kind::Stack) return false;
+    bool isFresh = producer >= 0 && producer + 1 == int64_t(block.instructions.size());
+    if (!isFresh || subscript.kind != Kind::Stack) return false;
     const Instruction& conversion = block.instructions.back();
     if (operations.back() != Operation::CVT_L_I || conversion.a != subscript.position) return false;
     subscript.kind = Kind::Frame;
@@ -293,27 +294,10 @@ int32_t CodePreparer::TakeShift(Entry& subscript, bool isLong) {
     return adds ? constant : -constant;
 }
 
-// How many dimensions a fixed array has; 0 when only its block can tell.
-int CodePreparer::Dimensions(const Entry& arrayAddress) const {
-    const VariableLayout* layout;
-    int32_t offset;
-    if (arrayAddress.kind == Kind::FrameAddress) {
-        layout = &code.module.procedures[code.procedure].locals;
-        offset = arrayAddress.offset - code.descriptorsStart;
-    } else if (arrayAddress.kind == Kind::ModuleAddress) {
-        layout = &code.module.variables;
-        offset = arrayAddress.offset - code.module.DescriptorsStart();
-    } else {
-        return 0;
-    }
-    for (const ModuleVariable& variable : layout->variables) {
-        if (variable.offset != offset || !(variable.type & ORX_DATATYPE_ARRAY)) continue;
-        uint16_t type = uint16_t(variable.type >> 16);
-        if (type >= code.module.userTypes.size()) return 0;
-        const auto* shape = std::get_if<ModuleArray>(&code.module.userTypes[type]);
-        return shape ? int(shape->bounds.size()) : 0;
-    }
-    return 0;
+// How many an element's instruction takes.
+int CodePreparer::Subscripts(Opcode opcode) const {
+    bool isFixed = opcode == Opcode::ARRAY_INDEX || opcode == Opcode::ARRAY_INDEX_SAVE;
+    return isFixed ? code.subscripts.at(current) : Word();
 }
 
 // Whoever runs meanwhile can change the variables that Variants on the stack were read from.
@@ -332,8 +316,10 @@ int CodePreparer::PoppedCells(const Routine& routine) const {
     switch (routine.opcode) {
         case REDIM:
         case REDIM_PRESERVE: return routine.pops + Word() * bounds;
+        case ARRAY_INDEX:
+        case ARRAY_INDEX_SAVE:
         case DYNARRAY_INDEX:
-        case DYNARRAY_INDEX_SAVE: return routine.pops + Word();
+        case DYNARRAY_INDEX_SAVE: return routine.pops + Subscripts(routine.opcode);
         case DYNBIND_GET:
         case DYNBIND_LET:
         case DYNBIND_GETREF:
@@ -362,8 +348,7 @@ void CodePreparer::CheckPlaces(Opcode opcode) const {
 
 void CodePreparer::PrepareRoutine(const Routine& routine) {
     CheckPlaces(routine.opcode);
-    bool endsHere = routine.result == ResultPlace::Unknown;
-    FindCharacters(endsHere ? 0 : Top() - PoppedCells(routine) * cellSize);
+    FindCharacters(Top() - PoppedCells(routine) * cellSize);
     SettleAll();
     int32_t operandsOffset = int32_t(operands - code.pcode);
     Emit(routine.control ? Operation::CONTROL : Operation::ROUTINE, int32_t(routine.opcode), Top(),
@@ -383,7 +368,10 @@ void CodePreparer::PrepareRoutine(const Routine& routine) {
         case ResultPlace::VariantValue:
             Push(Kind::Frame, 4, FrameOffset(SignedWord(routine.resultOperand), variantSize));
             break;
-        case ResultPlace::Unknown: depthKnown = false; break;
+        case ResultPlace::Unknown:
+            if (hasTexts) code.texts[next] = Texts();
+            depthKnown = false;
+            break;
     }
     if (routine.result == ResultPlace::Descriptor || routine.result == ResultPlace::VariantValue)
         stack.back().isResult = true;

@@ -276,6 +276,13 @@ bool CodePreparer::PrepareVariant(Opcode opcode) {
         case CVT_D_V: return tag(Operation::TAG8, ORX_VT_DOUBLE, 2);
         case CVT_C_V: return tag(Operation::TAG8, ORX_VT_CURRENCY, 2);
         case CVT_DT_V: return tag(Operation::TAG8, ORX_VT_DATE, 2);
+        case SAME_V: {
+            Entry right = Pop(4);
+            Entry left = Pop(4);
+            int32_t rightPlace = PlaceOf(right);
+            EmitResult(Operation::SAME_V, 2, PlaceOf(left), rightPlace);
+            return true;
+        }
         case CVT_V_I_FORIF: {
             Entry value = Pop(4);
             int32_t place = PlaceOf(value);

@@ -8,6 +8,7 @@
 void CodePreparer::Prepare(uint32_t offset, int cells) {
     for (int i = 0; i < cells; i++) Push(Kind::Stack, 1);
     code.depths[offset] = int16_t(cells);
+    FindTexts(offset);
     for (next = offset; next <= code.size;) {
         current = next;
         next += instructionLength(code.pcode + current, code.size - current);
@@ -35,21 +36,19 @@ void CodePreparer::Prepare(uint32_t offset, int cells) {
 
 // Code can be entered here: the stack has to look as it does on every way that leads here.
 void CodePreparer::BeginAt(uint32_t offset) {
-    int16_t& depth = code.depths[offset];
     locksShared = !IsStatement(offset);
     if (IsStatement(offset)) {
         stack.clear();
         hasTexts = false;
-        depth = 0;
+        code.depths[offset] = 0;
     } else if (depthKnown) {
-        FindCharacters();
         SettleAll();
-        if (depth != PreparedCode::unknownDepth && depth != Depth()) throw orxError(Message::BadModuleFormat);
-        depth = int16_t(Depth());
+        NoteStack(offset, Depth());
     } else {
-        if (depth == PreparedCode::unknownDepth) return;
+        if (code.depths[offset] == PreparedCode::unknownDepth) return;
         stack.clear();
-        for (int i = 0; i < depth; i++) Push(Kind::Stack, 1);
+        for (int i = 0; i < code.depths[offset]; i++) Push(Kind::Stack, 1);
+        FindTexts(offset);
     }
     depthKnown = true;
     producer = -1;
@@ -83,13 +82,34 @@ uint32_t CodePreparer::JumpTarget(const uint8_t* word) const {
 }
 
 void CodePreparer::JumpTo(uint32_t target, size_t instructionsBack) {
-    int cells = IsStatement(target) ? 0 : Depth();
-    // No compiler jumps while it passes arguments.
-    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(Message::BadModuleFormat);
-    int16_t& depth = code.depths[target];
-    if (depth != PreparedCode::unknownDepth && depth != cells) throw orxError(Message::BadModuleFormat);
-    depth = int16_t(cells);
+    NoteStack(target, IsStatement(target) ? 0 : Depth());
     jumps.push_back({block.instructions.size() - 1 - instructionsBack, target});
+}
+
+std::vector<int32_t> CodePreparer::Texts() const {
+    std::vector<int32_t> positions;
+    for (const Entry& entry : stack)
+        if (entry.isText) positions.push_back(entry.position);
+    return positions;
+}
+
+void CodePreparer::NoteStack(uint32_t offset, int cells) {
+    std::vector<int32_t> texts = cells ? Texts() : std::vector<int32_t>();
+    int16_t& depth = code.depths[offset];
+    auto known = code.texts.find(offset);
+    bool isSame = known == code.texts.end() ? texts.empty() : texts == known->second;
+    if (depth != PreparedCode::unknownDepth && (depth != cells || !isSame))
+        throw orxError(Message::BadModuleFormat);
+    depth = int16_t(cells);
+    if (!texts.empty()) code.texts[offset] = std::move(texts);
+}
+
+// Marks them on a stack that was built anew.
+void CodePreparer::FindTexts(uint32_t offset) {
+    auto known = code.texts.find(offset);
+    hasTexts = known != code.texts.end();
+    if (!hasTexts) return;
+    for (Entry& entry : stack) entry.isText = std::ranges::count(known->second, entry.position) > 0;
 }
 
 bool CodePreparer::IsStatement(uint32_t offset) const {

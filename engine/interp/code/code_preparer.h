@@ -76,6 +76,9 @@ private:
     void Finish();
     uint32_t JumpTarget(const uint8_t* word) const;
     void JumpTo(uint32_t target, size_t instructionsBack = 0);  // completes a jump that was emitted
+    void NoteStack(uint32_t offset, int cells);  // as it is wherever something leads to an offset
+    std::vector<int32_t> Texts() const;          // positions of those that stand for characters
+    void FindTexts(uint32_t offset);
     bool IsStatement(uint32_t offset) const;
     // What stands behind the instruction in hand; NOP when something else leads there.
     Opcode Following(uint32_t distance = 0) const;
@@ -129,7 +132,6 @@ private:
     bool PrepareAppending(Opcode opcode);
     bool AppendsToFirst();
     bool AppendsToFirstVariant() const;
-    int DimensionsFoundAt(uint32_t offset);
     static bool KeepsTexts(Opcode opcode, const uint8_t* instruction);
 
     // code_operators.cpp: typed operators, conversions, jumps and loops
@@ -167,7 +169,7 @@ private:
     void PrepareRoutine(const Routine& routine);
     void CheckPlaces(Opcode opcode) const;
     int PoppedCells(const Routine& routine) const;
-    int Dimensions(const Entry& arrayAddress) const;
+    int Subscripts(Opcode opcode) const;
     void ProtectVariants(int cellsAbove);
 
     uint16_t Word(int operand = 0) const { return readAt<uint16_t>(operands + operand); }

@@ -31,7 +31,6 @@ PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t proce
     NoteLoops();
     auto verifying = std::make_unique<CodeVerifier>(*this);
     verifying->Verify();
-    ownsVariants = verifying->NeedsOwnVariants();
     if (verifying->HasExternalCalls()) verifier = std::move(verifying);
     entry = At(start);
     Block& before = blocks.emplace_back(Block{Instructions(1), {uint16_t(start)}});
@@ -46,7 +45,6 @@ PreparedCode::~PreparedCode() {
 void PreparedCode::VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure) {
     std::lock_guard guard(mutex);
     verifier->VerifyExternalCall(offset, called, calledProcedure);
-    ownsVariants |= verifier->NeedsOwnVariants();
 }
 
 void PreparedCode::ReadEnter() {
@@ -135,6 +133,17 @@ uint16_t PreparedCode::OffsetOf(const Instruction* instruction) const {
         if (index < block.instructions.size()) return block.offsets[index];
     }
     return uint16_t(start);
+}
+
+std::vector<int32_t> PreparedCode::KeptAddresses(const Instruction* statement) const {
+    uint32_t begin = OffsetOf(statement);
+    uint32_t end = StatementFrom(begin + instructionLength(pcode + begin, size - begin));
+    std::vector<int32_t> places;
+    std::lock_guard guard(mutex);
+    for (auto kept = keptAddresses.lower_bound(begin); kept != keptAddresses.end() && kept->first < end;
+         ++kept)
+        places.push_back(kept->second);
+    return places;
 }
 
 uint32_t PreparedCode::StatementFrom(uint32_t offset) const {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <deque>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -24,6 +25,9 @@ public:
     // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
     const Instruction* At(uint32_t offset, int cells = 0);
     uint16_t OffsetOf(const Instruction* instruction) const;
+
+    // Where in the frame a running statement keeps addresses of variables for later.
+    std::vector<int32_t> KeptAddresses(const Instruction* statement) const;
 
     // Before a call of another module's procedure, whose instruction stands at an offset.
     void VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure);
@@ -73,7 +77,13 @@ private:
     void ReadEnter();
     void NoteLoops();
 
-    bool ownsVariants = false;               // those on the working stack get Strings of their own
+    // What its verification has found out. Variants on the working stack get Strings of their own where their
+    // variables change meanwhile. By the offsets of their instructions: how many subscripts an element of a
+    // fixed array has, and where in the frame an address is kept.
+    bool ownsVariants = false;
+    std::map<uint32_t, uint8_t> subscripts;
+    std::map<uint32_t, int32_t> keptAddresses;
+
     std::unique_ptr<CodeVerifier> verifier;  // while the code may call other modules
     mutable std::mutex mutex;
     uint32_t start = 0;  // of the instructions behind ENTER
@@ -85,4 +95,6 @@ private:
     std::vector<Instruction*> byOffset;
     std::vector<uint8_t> marks;
     std::vector<int16_t> depths;  // cells on the working stack at jump targets
+    // Those of them that stand for the characters of the Strings whose addresses they hold.
+    std::map<uint32_t, std::vector<int32_t>> texts;
 };

@@ -40,15 +40,12 @@ static uint16_t pushElement(Stack& stack, int dimensions) {
     return index;
 }
 
-// How many subscripts there are shows only here, and with them how much is left on the stack.
-static const Instruction* index(Stack& stack) {
+static void index(Stack& stack) {
     pushElement(stack, 0);
-    return stack.GoOnBehind(0);
 }
-static const Instruction* indexAndSave(Stack& stack) {
+static void indexAndSave(Stack& stack) {
     uint16_t place = pushElement(stack, 0);
     writeAt<uint16_t>(stack.Frame(stack.SignedWord()), place);
-    return stack.GoOnBehind(2);
 }
 
 static void indexDynamic(Stack& stack) {
@@ -82,7 +79,8 @@ static ORX_ERROR letGo(Interpreter& interpreter, const DataTypes& types, const O
     return error;
 }
 
-// Procedures that were given one of the moved elements, and loops that count in one, follow it.
+// Procedures that were given one of the moved elements, loops that count in one, and statements that will
+// change one after a call, follow it.
 static void moveReferences(const Interpreter& interpreter, uint8_t* from, uint8_t* to, size_t bytes) {
     auto move = [&](uint8_t* reference) {
         auto offset = size_t(readAddress<uint8_t>(reference) - from);
@@ -93,6 +91,7 @@ static void moveReferences(const Interpreter& interpreter, uint8_t* from, uint8_
         size_t parameters = code.module.procedures[code.procedure].parameterTypes.size();
         for (size_t i = 0; i < parameters; i++) move(run->frame + argumentOffset(int(i)));
         for (int32_t slot : code.counterSlots) move(run->frame + slot);
+        for (int32_t slot : code.KeptAddresses(run->statement)) move(run->frame + slot);
     }
 }
 
@@ -253,13 +252,9 @@ static void erase(Stack& stack) {
     if (error) throw orxError(error);
 }
 
-static constexpr Routine ofUnknownDepth(Opcode opcode, const Instruction* (*control)(Stack& stack)) {
-    return {opcode, 0, 0, nullptr, control, ResultPlace::Unknown};
-}
-
 static const Routines family{
-    ofUnknownDepth(Opcode::ARRAY_INDEX, index),
-    ofUnknownDepth(Opcode::ARRAY_INDEX_SAVE, indexAndSave),
+    {Opcode::ARRAY_INDEX, 1, 1, index},
+    {Opcode::ARRAY_INDEX_SAVE, 1, 1, indexAndSave},
     {Opcode::DYNARRAY_INDEX, 1, 1, indexDynamic},
     {Opcode::DYNARRAY_INDEX_SAVE, 1, 1, indexDynamicAndSave},
     {Opcode::REDIM, 1, 0, redimFromStack<false>},

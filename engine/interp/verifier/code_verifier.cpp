@@ -7,7 +7,7 @@
 #include "core/memory/layout.h"
 #include "interp/code/prepared_code.h"
 
-CodeVerifier::CodeVerifier(const PreparedCode& preparedCode) : code(preparedCode), data(preparedCode) {}
+CodeVerifier::CodeVerifier(PreparedCode& preparedCode) : code(preparedCode), data(preparedCode) {}
 
 const ModuleProcedure& CodeVerifier::Procedure() const {
     return code.module.procedures[code.procedure];

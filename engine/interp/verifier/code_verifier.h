@@ -23,13 +23,11 @@ struct ProcDescriptor;
 // What it can't follow doesn't run. Whoever lets the compiler write something new may have to teach it here.
 class CodeVerifier {
 public:
-    explicit CodeVerifier(const PreparedCode& preparedCode);
+    // Notes in the code what its preparation has to know.
+    explicit CodeVerifier(PreparedCode& preparedCode);
 
     // Throws BadModuleFormat, with a text that tells where, for code that no compiler wrote.
     void Verify();
-
-    // Whether Variants on the stack need Strings of their own, because their variables change meanwhile.
-    bool NeedsOwnVariants() const { return needsOwnVariants; }
 
     // What a call of another module's procedure takes and gives shows when it is made. This goes on behind
     // the call at an offset, up to the end of its statement. Keep the object for it when the code has such
@@ -80,8 +78,8 @@ private:
     void UseBytes(const Cell& address, uint32_t bytes, Access access);
     void UseString(const Cell& address, Access access);
     void UseVariant(const Cell& address) const;
-    void ChangeVariant(const Cell& address);
-    void NoteChange(const Cell& address, int32_t bytes);
+    void ChangeVariant(const Cell& address) const;
+    void NoteChange(const Cell& address, int32_t bytes) const;
     void UseArray(const Cell& address) const;
     void UseArrayOf(const Cell& address, ORX_DATATYPE elementType, const Module& typesOf) const;
     void UseRecord(const Cell& address, uint16_t type, const Module& typesOf);
@@ -129,7 +127,7 @@ private:
         int type;
     };
 
-    const PreparedCode& code;
+    PreparedCode& code;
     const DataMap data;
     std::vector<Loop> loops;
     std::map<uint32_t, CodeState> comingStates;  // of places that jumps lead to, until they are verified
@@ -147,7 +145,6 @@ private:
     uint16_t types[2]{};  // that the operands name
     Cell taken;           // the last cell that it took for itself
 
-    bool needsOwnVariants = false;
     uint32_t behindCall = 0;  // the last call of a procedure
 
     struct ExternalCall {

@@ -86,7 +86,9 @@ void CodeVerifier::Store(char letter) {
         case 'C': return KeepObject(place, state.KeptAt(place.offset), code.module.ClassHandle(types[0]));
         case '4':
             UseBytes(place, cell, Access::Write);
-            if (data.Resolve(place).kind == Cell::FrameAddress) state.Keep(place.offset, cell, taken);
+            if (data.Resolve(place).kind != Cell::FrameAddress) return;
+            state.Keep(place.offset, cell, taken);
+            if (taken.kind == Cell::Place) code.keptAddresses[current] = place.offset;
             return;
         default: return UseBytes(place, uint32_t(letter - '0'), Access::Write);
     }

@@ -90,6 +90,7 @@ void CodeVerifier::VerifyElement(Opcode opcode) {
     Cell array = data.Resolve(address);
     int dimensions = isDynamic ? Word() : array.dimensions;
     Require(dimensions > 0, "doesn't know the number of subscripts");
+    if (!isDynamic) code.subscripts[current] = uint8_t(dimensions);
     PopCells(dimensions);
     if (opcode == ARRAY_INDEX_SAVE || opcode == DYNARRAY_INDEX_SAVE) UseBytes(place, 2, Access::Write);
     Push(data.Element(array.type));

@@ -68,11 +68,11 @@ void CodeVerifier::UseVariant(const Cell& address) const {
 }
 
 // No compiler changes a variable while a Variant that was read from it is on the stack.
-void CodeVerifier::NoteChange(const Cell& address, int32_t bytes) {
-    needsOwnVariants |= address.kind == Cell::FrameAddress && state.HasVariantsOf(address.offset, bytes);
+void CodeVerifier::NoteChange(const Cell& address, int32_t bytes) const {
+    code.ownsVariants |= address.kind == Cell::FrameAddress && state.HasVariantsOf(address.offset, bytes);
 }
 
-void CodeVerifier::ChangeVariant(const Cell& address) {
+void CodeVerifier::ChangeVariant(const Cell& address) const {
     UseVariant(address);
     NoteChange(address, variantSize);
 }
