@@ -131,22 +131,14 @@ int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
     return Message::AlreadyReported;
 }
 
-void AccessChains::EmitArrayIndex(AccessEntry& entry) {
+void AccessChains::EmitArrayIndex(const AccessEntry& entry) {
     const auto& array = *static_cast<VariableSymbol*>(entry.part->symbol);
     bool isOpen = array.kind == SymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     uint8_t dimensions = array.arrayBounds->dimensions;
-    if (!entry.Is(accessSaveIndex)) {
-        if (isOpen)
-            compiler.code.Emit(Opcode::DYNARRAY_INDEX, dimensions);
-        else
-            compiler.code.Emit(Opcode::ARRAY_INDEX);
-        return;
-    }
-    entry.indexTemporary = compiler.storage.TemporaryOfType(ORX_DATATYPE_INTEGER);
     if (isOpen)
-        compiler.code.Emit(Opcode::DYNARRAY_INDEX_SAVE, dimensions, entry.indexTemporary);
+        compiler.code.Emit(Opcode::DYNARRAY_INDEX, dimensions);
     else
-        compiler.code.Emit(Opcode::ARRAY_INDEX_SAVE, entry.indexTemporary);
+        compiler.code.Emit(Opcode::ARRAY_INDEX);
 }
 
 void AccessChains::KeepObject(AccessEntry& entry) {
@@ -241,7 +233,11 @@ int16_t AccessChains::EmitChainValue(AccessChain& chain, Operand& operand) {
     if (operand.lockLevel && typeCodeOf(chain.type) == TypeCode::FixedString) operand.lockLevel = 1;
     if (!EmitSimpleLoad(chain, operand)) {
         if (int16_t error = EmitAccessChain(chain, operand)) return error;
-        const AccessEntry& last = chain.Last();
+        AccessEntry& last = chain.Last();
+        if (last.Is(accessKeepAddress)) {
+            last.temporary = compiler.storage.TemporaryOfType(ORX_DATATYPE_LONG);
+            compiler.code.Emit(Opcode::NOPOP_4, last.temporary);
+        }
         bool isWholeArray = chain.type & ORX_DATATYPE_ARRAY;
         bool isLoadedObject = chain.last == 0 && isObjectType(chain.type) && !last.Is(accessAddressOnly);
         if (EmitAccessPart(chain, chain.last, false, operand))

@@ -5,9 +5,9 @@
 #include "core/symbols/record_member_symbol.h"
 
 enum AccessFlag : uint16_t {
-    accessMerged = 0x0001,     // folded into the entry before
-    accessSaveIndex = 0x0008,  // the element is found again for a copy-back
-    accessElement = 0x0020,    // an array with subscripts
+    accessMerged = 0x0001,       // folded into the entry before
+    accessKeepAddress = 0x0008,  // the place that it leads to stays known for a copy-back
+    accessElement = 0x0020,      // an array with subscripts
     accessAddressOnly = 0x0100,
     accessThroughObject = 0x0200,
     accessKeepObject = 0x0400,  // the object it yields stays in a temporary slot
@@ -19,8 +19,7 @@ struct AccessEntry {
     ORX_DATATYPE type = 0;
     uint16_t flags = 0;
     OffsetPair recordOffset{};
-    uint16_t temporary = 0;       // holds the kept object, or the value passed in its place
-    uint16_t indexTemporary = 0;  // of the saved element
+    uint16_t temporary = 0;  // holds the kept object or address
 
     // Of a call: what it was written with, so that a property can be written back with the same arguments.
     ProcDescriptor* procedure = nullptr;
@@ -64,7 +63,7 @@ private:
     void FoldRecordFields(AccessChain& chain);
     int16_t PrepareChainArguments(AccessChain& chain);
     int16_t EmitSubscripts(AccessEntry& entry);
-    void EmitArrayIndex(AccessEntry& entry);
+    void EmitArrayIndex(const AccessEntry& entry);
     void EmitBase(AccessChain& chain, Operand& operand);
     bool EmitSimpleLoad(AccessChain& chain, Operand& operand);
     void KeepObject(AccessEntry& entry);

@@ -1,68 +1,70 @@
 #include "compiler/emit/copy_back.h"
 
+#include "compiler/emit/base_types.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/procedure_descriptor.h"
 
-namespace {
-
-// What COPYBK stores.
-uint8_t valueKind(ORX_DATATYPE type) {
+static Opcode comparisonOf(ORX_DATATYPE type) {
     switch (typeCodeOf(type)) {
-        case TypeCode::FixedString: return 1;
-        case TypeCode::String: return 2;
-        case TypeCode::Integer: return 3;
-        case TypeCode::Long:
-        case TypeCode::Single: return 4;
+        case TypeCode::Integer: return Opcode::EQ_I;
+        case TypeCode::Long: return Opcode::EQ_L;
+        case TypeCode::Single: return Opcode::EQ_F;
         case TypeCode::Double:
-        case TypeCode::Currency:
-        case TypeCode::Date: return 5;
-        default: return 0;
+        case TypeCode::Date: return Opcode::EQ_D;
+        case TypeCode::Currency: return Opcode::EQ_C;
+        case TypeCode::String: return Opcode::EQ_STR_BIN;
+        default: return Opcode::SAME_V;
     }
 }
 
-}  // namespace
+std::optional<PassedCopy> CopyBackCode::Pass(Operand& value) {
+    value.flags |= operandLoaded;  // so that a text is copied too
+    std::optional<uint16_t> original = compiler.arguments.ReferenceToTemporary(value);
+    if (!original) return {};
+    if (const BaseType* row = findBaseType(value.type)) compiler.code.Emit(row->dereference);
+    return PassedCopy{value.type, *compiler.arguments.ReferenceToTemporary(value), *original};
+}
 
-void CopyBackCode::PushValue(ORX_DATATYPE passed, uint16_t slot, ORX_DATATYPE wanted) {
+uint16_t CopyBackCode::BeginIfChanged(const PassedCopy& copy) {
+    compiler.variables.PushLocalArgument(copy.type, copy.slot);
+    compiler.variables.PushLocalArgument(copy.type, copy.original);
+    compiler.code.Emit(comparisonOf(copy.type));
+    return uint16_t(compiler.code.Emit(Opcode::JUMPIF_TRUE, 0) + 2);
+}
+
+void CopyBackCode::EndIfChanged(uint16_t jump) {
+    compiler.code.PutJump(jump, compiler.code.Offset());
+}
+
+void CopyBackCode::PushValue(const PassedCopy& copy, ORX_DATATYPE wanted) {
     Operand value{};
-    value.type = passed;
+    value.type = copy.type;
     value.codeOffset = compiler.code.Offset();
-    compiler.variables.PushLocalArgument(passed, slot);
+    compiler.variables.PushLocalArgument(copy.type, copy.slot);
     bool isFixed = typeCodeOf(wanted) == TypeCode::FixedString;
     compiler.operands.Coerce(value, isFixed ? ORX_DATATYPE_STRING : wanted);
 }
 
-void CopyBackCode::WriteVariable(const AccessChain& chain, ORX_DATATYPE passed, uint16_t slot) {
-    PushValue(passed, slot, chain.type);
-    uint8_t levels = 0;
-    OffsetPair offset{};
-    for (int i = chain.last; i >= 0; i--) {
-        const AccessEntry& entry = chain.entries[i];
-        if (entry.Is(accessElement)) {
-            compiler.operands.EmitInteger(int16_t(compiler.module.AddRecordOffset(offset)));
-            compiler.variables.PushLocalArgument(ORX_DATATYPE_INTEGER, entry.indexTemporary);
-            offset = {};
-            levels++;
-        }
-        if (i && !entry.Is(accessMerged)) offset = offset + entry.recordOffset;
-    }
-    const AccessEntry& first = chain.entries[0];
-    compiler.variables.PushSymbolAddress(*static_cast<const VariableSymbol*>(first.part->symbol),
-                                         first.recordOffset);
-    compiler.code.Emit(Opcode::COPYBK);
-    compiler.code.EmitByte(levels);
-    compiler.code.EmitByte(valueKind(chain.type));
-    compiler.code.EmitWord(offset.packed);
-    compiler.code.EmitWord(fixedLengthOf(chain.type));
+// An element is the one that was passed. The engine takes care that its address leads there, or nowhere when
+// the element is gone.
+void CopyBackCode::WriteVariable(const AccessChain& chain, const PassedCopy& copy) {
+    PushValue(copy, chain.type);
+    const AccessEntry &first = chain.entries[0], &last = chain.entries[chain.last];
+    if (last.Is(accessKeepAddress))
+        compiler.variables.PushLocalArgument(ORX_DATATYPE_LONG, last.temporary);
+    else
+        compiler.variables.PushSymbolAddress(*static_cast<const VariableSymbol*>(first.part->symbol),
+                                             first.recordOffset);
+    compiler.variables.EmitStore(chain.type);
 }
 
-void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, ORX_DATATYPE passed,
-                                 uint16_t slot) {
+void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, const PassedCopy& copy) {
     const AccessEntry &get = chain.entries[chain.last], &owner = chain.entries[chain.last - 1];
     Operand value{};
-    value.type = passed;
+    value.type = copy.type;
     value.codeOffset = compiler.code.Offset();
-    compiler.variables.PushLocalArgument(passed, slot);
+    compiler.variables.PushLocalArgument(copy.type, copy.slot);
     SavedOperand* assigned = compiler.operands.MakeArgument(value);
 
     AccessEntry entry = get;
@@ -76,8 +78,8 @@ void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, 
     if (put.resultType != ORX_DATATYPE_VOID) compiler.variables.EmitPop(put.resultType);
 }
 
-void CopyBackCode::WriteLateBound(uint16_t bindingSlot, ORX_DATATYPE passed, uint16_t slot) {
-    PushValue(passed, slot, ORX_DATATYPE_VARIANT);
+void CopyBackCode::WriteLateBound(uint16_t bindingSlot, const PassedCopy& copy) {
+    PushValue(copy, ORX_DATATYPE_VARIANT);
     compiler.code.Emit(Opcode::DYNBIND_COPYBACK, bindingSlot);
     compiler.storage.NoteTemporary();
 }

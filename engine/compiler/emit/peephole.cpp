@@ -25,6 +25,12 @@ std::optional<Replacement> replacementOf(uint16_t first, uint16_t second) {
     return std::nullopt;
 }
 
+// To a place behind code that may get shorter. Jumps of conditions are still open.
+bool leadsOn(const uint8_t* instruction) {
+    return readAt<uint16_t>(instruction) == uint16_t(Opcode::JUMPIF_TRUE) &&
+           readAt<int16_t>(instruction + 2) > 0;
+}
+
 }  // namespace
 
 uint32_t optimizeCode(uint8_t* code, uint32_t length) {
@@ -34,7 +40,7 @@ uint32_t optimizeCode(uint8_t* code, uint32_t length) {
     for (uint32_t at = 0; at < length;) {
         uint32_t size = instructionLength(code + at, length - at);
         uint32_t next = at + size;
-        if (next > length) return length;
+        if (next > length || leadsOn(code + at)) return length;
         std::optional<Replacement> shorter;
         if (next + 2 <= length)
             shorter = replacementOf(readAt<uint16_t>(code + at), readAt<uint16_t>(code + next));

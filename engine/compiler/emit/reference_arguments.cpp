@@ -1,11 +1,11 @@
 #include "compiler/emit/reference_arguments.h"
 
+#include <algorithm>
+
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
-
-namespace {}  // namespace
 
 bool ReferenceArguments::IsAddressable(const Operand& name) const {
     for (const NamePart* part = name.path; part; part = part->next)
@@ -100,9 +100,9 @@ int16_t ReferenceArguments::PassConvertedCopy(SavedOperand& argument, AccessChai
         for (ArgumentList* cell = last.part->arguments; cell; cell = cell->next)
             if (cell->item) cell->item->flags |= argumentKeepCopy;
     }
-    if (writeBack)
-        for (int i = 0; i <= chain.last; i++)
-            if (chain.entries[i].Is(accessElement)) chain.entries[i].flags |= accessSaveIndex;
+    bool isPartOfElement = std::any_of(chain.entries, chain.entries + chain.last + 1,
+                                       [](const AccessEntry& entry) { return entry.Is(accessElement); });
+    if (writeBack && isPartOfElement && !last.part->member && !isLateBound) last.flags |= accessKeepAddress;
 
     uint16_t bindingSlot = 0;
     if (isLateBound && writeBack) {
@@ -114,18 +114,22 @@ int16_t ReferenceArguments::PassConvertedCopy(SavedOperand& argument, AccessChai
     }
     if (!last.part->member) operand.flags |= operandLoaded;
     if (int16_t error = compiler.arguments.PassByReference(argument)) return error;
-    if (writeBack) operand.flags |= operandLoaded;  // a text too is read from a copy after the call
-    ORX_DATATYPE passed = operand.type;
-    std::optional<uint16_t> slot = compiler.arguments.ReferenceToTemporary(operand);
-    if (!writeBack || !slot) return 0;
+    if (!writeBack) {
+        compiler.arguments.ReferenceToTemporary(operand);
+        return 0;
+    }
+    std::optional<PassedCopy> copy = compiler.copyBack.Pass(operand);
+    if (!copy) return 0;
 
     uint16_t start = compiler.code.Offset();
+    uint16_t jump = compiler.copyBack.BeginIfChanged(*copy);
     if (isLateBound)
-        compiler.copyBack.WriteLateBound(bindingSlot, passed, *slot);
+        compiler.copyBack.WriteLateBound(bindingSlot, *copy);
     else if (put)
-        compiler.copyBack.WriteProperty(chain, const_cast<ProcDescriptor&>(*put), passed, *slot);
+        compiler.copyBack.WriteProperty(chain, const_cast<ProcDescriptor&>(*put), *copy);
     else
-        compiler.copyBack.WriteVariable(chain, passed, *slot);
+        compiler.copyBack.WriteVariable(chain, *copy);
+    compiler.copyBack.EndIfChanged(jump);
     argument.code = compiler.code.Cut(start);
     argument.flags |= argumentCopyBack;
     return 0;
