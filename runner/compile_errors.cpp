@@ -10,10 +10,18 @@ void CompileErrors::AddCompileMessage(int16_t kind, ORX_ERROR code, int32_t line
                 kind == warningMessage ? "W" : "E", code, text.c_str());
     std::string path = host.files.CanonicalName(file);
     messages.push_back({kind, code, line, path, text});
-    if (EditedMacro* macro = host.files.FindSource(path, host.OpenFilesOnDemand())) {
-        macro->SetCaretLine(line);
-        macro->MarkError(line);
-    }
+    EditedMacro* macro = host.files.FindSource(path, host.OpenFilesOnDemand());
+    if (!macro) return;
+    macro->MarkError(line, NumberOf(messages.back()));
+    if (messages.size() == 1) macro->SetCaretLine(line);  // what is wrong there may have led to the others
+}
+
+// Messages of one line share that of the first.
+std::uint32_t CompileErrors::NumberOf(const CompileMessage& message) const {
+    auto first = std::ranges::find_if(messages, [&](const CompileMessage& other) {
+        return other.line == message.line && other.file == message.file;
+    });
+    return static_cast<std::uint32_t>(first - messages.begin()) + 1;
 }
 
 void CompileErrors::ClearErrorList() {
@@ -52,7 +60,9 @@ void CompileErrors::ShowCurrentError(bool forward) {
     if (!current) return host.StatusPrintf(forward ? "End of error list." : "Beginning of error list");
 
     const CompileMessage& message = messages[*current];
-    if (macro) macro->SetCaretLine(message.line);
-    host.StatusPrintf("%s(%d) %s: %s", path.c_str(), message.line,
+    int line = macro ? macro->LineOfError(NumberOf(message)) : 0;
+    if (line == 0) line = message.line;
+    if (macro) macro->SetCaretLine(line);
+    host.StatusPrintf("%s(%d) %s: %s", path.c_str(), line,
                       message.kind == warningMessage ? "Warning" : "Error", message.text.c_str());
 }

@@ -40,6 +40,7 @@ public:
 
 private:
     int CountOf(int16_t kind) const;
+    std::uint32_t NumberOf(const CompileMessage& message) const;
     void Walk(int step);
     void ShowCurrentError(bool forward);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -32,7 +33,9 @@ public:
 
     virtual std::vector<int> BreakpointMarks() const = 0;  // their lines, from the top
     virtual void MarkBreakpoint(int line, bool marked) = 0;
-    virtual void MarkError(int line) = 0;
+    // The number leads to the line again when edits have moved it; 0: it is gone.
+    virtual void MarkError(int line, std::uint32_t number) = 0;
+    virtual int LineOfError(std::uint32_t number) const = 0;
     virtual void ClearErrorMarks() = 0;
 
     bool breakpointsResolved = false;  // kept by the host: the engine has the breakpoints now

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <iterator>
 
+#include "platform/letter_case.h"
 #include "runner/engine_host.h"
 
 namespace {
@@ -101,24 +102,56 @@ std::string typeSuffix(ORX_DATATYPE type) {
     return scalar ? scalar->suffix : "";
 }
 
+// A Variant keeps the kind of its value, unless the new one has more to it.
+static bool convertForVariant(const EngineHost& host, const ORX_VARIANT& typed, ORX_VARTYPE kind,
+                              ORX_VARIANT& converted) {
+    if (kind == ORX_VT_STRING) return false;
+    HostVariant number;
+    const bool isNumber =
+        OrxVariantChangeTypeEx(host.Instance(), &number.value, &typed, 0, ORX_VT_DOUBLE) == 0;
+    const bool isOfNumbers = kind != ORX_VT_DATE && kind != ORX_VT_BOOLEAN;
+    if (isOfNumbers && !isNumber) return false;
+    if (kind == ORX_VT_EMPTY || kind == ORX_VT_NULL) kind = ORX_VT_DOUBLE;
+    HostVariant back;
+    const bool isSame = OrxVariantChangeTypeEx(host.Instance(), &converted, &typed, 0, kind) == 0 &&
+                        (!isOfNumbers || (OrxVariantChangeTypeEx(host.Instance(), &back.value, &converted, 0,
+                                                                 ORX_VT_DOUBLE) == 0 &&
+                                          back.value.asDouble == number.value.asDouble));
+    return isSame || (isOfNumbers && OrxVariantCopyEx(host.Instance(), &converted, &number.value) == 0);
+}
+
+// The engine shows these as words, and reads numbers alone.
+static std::string_view readableText(const ORX_VAR_INFO& variable, std::string_view text) {
+    const bool isTruth = typeCode(variable.type) == ORX_DATATYPE_VARIANT &&
+                         static_cast<const ORX_VARIANT*>(variable.value)->type == ORX_VT_BOOLEAN;
+    if (isTruth && platform::equalNoCase(text, "true")) return "-1";
+    return isTruth && platform::equalNoCase(text, "false") ? "0" : text;
+}
+
 void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
     void* place = variable.value;
-    if (text.size() > UINT16_MAX) return host.Beep();
+    if (text.size() > UINT16_MAX) return host.ShowMessage("A text can't have more than 65535 characters.");
     if (valueText(host, variable.type, place, ValueForm::whole) == text) return;
     const ScalarType* scalar = scalarTypeOf(variable.type);
     HostVariant typed, converted;
     typed.value.type = ORX_VT_STRING;
-    typed.value.asString = OrxAllocStringLen(text.data(), static_cast<uint16_t>(text.size()));
+    const std::string_view read = readableText(variable, text);
+    typed.value.asString = OrxAllocStringLen(read.data(), static_cast<uint16_t>(read.size()));
     if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
         OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(),
                           static_cast<uint16_t>(text.size()));
     } else if (typeCode(variable.type) == ORX_DATATYPE_VARIANT) {
-        OrxVariantCopyEx(host.Instance(), static_cast<ORX_VARIANT*>(place), &typed.value);
+        auto* present = static_cast<ORX_VARIANT*>(place);
+        const bool isConverted =
+            convertForVariant(host, typed.value, static_cast<ORX_VARTYPE>(present->type), converted.value);
+        OrxVariantCopyEx(host.Instance(), present, isConverted ? &converted.value : &typed.value);
     } else if (!scalar) {
         host.Beep();
     } else if (OrxVariantChangeTypeEx(host.Instance(), &converted.value, &typed.value, 0,
                                       scalar->variantType) == 0) {
         std::memcpy(place, &converted.value.asInteger, scalar->size);
+    } else {
+        host.ShowMessage("The variable can't have this value, so it keeps its own: " + text);
     }
     host.RefreshVariables();
 }

@@ -28,5 +28,5 @@ constexpr ORX_DATATYPE typeCode(ORX_DATATYPE type) {
 }
 
 // Gives a variable of the paused macro the value that the text stands for. What can't be converted changes
-// nothing, and neither does the text that the variable has already.
+// nothing, and the user is told.
 void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text);

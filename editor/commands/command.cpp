@@ -14,6 +14,7 @@ constexpr CommandText texts[] = {
     {exit, "E&xit", "Alt+F4", "Closes Quillon", ""},
 
     {undo, "&Undo", "Ctrl+Z; Alt+Backspace", "Undo", "Undo"},
+    {redo, "Re&do", "Ctrl+Y; Ctrl+Shift+Z", "Do again what was undone", "Redo"},
     {cut, "Cu&t", "Ctrl+X; Shift+Del", "Cut selection to Clipboard", "Cut"},
     {copy, "&Copy", "Ctrl+C; Ctrl+Ins", "Copy selection to Clipboard", "Copy"},
     {paste, "&Paste", "Ctrl+V; Shift+Ins", "Insert Clipboard contents at insertion point", "Paste"},
@@ -65,9 +66,9 @@ constexpr CommandText texts[] = {
 
 constexpr Command fileMenu[] = {newMacro, open, save, saveAs, close, none, compile,
                                 stepInto, run,  none, print,  none,  exit};
-constexpr Command editMenu[] = {undo,      none,          cut,  copy,       paste, clear,  none,
-                                nextError, previousError, none, editDialog, none,  find,   replace,
-                                findNext,  findPrevious,  none, selectAll,  none,  setFont};
+constexpr Command editMenu[] = {undo,    redo,      none,          cut,  copy,       paste, clear,
+                                none,    nextError, previousError, none, editDialog, none,  find,
+                                replace, findNext,  findPrevious,  none, selectAll,  none,  setFont};
 constexpr Command optionsMenu[] = {dumpAfterCompile, logToFile, wordUnits, runTimeCallback};
 constexpr Command windowMenu[] = {tile, cascade, arrangeIcons, arrange, closeAll, none, console, variables};
 constexpr Command helpMenu[] = {helpContents, languageReference, about};
@@ -82,9 +83,10 @@ constexpr Command fullToolBar[] = {
     undo,     find,     findNext, replace, none,        compile,          run,  animate, pause,     stop,
     none,     stepOver, stepInto, stepOut, runToCursor, toggleBreakpoint, none, console, variables, none,
     help};
-constexpr Command compactToolBar[] = {
-    newMacro, open, save, none,     copy,     find,        findNext,         none, compile, run,
-    pause,    stop, none, stepOver, stepInto, runToCursor, toggleBreakpoint, none, console, variables};
+constexpr Command compactToolBar[] = {newMacro, open,     save,     none,    copy,        find,
+                                      findNext, none,     compile,  run,     pause,       stop,
+                                      none,     stepOver, stepInto, stepOut, runToCursor, toggleBreakpoint,
+                                      none,     console,  variables};
 
 }  // namespace
 

@@ -49,6 +49,7 @@ enum class Command : int {
     about = 14457,
     languageReference = 14458,
     newMacro = 14459,
+    redo = 14460,
     editDialog = 14670,
     wordUnits = 14671,
     runTimeCallback = 14674,

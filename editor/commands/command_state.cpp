@@ -19,9 +19,10 @@ constexpr Row editingTable[] = {
     {close, Rule::enabled},      {save, Rule::enabled},        {saveAs, Rule::enabled},
     {print, Rule::enabled},      {selectAll, Rule::enabled},   {setFont, Rule::enabled},
     {editDialog, Rule::enabled}, {changeValue, Rule::enabled}, {undo, Rule::byFacts},
-    {replace, Rule::byFacts},    {cut, Rule::byFacts},         {copy, Rule::byFacts},
-    {paste, Rule::byFacts},      {clear, Rule::byFacts},       {compile, Rule::enabled},
-    {run, Rule::enabled},        {animate, Rule::enabled},     {stepInto, Rule::enabled},
+    {redo, Rule::byFacts},       {replace, Rule::byFacts},     {cut, Rule::byFacts},
+    {copy, Rule::byFacts},       {paste, Rule::byFacts},       {clear, Rule::byFacts},
+    {compile, Rule::enabled},    {run, Rule::enabled},         {animate, Rule::enabled},
+    {stepInto, Rule::enabled},
 };
 constexpr Row errorTable[] = {{nextError, Rule::enabled}, {previousError, Rule::enabled}};
 constexpr Row runningTable[] = {
@@ -115,6 +116,7 @@ CommandState stateByFacts(WindowKind window, Command command, const CommandFacts
     bool hasWindow = window != WindowKind::none;
     switch (command) {
         case undo: return {facts.canUndo};
+        case redo: return {facts.canRedo};
         case cut:
         case clear: return {facts.hasSelection && facts.isEditable};
         case copy: return {facts.hasSelection};

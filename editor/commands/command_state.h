@@ -8,6 +8,7 @@ enum class WindowKind { none, editor, console, variables };
 // What else decides whether a command makes sense now.
 struct CommandFacts {
     bool canUndo = false;  // all of these in the active window
+    bool canRedo = false;
     bool hasSelection = false;
     bool isEditable = false;
 

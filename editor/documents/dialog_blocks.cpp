@@ -68,9 +68,26 @@ std::string findDialogDefinition(EditableText& text) {
     return text.SelectedText();
 }
 
+std::string nameOfDialog(std::string_view block) {
+    SourceWords words(block);
+    return words.Take("begin") && words.Take("dialog") ? std::string(words.TakeName()) : "";
+}
+
+void findDialogAgain(EditableText& text, std::string_view name) {
+    const TextLines& lines = text.Lines();
+    if (name.empty() || isDialog(lines, text.Selection())) return;
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        if (!platform::equalNoCase(nameOfDialog(lines[line].text), name)) continue;
+        text.MoveCaret({line, 0});
+        findDialogDefinition(text);
+        return;
+    }
+}
+
 void replaceDialogDefinition(EditableText& text, std::string_view block) {
     std::size_t first = text.Selection().start.line;
     text.Replace(block);
+    while (!beginsDialog(text.Lines()[first].text) && first < text.Caret().line) first++;
     text.MoveCaret({first, 0});
     findDialogDefinition(text);
 }
@@ -100,15 +117,24 @@ std::string indentedBlock(std::string_view block, const std::string& indent) {
     return indented;
 }
 
+bool hasProcedures(const TextLines& lines) {
+    for (std::size_t line = 0; line < lines.Count(); line++)
+        if (dividesProcedures(lines[line].text)) return true;
+    return false;
+}
+
+std::string procedureAround(std::string_view block) {
+    return "Sub Main\r\n" + indentedBlock(block, "    ") + "End Sub\r\n";
+}
+
 std::string nameForNewDialog(const TextLines& lines) {
-    std::vector<std::string> taken;
+    std::vector<std::string> names;
     for (std::size_t line = 0; line < lines.Count(); line++) {
-        SourceWords words(lines[line].text);
-        if (words.Take("begin") && words.Take("dialog")) taken.emplace_back(words.TakeName());
+        if (std::string taken = nameOfDialog(lines[line].text); !taken.empty()) names.push_back(taken);
     }
     std::string name = "UserDialog";
     auto isName = [&](const std::string& other) { return platform::equalNoCase(other, name); };
-    for (int number = 2; std::ranges::any_of(taken, isName); number++)
+    for (int number = 2; std::ranges::any_of(names, isName); number++)
         name = "UserDialog" + std::to_string(number);
     return name;
 }

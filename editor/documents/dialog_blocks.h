@@ -11,12 +11,20 @@
 // caret goes to the start of its line, where a new block belongs.
 std::string findDialogDefinition(EditableText& text);
 
+// Selects the definition of the dialog with this name, where the selection no longer holds one: the text may
+// have been read anew.
+void findDialogAgain(EditableText& text, std::string_view name);
+std::string nameOfDialog(std::string_view block);
+
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
 void replaceDialogDefinition(EditableText& text, std::string_view block);
 
 // The blanks before the lines of a new block there, as somebody would write it.
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);
 std::string indentedBlock(std::string_view block, const std::string& indent);
+// Statements belong into a procedure: a text without any begins with the first dialog.
+bool hasProcedures(const TextLines& lines);
+std::string procedureAround(std::string_view block);
 
 // A macro's dialogs have different names.
 std::string nameForNewDialog(const TextLines& lines);

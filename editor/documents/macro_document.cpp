@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/documents/procedure_search.h"
+#include "editor/text/line_matching.h"
 #include "platform/checksum.h"
 #include "runner/macro_file.h"
 
@@ -59,24 +60,30 @@ std::optional<std::string> MacroDocument::ChangedContents() const {
 }
 
 void MacroDocument::FollowFile() {
+    if (isUntitled) return;
+    if (host.files.FileExists(path) != 0) {
+        checksum.reset();  // the text here is all that is left: a new file under its name is another one
+        return SetModified(true);
+    }
+    if (!checksum && ChangedContents() == FileContents())
+        checksum = checksumOf(FileContents());  // it came back
     const bool isChangedHere = isModified && checksumOf(FileContents()) != checksum;
-    if (isUntitled || isChangedHere) return;
-    if (host.files.FileExists(path) != 0) return SetModified(true);  // the text here is all that is left
+    if (isChangedHere) return;
     std::optional<std::string> contents = ChangedContents();
     if (!contents) return SetModified(false);
-    auto shown = [&] { return text.Lines().TextIn({{}, text.Lines().End()}, "\n"); };
-    const std::string before = shown();
-    const int lineCount = static_cast<int>(text.Lines().Count()), caretLine = CaretLine();
+    auto shown = [&] {
+        std::vector<std::string> lines;
+        for (std::size_t line = 0; line < text.Lines().Count(); line++)
+            lines.push_back(text.Lines()[line].text);
+        return lines;
+    };
+    const std::vector<std::string> before = shown();
+    const int caretLine = CaretLine();
     const std::vector<int> breakpoints = BreakpointMarks();
     Take(*contents);
-
-    // What stood behind the first change moves with the lines there.
-    const std::string after = shown();
-    const auto change = std::ranges::mismatch(before, after).in1;
-    const int firstChanged = 1 + static_cast<int>(std::count(before.begin(), change, '\n'));
-    const int added = static_cast<int>(text.Lines().Count()) - lineCount;
+    const LineMatching matching(before, shown());
     auto placeOf = [&](int line) {
-        return line < firstChanged ? line : std::max(line + added, firstChanged);
+        return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
     };
     for (int line : breakpoints) MarkBreakpoint(placeOf(line), true);
     SetCaretLine(placeOf(caretLine));
@@ -148,7 +155,7 @@ bool MacroDocument::WriteMacroFile() {
 }
 
 UnsavedMacro MacroDocument::Unsaved() const {
-    return {path, isUntitled, checksum, lacksCharacters, FileContents()};
+    return {path, isUntitled, checksum.value_or(0), lacksCharacters, FileContents()};
 }
 
 // Without its file, and beside another window of it, the macro needs a new name.
@@ -166,6 +173,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
 
 bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
+    FollowFile();
     if (!isModified) return true;
     SaveAnswer answer = window.AskToSave(path);
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;
@@ -236,9 +244,16 @@ void MacroDocument::MarkBreakpoint(int line, bool marked) {
     ChangeMarks(line, valueMark | breakpointMark, marked ? breakpointMark : 0);
 }
 
-void MacroDocument::MarkError(int line) {
+void MacroDocument::MarkError(int line, std::uint32_t number) {
     hasErrorMarks = true;
     ChangeMarks(line, 0, errorMark);
+    if (std::size_t place = startOf(line).line; place < text.Lines().Count())
+        text.Lines().SetTag(place, number);
+}
+
+int MacroDocument::LineOfError(std::uint32_t number) const {
+    std::optional<std::size_t> line = text.Lines().FindTag(number);
+    return line ? static_cast<int>(*line) + 1 : 0;
 }
 
 void MacroDocument::ClearErrorMarks() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "editor/documents/document_window.h"
@@ -48,7 +49,8 @@ public:
 
     std::vector<int> BreakpointMarks() const override;
     void MarkBreakpoint(int line, bool marked) override;
-    void MarkError(int line) override;
+    void MarkError(int line, std::uint32_t number) override;
+    int LineOfError(std::uint32_t number) const override;
     void ClearErrorMarks() override;
 
 private:
@@ -68,8 +70,8 @@ private:
     std::string path;
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
-    std::uint32_t checksum = 0;    // of the file as it was read or written here
-    bool lacksCharacters = false;  // of the file, as macros can't hold them
+    std::optional<std::uint32_t> checksum;  // of the file as it was read or written here; nothing: it is gone
+    bool lacksCharacters = false;           // of the file, as macros can't hold them
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

@@ -23,28 +23,65 @@ char inCase(char character, TypedCase typedCase) {
     return character;
 }
 
+std::vector<std::string> linesOf(std::string_view text) {
+    std::vector<std::string> pieces;
+    while (true) {
+        std::size_t end = text.find("\r\n");
+        pieces.emplace_back(text.substr(0, end));
+        if (end == text.npos) return pieces;
+        text.remove_prefix(end + 2);
+    }
+}
+
+TextPosition endOf(TextPosition place, const std::string& text) {
+    const std::vector<std::string> pieces = linesOf(text);
+    if (pieces.size() == 1) return {place.line, place.column + text.size()};
+    return {place.line + pieces.size() - 1, pieces.back().size()};
+}
+
+LineMarks marksOf(const TextLine& line) {
+    return {line.marks, line.tag};
+}
+
+void setMarks(TextLines& lines, std::size_t line, LineMarks marks) {
+    lines.SetMarks(line, marks.marks);
+    lines.SetTag(line, marks.tag);
+}
+
 // Lines that are written anew keep their marks and tags, as long as they stay as many.
 class KeptMarks {
 public:
     KeptMarks(TextLines& changedLines, TextRange range)
         : lines(changedLines), count(changedLines.Count()), first(range.start.line) {
-        for (std::size_t line = first; line <= range.end.line; line++)
-            kept.emplace_back(lines[line].marks, lines[line].tag);
+        for (std::size_t line = first; line <= range.end.line; line++) kept.push_back(marksOf(lines[line]));
     }
 
     void PutBack() {
         if (lines.Count() != count) return;
-        for (std::size_t i = 0; i < kept.size(); i++) {
-            lines.SetMarks(first + i, kept[i].first);
-            lines.SetTag(first + i, kept[i].second);
-        }
+        for (std::size_t i = 0; i < kept.size(); i++) setMarks(lines, first + i, kept[i]);
     }
 
 private:
     TextLines& lines;
     std::size_t count;
     std::size_t first;
-    std::vector<std::pair<std::uint8_t, std::uint32_t>> kept;
+    std::vector<LineMarks> kept;
+};
+
+// Knows while a line of a macro is read whether a character belongs to a text in quotes.
+class QuoteReader {
+public:
+    explicit QuoteReader(std::string_view start = {}) {
+        for (char c : start) Take(c);
+    }
+    void Take(char c) {
+        if (c == '"' && !isRemark) isText = !isText;
+        if (c == '\'' && !isText) isRemark = true;
+    }
+    bool IsInText() const { return isText; }
+
+private:
+    bool isText = false, isRemark = false;
 };
 
 }  // namespace
@@ -66,69 +103,121 @@ bool EditableText::Replace(std::string_view text) {
 }
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
-    bool hadSelection = !Selection().IsEmpty();
-    if (hadSelection) Delete(Selection());
-    bool hasInserted = !text.empty() && Insert(text);
-    return hadSelection || hasInserted;
+    const TextRange range = Selection();
+    TextChange change{.place = range.start, .removed = lines.TextIn(range), .wasSelected = !range.IsEmpty()};
+    if (range.start.line != range.end.line) {
+        for (std::size_t line = range.start.line; line <= range.end.line; line++)
+            change.lines.push_back(marksOf(lines[line]));
+    }
+    if (!range.IsEmpty()) lines.Remove(range);
+    MoveCaret(range.start);
+    if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
+        MoveCaret(lines.Insert(caret, LinesToInsert(fitting)));
+        if (std::size_t length = lines[caret.line].text.size();
+            rules.longestLine && length > rules.longestLine)
+            lines.Remove({{caret.line, rules.longestLine}, {caret.line, length}});
+        MoveCaret(caret);
+    }
+    change.inserted = lines.TextIn({range.start, caret});
+    if (change.removed.empty() && change.inserted.empty()) return false;
+    history.Add(std::move(change));
+    return true;
 }
 
 bool EditableText::DeleteSelection() {
-    if (rules.isReadOnly || Selection().IsEmpty()) return false;
-    Delete(Selection());
-    Changed();
-    return true;
+    return !rules.isReadOnly && !Selection().IsEmpty() && Replace("");
 }
 
 bool EditableText::DeleteForward() {
     if (rules.isReadOnly) return false;
-    if (Selection().IsEmpty()) {
-        bool isAtLineEnd = caret.column == lines[caret.line].text.size();
-        if (isAtLineEnd && caret.line + 1 == lines.Count()) return false;
-        anchor = isAtLineEnd ? TextPosition{caret.line + 1, 0} : TextPosition{caret.line, caret.column + 1};
-    }
-    return DeleteSelection();
+    if (!Selection().IsEmpty()) return DeleteSelection();
+    bool isAtLineEnd = caret.column == lines[caret.line].text.size();
+    if (isAtLineEnd && caret.line + 1 == lines.Count()) return false;
+    return DeleteLetter(isAtLineEnd ? TextPosition{caret.line + 1, 0}
+                                    : TextPosition{caret.line, caret.column + 1});
 }
 
 bool EditableText::DeleteBackward() {
     if (rules.isReadOnly) return false;
-    if (Selection().IsEmpty()) {
-        if (caret == TextPosition{}) return false;
-        anchor = caret.column > 0 ? TextPosition{caret.line, caret.column - 1}
-                                  : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()};
-    }
-    return DeleteSelection();
+    if (!Selection().IsEmpty()) return DeleteSelection();
+    if (caret == TextPosition{}) return false;
+    return DeleteLetter(caret.column > 0 ? TextPosition{caret.line, caret.column - 1}
+                                         : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()});
 }
 
-bool EditableText::Undo() {
-    if (!CanUndo()) return false;
-    isUndoing = true;
-    std::string restored = std::exchange(deleted, {});
-    TextPosition restoredAt = deletedAt;
-
-    KeptMarks marks(lines, inserted);
-    if (!inserted.IsEmpty()) {
-        deleted = lines.TextIn(inserted);
-        deletedAt = inserted.start;
-        Delete(inserted);
-    }
-    inserted = {};
-    if (!restored.empty()) {
-        MoveCaret(restoredAt);
-        Insert(restored);
-        inserted = {restoredAt, caret};
-        Select(inserted);
-    }
-    marks.PutBack();
-    isUndoing = false;
-    lastWasUndo = true;
+// Between the caret and this place. Nobody has selected it, so undo doesn't either.
+bool EditableText::DeleteLetter(TextPosition other) {
+    anchor = other;
+    ReplaceQuietly("");
+    history.LastWasTyped();
     Changed();
     return true;
 }
 
-void EditableText::ForgetUndo() {
-    deleted.clear();
-    inserted = {};
-    lastWasUndo = false;
+bool EditableText::ShiftLines(bool isBack) {
+    if (rules.isReadOnly) return false;
+    const TextRange selection = Selection();
+    std::size_t last = selection.end.line;
+    if (selection.end.column == 0 && last > selection.start.line) last--;
+    const TextRange whole{{selection.start.line, 0}, {last, lines[last].text.size()}};
+    std::string text;
+    for (std::size_t line = whole.start.line; line <= last; line++) {
+        const std::string& old = lines[line].text;
+        const std::size_t blanks = std::min(leadingBlanks(old), rules.tabWidth);
+        if (line > whole.start.line) text += "\r\n";
+        text += isBack ? old.substr(blanks) : old.empty() ? old : std::string(rules.tabWidth, ' ') + old;
+    }
+    const bool isChanged = text != lines.TextIn(whole);
+    if (isChanged) {
+        KeptMarks marks(lines, whole);
+        Select(whole);
+        ReplaceQuietly(text);
+        marks.PutBack();
+    }
+    Select({whole.start, lines.Limited({last + 1, 0})});
+    if (isChanged) Changed();
+    return isChanged;
+}
+
+TextPosition EditableText::Exchange(TextPosition place, const std::string& present,
+                                    const std::string& wanted) {
+    const TextRange range{place, endOf(place, present)};
+    KeptMarks marks(lines, range);
+    lines.Remove(range);
+    const TextPosition end = lines.Insert(place, linesOf(wanted));
+    marks.PutBack();
+    return end;
+}
+
+bool EditableText::Undo() {
+    if (!CanUndo()) return false;
+    const TextChange change = *history.LastDone();
+    history.GoBack();
+    const TextPosition insertedEnd = endOf(change.place, change.inserted);
+    const bool hasTail = insertedEnd.column < lines[insertedEnd.line].text.size();
+    const LineMarks remaining = marksOf(lines[insertedEnd.line]);
+    const TextPosition end = Exchange(change.place, change.inserted, change.removed);
+    if (!change.lines.empty()) PutMarksBack(change, remaining, hasTail || change.place.column == 0);
+    MoveCaret(end);
+    if (change.wasSelected) Select({change.place, end});
+    Changed();
+    return true;
+}
+
+// Lines come back with what they had. The one that remained may have got other marks since.
+void EditableText::PutMarksBack(const TextChange& change, LineMarks remaining, bool isOfLastLine) {
+    const std::size_t remained = isOfLastLine ? change.lines.size() - 1 : 0;
+    for (std::size_t i = 0; i < change.lines.size(); i++)
+        setMarks(lines, change.place.line + i, i == remained ? remaining : change.lines[i]);
+}
+
+bool EditableText::Redo() {
+    if (!CanRedo()) return false;
+    const TextChange change = *history.NextUndone();
+    history.GoForward();
+    MoveCaret(Exchange(change.place, change.removed, change.inserted));
+    Changed();
+    return true;
 }
 
 bool EditableText::Find(const TextSearch& search) {
@@ -169,30 +258,9 @@ bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replace
 void EditableText::Load(std::string_view text) {
     lines = TextLines();
     MoveCaret({});
-    isUndoing = true;  // nothing to remember, no indenting
-    Insert(text);
-    isUndoing = false;
-    MoveCaret({});
+    if (const std::string fitting = LimitedToRoom(text); !fitting.empty())
+        lines.Insert({}, LinesToInsert(fitting));
     ForgetUndo();
-}
-
-bool EditableText::Insert(std::string_view text) {
-    std::string fitting = LimitedToRoom(text);
-    if (fitting.empty()) return false;
-    std::vector<std::string> pieces = LinesToInsert(fitting);
-    if (!isUndoing) RememberInsertion();
-    MoveCaret(lines.Insert(caret, std::move(pieces)));
-    if (std::size_t length = lines[caret.line].text.size(); rules.longestLine && length > rules.longestLine)
-        lines.Remove({{caret.line, rules.longestLine}, {caret.line, length}});
-    MoveCaret(caret);
-    if (!isUndoing) inserted.end = caret;
-    return true;
-}
-
-void EditableText::Delete(TextRange range) {
-    if (!isUndoing) RememberDeletion(range);
-    lines.Remove(range);
-    MoveCaret(range.start);
 }
 
 // A single character that doesn't fit is refused; of a longer text the beginning is taken.
@@ -205,53 +273,30 @@ std::string EditableText::LimitedToRoom(std::string_view text) const {
 
 std::vector<std::string> EditableText::LinesToInsert(std::string_view text) const {
     std::vector<std::string> pieces(1);
+    const std::string_view head = std::string_view(lines[caret.line].text).substr(0, caret.column);
     std::size_t start = caret.column;  // of the piece within its line
+    QuoteReader quotes(head);
     for (std::size_t i = 0; i < text.size(); i++) {
         if (text[i] == '\r' || text[i] == '\n') {
             if (!rules.hasSeveralLines) break;
             if (text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n') i++;
             pieces.emplace_back();
             start = 0;
+            quotes = QuoteReader();
             continue;
         }
         std::string& piece = pieces.back();
         std::size_t column = start + piece.size();
-        if (text[i] == '\t') {
+        quotes.Take(text[i]);
+        if (text[i] == '\t' && !(rules.keepsQuotedTabs && quotes.IsInText())) {
             piece.append(rules.tabWidth - column % rules.tabWidth, ' ');
         } else if (!rules.longestLine || column < rules.longestLine) {
             piece += inCase(text[i], rules.typedCase);
         }
     }
-    if (rules.indentsNewLines && !isUndoing && rules.hasSeveralLines && isLineEnd(text)) {
-        std::string_view head = std::string_view(lines[caret.line].text).substr(0, caret.column);
+    if (rules.indentsNewLines && rules.hasSeveralLines && isLineEnd(text))
         pieces.back().assign(leadingBlanks(head), ' ');
-    }
     return pieces;
-}
-
-void EditableText::RememberInsertion() {
-    if (std::exchange(lastWasUndo, false)) ForgetUndo();
-    if (inserted.IsEmpty()) {
-        if (deletedAt != caret) deleted.clear();
-        inserted = {caret, caret};
-    } else if (caret != inserted.end) {
-        deleted.clear();
-        inserted = {caret, caret};
-    }
-}
-
-// Deletions that touch each other are undone together.
-void EditableText::RememberDeletion(TextRange range) {
-    if (std::exchange(lastWasUndo, false) || !inserted.IsEmpty()) ForgetUndo();
-    std::string text = lines.TextIn(range);
-    if (!deleted.empty() && deletedAt == range.end) {
-        deleted.insert(0, text);
-    } else if (!deleted.empty() && deletedAt == range.start) {
-        deleted += text;
-    } else {
-        deleted = std::move(text);
-    }
-    deletedAt = range.start;
 }
 
 void EditableText::Changed() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "editor/text/text_history.h"
 #include "editor/text/text_lines.h"
 #include "editor/text/text_search.h"
 
@@ -13,13 +14,14 @@ struct TextRules {
     bool hasSeveralLines = true;  // else a line end ends what is inserted
     bool isReadOnly = false;      // for the user; Replace still changes the text
     bool indentsNewLines = false;
+    bool keepsQuotedTabs = false;  // they are part of a macro's value; others become blanks
     TypedCase typedCase = TypedCase::asTyped;
     std::size_t longestText = 0;  // 0: no limit
     std::size_t longestLine = 0;
     std::size_t tabWidth = 3;
 };
 
-// A text with a caret and a selection, and one step of undo that can be undone itself.
+// A text with a caret and a selection, whose changes can be undone and done again.
 class EditableText {
 public:
     TextRules rules;
@@ -40,10 +42,13 @@ public:
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();
+    bool ShiftLines(bool isBack);  // the selected ones, by a tab
 
-    bool CanUndo() const { return !deleted.empty() || !inserted.IsEmpty(); }
-    bool Undo();
-    void ForgetUndo();
+    bool CanUndo() const { return history.LastDone(); }
+    bool CanRedo() const { return history.NextUndone(); }
+    bool Undo();  // what it brings back is selected
+    bool Redo();
+    void ForgetUndo() { history.Clear(); }
 
     // Goes on behind the selection, or before it.
     bool Find(const TextSearch& search);
@@ -55,21 +60,15 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
-    bool Insert(std::string_view text);
-    void Delete(TextRange range);
+    bool DeleteLetter(TextPosition other);
+    TextPosition Exchange(TextPosition place, const std::string& present, const std::string& wanted);
+    void PutMarksBack(const TextChange& change, LineMarks remaining, bool isOfLastLine);
     std::string LimitedToRoom(std::string_view text) const;
     std::vector<std::string> LinesToInsert(std::string_view text) const;
-    void RememberInsertion();
-    void RememberDeletion(TextRange range);
     void Changed();
 
     TextLines lines;
     TextPosition caret;
     TextPosition anchor;  // the other end of the selection
-
-    std::string deleted;  // what undo puts back
-    TextPosition deletedAt;
-    TextRange inserted;  // what undo takes away
-    bool isUndoing = false;
-    bool lastWasUndo = false;
+    TextHistory history;
 };

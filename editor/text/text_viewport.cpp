@@ -8,10 +8,6 @@ std::size_t minus(std::size_t value, std::size_t less) {
     return value > less ? value - less : 0;
 }
 
-std::size_t cellsIn(int length, int cell) {
-    return static_cast<std::size_t>(std::max(1, (length + cell - 1) / cell));
-}
-
 // A caret that was scrolled out of the window comes back before it moves up or down.
 TextPosition broughtBack(const TextViewport& viewport, TextPosition caret) {
     std::size_t lastLine = viewport.firstLine + viewport.rows - 1;
@@ -40,9 +36,9 @@ TextPosition movedAcrossLines(const TextLines& lines, TextViewport& viewport, Te
 
 }  // namespace
 
-void TextViewport::Resize(int width, int height, int characterWidth, int lineHeight) {
-    rows = cellsIn(height, lineHeight);
-    columns = cellsIn(width, characterWidth);
+void TextViewport::Resize(double width, int height, double characterWidth, int lineHeight) {
+    rows = static_cast<std::size_t>(std::max(1, (height + lineHeight - 1) / lineHeight));
+    columns = static_cast<std::size_t>(std::max(1.0, width / characterWidth));
     hasPartialRow = height % lineHeight != 0;
 }
 

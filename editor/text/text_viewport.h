@@ -2,7 +2,7 @@
 
 #include "editor/text/text_lines.h"
 
-// Which part of a text a window shows. Rows and columns that are only partly visible count.
+// Which part of a text a window shows. Rows that are only partly visible count, columns don't.
 struct TextViewport {
     std::size_t firstLine = 0;
     std::size_t firstColumn = 0;
@@ -10,7 +10,7 @@ struct TextViewport {
     std::size_t columns = 1;
     bool hasPartialRow = false;
 
-    void Resize(int width, int height, int characterWidth, int lineHeight);
+    void Resize(double width, int height, double characterWidth, int lineHeight);
     std::size_t LargestFirstLine(const TextLines& lines) const;
     std::size_t LargestFirstColumn(const TextLines& lines) const;
     void ScrollTo(const TextLines& lines, std::size_t line, std::size_t column);

@@ -24,6 +24,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
+    dialogName = nameOfDialog(block);
     indent = block.empty() ? indentForNewDialog(text.Lines(), text.Caret().line) : "";
     unsent.clear();
     // Nothing may change the text from here on.
@@ -111,7 +112,11 @@ void DialogEditorLink::Take(const platform::ConversationMessage& message) {
 
 bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
-    replaceDialogDefinition(editor->Pane().Text(), indentedBlock(block, indent));
+    EditableText& text = editor->Pane().Text();
+    findDialogAgain(text, dialogName);
+    dialogName = nameOfDialog(block);
+    replaceDialogDefinition(
+        text, hasProcedures(text.Lines()) ? indentedBlock(block, indent) : procedureAround(block));
     editor->Pane().ShowCaret();
     unsent.clear();
     return true;

@@ -31,8 +31,9 @@ private:
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
-    std::string indent;  // of a new dialog, which the dialog editor doesn't know
-    std::string unsent;  // what the user has drawn since the last update, should the dialog editor die
+    std::string dialogName;  // as it stands in the macro
+    std::string indent;      // of a new dialog, which the dialog editor doesn't know
+    std::string unsent;      // what the user has drawn since the last update, should the dialog editor die
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

@@ -33,6 +33,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     setWindowTitle(programTitle);
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);
+    area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
@@ -274,13 +275,14 @@ void MainFrame::Toggle(Window*& shown) {
     QPointer<QMdiSubWindow> before = area->currentSubWindow();
     if (shown) {
         delete FrameOf(*shown);
+        if (!before) before = area->currentSubWindow();  // the one that was in front before
     } else {
         shown = new Window(*this);
         connect(shown, &QObject::destroyed, this, [&shown] { shown = nullptr; });
         AddWindow(shown)->show();
     }
     Arrange();
-    if (before) area->setActiveSubWindow(before);
+    if (auto* window = before ? dynamic_cast<PaneWindow*>(before->widget()) : nullptr) Activate(*window);
 }
 
 // The window in front comes last, or it would cover the titles of others.

@@ -14,6 +14,14 @@ static const char* const systemTopic = "system";
 static const char* const readyTopic = "ready";  // whoever is refused goes to another editor, or starts one
 static constexpr std::string_view openCommand = "[open(\"";
 
+// Empty: the command asks for something else.
+static std::string fileIn(const std::string& command) {
+    if (!platform::equalNoCase(std::string_view(command).substr(0, openCommand.size()), openCommand))
+        return "";
+    const std::string name = command.substr(openCommand.size());
+    return name.substr(0, name.find('"'));
+}
+
 OpenServer::OpenServer(MainFrame& mainFrame) : ConversationServer(service), frame(mainFrame) {}
 
 bool OpenServer::Accepts(const std::string& topic) {
@@ -31,24 +39,17 @@ bool OpenServer::IsReady() const {
 }
 
 void OpenServer::Received(Conversation& client, const platform::ConversationMessage& message) {
-    if (message.kind != Conversation::Kind::execute) {
-        client.Acknowledge(message, platform::refused);
-        return;
-    }
+    const bool isTaken =
+        message.kind == Conversation::Kind::execute && IsReady() && !fileIn(message.data).empty();
     // The client isn't kept waiting while the user reads a message.
-    client.Acknowledge(message, platform::done);
-    if (!Open(message.data)) frame.Host().Beep();
+    client.Acknowledge(message, isTaken ? platform::done : platform::refused);
+    if (!isTaken || !Open(fileIn(message.data))) frame.Host().Beep();
 }
 
-bool OpenServer::Open(const std::string& command) {
-    if (!IsReady()) return false;
-    if (!platform::equalNoCase(std::string_view(command).substr(0, openCommand.size()), openCommand))
-        return false;
-    std::string name = command.substr(openCommand.size());
-    name = name.substr(0, name.find('"'));
+bool OpenServer::Open(const std::string& name) {
     auto file = frame.ChangeableFile(QString::fromStdString(name));
     if (!file) return true;  // the user has decided
-    EditedMacro* macro = name.empty() ? nullptr : frame.Host().files.FindSource(toEngineText(*file), true);
+    EditedMacro* macro = frame.Host().files.FindSource(toEngineText(*file), true);
     if (!macro) return false;
     macro->BringToTop();
     frame.Host().ShowMainWindow();

@@ -18,7 +18,7 @@ protected:
 
 private:
     bool IsReady() const;  // no macro runs, and nothing else is asked or edited
-    bool Open(const std::string& command);
+    bool Open(const std::string& name);
 
     MainFrame& frame;
     int clients = 0;

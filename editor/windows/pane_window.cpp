@@ -19,12 +19,14 @@ void PaneWindow::AddFactsTo(CommandFacts& facts) const {
     const EditableText& text = pane.Text();
     facts.isEditable = !text.rules.isReadOnly;
     facts.canUndo = facts.isEditable && text.CanUndo();
+    facts.canRedo = facts.isEditable && text.CanRedo();
     facts.hasSelection = !text.Selection().IsEmpty();
 }
 
 bool PaneWindow::Execute(Command command) {
     switch (command) {
         case Command::undo: pane.Undo(); break;
+        case Command::redo: pane.Redo(); break;
         case Command::cut: pane.Cut(); break;
         case Command::copy: pane.Copy(); break;
         case Command::paste: pane.Paste(); break;

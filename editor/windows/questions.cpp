@@ -15,7 +15,10 @@ static std::optional<QString> chosenName(const QString& name) {
 }
 
 std::optional<QString> Questions::ChooseFileToOpen() {
-    return chosenName(QFileDialog::getOpenFileName(&window, "Open", QString(), fileKinds));
+    QFileDialog dialog(&window, "Open", QString(), fileKinds);
+    dialog.setFileMode(QFileDialog::ExistingFile);
+    dialog.setDefaultSuffix("orx");  // so that a name is enough, as for saving
+    return dialog.exec() == QDialog::Accepted ? chosenName(dialog.selectedFiles().value(0)) : std::nullopt;
 }
 
 std::optional<QString> Questions::ChooseFileToSave(const QString& proposed) {

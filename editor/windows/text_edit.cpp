@@ -7,6 +7,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <bit>
 #include <optional>
@@ -83,6 +84,10 @@ void TextEdit::Undo() {
     AfterEdit(!text.rules.isReadOnly && text.Undo());
 }
 
+void TextEdit::Redo() {
+    AfterEdit(!text.rules.isReadOnly && text.Redo());
+}
+
 void TextEdit::Cut() {
     Copy();
     AfterEdit(text.DeleteSelection());
@@ -97,6 +102,7 @@ void TextEdit::Paste() {
     QString pasted = QApplication::clipboard()->text();
     QString unknown = unknownCharactersIn(pasted);
     for (QChar character : unknown) pasted.remove(character);
+    if (!unknown.isEmpty() && pasted.isEmpty()) return Q_EMIT leftOut(unknown);
     // A clipboard without text leaves what is selected.
     AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Replace(toEngineText(pasted)));
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
@@ -110,6 +116,10 @@ void TextEdit::SelectAll() {
 
 void TextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
+    TellCaret();
+}
+
+void TextEdit::TellCaret() {
     Refresh();
     RestartCaretBlinking();
     if (QAccessible::isActive()) {
@@ -154,17 +164,18 @@ void TextEdit::MeasureFont() {
 }
 
 void TextEdit::resizeEvent(QResizeEvent*) {
-    visible.Resize(viewport()->width(), viewport()->height(), qRound(characterWidth), lineHeight);
+    constexpr int caretWidth = 1;
+    visible.Resize(viewport()->width() - caretWidth, viewport()->height(), characterWidth, lineHeight);
     visible.ScrollTo(text.Lines(), visible.firstLine, visible.firstColumn);
     UpdateScrollBars();
 }
 
 void TextEdit::UpdateScrollBars() {
-    // Setting one value must not read back the other, which may be stale.
+    // Setting one value must not read back the other, which may be stale. Bars that are needed appear
+    // meanwhile, and the window gets smaller.
+    const QScopedValueRollback sets(isSettingBars, true);
     std::size_t line = visible.firstLine;
     std::size_t column = visible.firstColumn;
-    QSignalBlocker vertical(verticalScrollBar());
-    QSignalBlocker horizontal(horizontalScrollBar());
     verticalScrollBar()->setPageStep(int(visible.rows));
     verticalScrollBar()->setRange(0, int(visible.LargestFirstLine(text.Lines())));
     verticalScrollBar()->setValue(int(line));
@@ -174,6 +185,7 @@ void TextEdit::UpdateScrollBars() {
 }
 
 void TextEdit::scrollContentsBy(int, int) {
+    if (isSettingBars) return;
     visible.ScrollTo(text.Lines(), std::size_t(verticalScrollBar()->value()),
                      std::size_t(horizontalScrollBar()->value()));
     viewport()->update();
@@ -198,10 +210,10 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     };
     std::size_t selected[] = {columnIn(selection.start), columnIn(selection.end)};
 
-    QString characters = fromEngineText(std::string_view(content.text));
+    QString characters = fromEngineText(std::string_view(content.text)).replace(u'\t', u'\u2192');
     auto paintPart = [&](std::size_t from, std::size_t to, QPalette::ColorRole background, QColor colour) {
         from = std::max(from, visible.firstColumn);
-        to = std::min(to, visible.firstColumn + visible.columns);
+        to = std::min(to, visible.firstColumn + visible.columns + 1);  // the last one is seen in part
         if (from >= to) return;
         QRectF area(qreal(from - visible.firstColumn) * characterWidth, top,
                     qreal(to - from) * characterWidth, lineHeight);
@@ -288,7 +300,8 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
         case Qt::Key_Backspace: AfterEdit(text.DeleteBackward()); return true;
         case Qt::Key_Return:
         case Qt::Key_Enter: Type("\n"); return true;
-        case Qt::Key_Tab: Type("\t"); return true;
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab: TypeTab(event.key() == Qt::Key_Backtab); return true;
     }
     // AltGr arrives as Ctrl+Alt and does type.
     bool isCommand = hasControl != bool(event.modifiers() & Qt::AltModifier);
@@ -301,6 +314,13 @@ void TextEdit::Type(const QString& characters) {
     const QString unknown = unknownCharactersIn(characters);
     AfterEdit(!text.rules.isReadOnly && unknown.isEmpty() && text.Replace(toEngineText(characters)));
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
+}
+
+// Several lines move with their beginnings, as a block that is put into another one has to.
+void TextEdit::TypeTab(bool isBack) {
+    const TextRange selection = text.Selection();
+    if (isBack || selection.start.line != selection.end.line) return AfterEdit(text.ShiftLines(isBack));
+    Type("\t");
 }
 
 void TextEdit::AfterEdit(bool hasChanged) {
@@ -327,25 +347,43 @@ TextPosition TextEdit::PositionAt(const QPoint& point) const {
 
 void TextEdit::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
+    pressedAt = event->pos();
+    isDragging = false;
     text.MoveCaret(PositionAt(event->pos()), event->modifiers() & Qt::ShiftModifier);
-    ShowCaret();
+    AfterClick(event->pos());
 }
 
+// A hand that trembles selects nothing, and leaves what a double-click has selected.
 void TextEdit::mouseMoveEvent(QMouseEvent* event) {
     if (!(event->buttons() & Qt::LeftButton)) return;
+    isDragging =
+        isDragging || (event->pos() - pressedAt).manhattanLength() >= QApplication::startDragDistance();
+    if (!isDragging) return;
     text.MoveCaret(PositionAt(event->pos()), true);
-    ShowCaret();
+    AfterClick(event->pos());
+}
+
+// What was clicked is seen, and stays where it is: else the next click would meet another line.
+void TextEdit::AfterClick(const QPoint& point) {
+    if (viewport()->rect().contains(point)) {
+        TellCaret();
+    } else {
+        ShowCaret();
+    }
 }
 
 void TextEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
+    pressedAt = event->pos();
+    isDragging = false;
     TextPosition position = PositionAt(event->pos());
     if (text.rules.isReadOnly) {
         text.MoveCaret(position);
-        ShowCaret();
+        AfterClick(event->pos());
         Q_EMIT lineActivated();
     } else {
-        Select(wordRangeAt(text.Lines(), position));
+        text.Select(wordRangeAt(text.Lines(), position));
+        AfterClick(event->pos());
     }
 }
 

@@ -23,6 +23,7 @@ public:
     bool Find(const TextSearch& search);
     void ReplaceAll(const TextSearch& search, std::string_view replacement);
     void Undo();
+    void Redo();
     void Cut();
     void Copy() const;
     void Paste();
@@ -72,6 +73,9 @@ private:
     bool EditByKey(const QKeyEvent& event);
     void Type(const QString& characters);
     void AfterEdit(bool hasChanged);  // beeps when the user's wish couldn't be met
+    void TypeTab(bool isBack);
+    void TellCaret();
+    void AfterClick(const QPoint& point);
 
     EditableText text;
     TextViewport visible;
@@ -79,4 +83,7 @@ private:
     int lineHeight = 1;
     QBasicTimer blinking;
     bool isCaretShown = false;
+    bool isSettingBars = false;
+    QPoint pressedAt;
+    bool isDragging = false;  // the mouse has left the place where it was pressed
 };

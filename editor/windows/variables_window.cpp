@@ -48,7 +48,7 @@ void VariablesWindow::ChangeValueAt(std::size_t line) {
 }
 
 void VariablesWindow::ShowLines(bool isSameCall) {
-    TextPosition caret = Pane().Text().Caret();
+    const TextRange selection = Pane().Text().Selection();
     std::string text;
     for (const VariableLine& line : model->Lines()) text += line.text + '\n';
     if (!text.empty()) text.pop_back();
@@ -56,6 +56,6 @@ void VariablesWindow::ShowLines(bool isSameCall) {
     for (std::size_t line = 0; line < model->Lines().size(); line++) {
         if (model->Lines()[line].expandable) Pane().Text().Lines().SetMarks(line, valueMark);
     }
-    if (isSameCall) Pane().Text().MoveCaret(caret);
+    if (isSameCall) Pane().Text().Select(selection);
     Pane().ShowCaret();
 }

@@ -7,7 +7,7 @@
 #include <string>
 
 TEST(CommandState, FollowsTheRunAndTheActiveWindow) {
-    CommandFacts facts{.canUndo = true, .hasSelection = true, .isEditable = true};
+    CommandFacts facts{.canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true};
     struct {
         RunState state;
         WindowKind window;
@@ -61,7 +61,8 @@ TEST(Commands, HaveTextsAndKeysOfTheirOwn) {
 }
 
 TEST(Commands, CanBeUsedAtSomeTime) {
-    CommandFacts facts{.canUndo = true, .hasSelection = true, .isEditable = true, .hasSearchText = true};
+    CommandFacts facts{
+        .canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true, .hasSearchText = true};
     constexpr RunState states[] = {RunState::editing, RunState::error, RunState::running, RunState::animating,
                                    RunState::paused};
     for (const CommandText& text : commandTexts()) {

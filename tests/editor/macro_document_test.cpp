@@ -1,5 +1,6 @@
 #include "editor/documents/macro_document.h"
 
+#include "editor/text/line_matching.h"
 #include "file_size_limit.h"
 #include "runner/debugging_host.h"
 
@@ -162,6 +163,29 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     std::filesystem::rename("away.orx", "v.orx");
     document.FollowFile();
     EXPECT_FALSE(document.IsModified());
+
+    std::filesystem::remove("v.orx");
+    answer = SaveAnswer::cancel;
+    EXPECT_FALSE(document.QueryClose());  // the text is nowhere else
+    folder.Write("v.orx", "another\r\n");
+    mayReplace = false;
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(text.Lines()[1].text, "new");
+}
+
+TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
+    const std::vector<std::string> before = {"a", "", "b", "x", "", "c", "d"};
+    const struct {
+        std::vector<std::string> after;
+        std::vector<std::size_t> places;
+    } cases[] = {{{"new", "a", "", "b", "x", "", "new", "c", "d"}, {1, 2, 3, 4, 5, 7, 8}},
+                 {{"a", "", "b", "", "c", "new", "new", "d"}, {0, 1, 2, 3, 3, 4, 7}},
+                 {{"c", "a", "", "b"}, {1, 2, 3, 3, 3, 3, 3}},
+                 {{""}, {0, 0, 0, 0, 0, 0, 0}}};
+    for (const auto& [after, places] : cases) {
+        const LineMatching matching(before, after);
+        for (std::size_t i = 0; i < before.size(); i++) EXPECT_EQ(matching.PlaceOf(i), places[i]) << i;
+    }
 }
 
 TEST_F(MacroDocumentTest, FindsProcedures) {

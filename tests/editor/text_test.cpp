@@ -58,39 +58,71 @@ TEST(EditableText, KeepsItsLimits) {
     EXPECT_EQ(content(text), "\xc9T\xc9");
 }
 
-TEST(EditableText, UndoesItsLastChangeAndThatUndo) {
-    EditableText text = textOf("abc|", {0, 1});
-    text.DeleteForward();
-    text.DeleteForward();
-    EXPECT_EQ(content(text), "a|");
+TEST(EditableText, GoesBackAndForwardByWords) {
+    EditableText text = textOf("old", {0, 3});
+    text.Select({{0, 0}, {0, 3}});
+    for (char typed : std::string("x = 12\r  y = 3")) text.Replace(std::string(1, typed));
+    text.DeleteBackward();
+    text.DeleteBackward();
+    std::vector<std::string> states;
+    while (text.CanUndo()) {
+        states.push_back(content(text));
+        text.Undo();
+    }
+    EXPECT_EQ(states,
+              (std::vector<std::string>{"x = 12|  y =", "x = 12|  y = 3", "x = 12|  y = ", "x = 12|  y ",
+                                        "x = 12|  ", "x = 12|", "x = 12", "x = ", "x "}));
+    EXPECT_EQ(content(text), "old");
+    EXPECT_EQ(text.SelectedText(), "old");
+    for (std::size_t i = states.size(); i-- > 0;) {
+        EXPECT_TRUE(text.Redo());
+        EXPECT_EQ(content(text), states[i]);
+    }
+    EXPECT_FALSE(text.Redo());
     text.Undo();
-    EXPECT_EQ(content(text), "abc|");
-    text.Undo();
-    EXPECT_EQ(content(text), "a|");
-
-    text = textOf("one two", {0, 4});
-    text.Select({{0, 4}, {0, 7}});
-    for (const char* typed : {"x", "\r", "y"}) text.Replace(typed);
-    EXPECT_EQ(content(text), "one x|y");
-    text.Undo();
-    EXPECT_EQ(content(text), "one two");
-    EXPECT_EQ(text.SelectedText(), "two");
-    text.Undo();
-    EXPECT_EQ(content(text), "one x|y");
+    text.Replace("z");
+    EXPECT_FALSE(text.CanRedo());
 }
 
-TEST(EditableText, UndoNeitherIndentsNorMixesLaterDeletions) {
-    EditableText text = textOf("   a\nb", {0, 4});
-    text.DeleteForward();
+TEST(EditableText, BringsLinesBackWithTheirMarks) {
+    EditableText text = textOf("a\n   b\nc\nd", {1, 0});
+    for (std::size_t line : {1, 3}) text.Lines().SetMarks(line, breakpointMark);
+    auto marked = [&] {
+        std::string lines;
+        for (std::size_t i = 0; i < text.Lines().Count(); i++)
+            if (text.Lines()[i].marks) lines += text.Lines()[i].text;
+        return lines;
+    };
+    text.Select({{0, 1}, {3, 0}});
+    text.DeleteSelection();
+    EXPECT_EQ(content(text), "ad");
     text.Undo();
-    EXPECT_EQ(content(text), "   a|b");
+    EXPECT_EQ(content(text), "a|   b|c|d");
+    EXPECT_EQ(marked(), "   bd");
+    text.Select({{0, 0}, {2, 0}});
+    text.DeleteSelection();
+    text.Lines().SetMarks(0, breakpointMark);  // set since then
+    text.Undo();
+    EXPECT_EQ(marked(), "   bcd");
+}
 
-    text = textOf("xy");
-    text.Replace("abc");
+TEST(EditableText, ShiftsSelectedLines) {
+    EditableText text = textOf("a\n\n b\nc");
+    text.Select({{0, 1}, {3, 0}});
+    text.ShiftLines(false);
+    EXPECT_EQ(content(text), "   a||    b|c");
+    text.ShiftLines(true);
+    text.ShiftLines(true);
+    EXPECT_EQ(content(text), "a||b|c");
     text.Undo();
-    text.DeleteForward();
-    text.Undo();
-    EXPECT_EQ(content(text), "xy");
+    EXPECT_EQ(content(text), "a|| b|c");
+}
+
+TEST(EditableText, KeepsTabsWithinTextsOfMacros) {
+    EditableText text;
+    text.rules.keepsQuotedTabs = true;
+    text.Load("\tx = \"a\tb\"\t' \"\t\"\r\n\ty");
+    EXPECT_EQ(content(text), "   x = \"a\tb\"   ' \"   \"|   y");
 }
 
 TEST(EditableText, MarksStayWithTheirLines) {

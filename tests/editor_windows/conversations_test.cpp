@@ -131,21 +131,21 @@ TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
     folder.Write("later.orx", "text\n");
     auto client = Conversation::Connect("quillon", "System", patience);
     ASSERT_TRUE(client);
-    auto execute = [&](const std::string& command) {
+    auto execute = [&](const std::string& command, platform::ConversationStatus status = platform::done) {
         uint32_t number = client->Send(Conversation::Kind::execute, "", command);
         auto reply = client->WaitForReply(number, patience);
-        EXPECT_TRUE(reply && reply->status == platform::done) << command;
+        EXPECT_TRUE(reply && reply->status == status) << command;
         QTest::qWait(10);
     };
     execute("[OPEN(\"" + folder.Path("asked.orx") + "\")]");
     ASSERT_EQ(frame.Editors().size(), 1u);
     execute("[open(\"" + folder.Path("missing.orx") + "\")]");
-    execute("[close]");
+    execute("[close]", platform::refused);
     EXPECT_EQ(frame.Editors().size(), 1u);
 
     Open("endless.orx", "Sub Main\nDo\nLoop\nEnd Sub\n");
     WhileRunning([&] {
-        execute("[open(\"" + folder.Path("later.orx") + "\")]");
+        execute("[open(\"" + folder.Path("later.orx") + "\")]", platform::refused);
         EXPECT_EQ(frame.Editors().size(), 2u);
         frame.Execute(Command::stop);
     });

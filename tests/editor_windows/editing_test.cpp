@@ -6,8 +6,11 @@
 #include <QDropEvent>
 #include <QElapsedTimer>
 #include <QLineEdit>
+#include <QMdiSubWindow>
 #include <QMimeData>
+#include <QMouseEvent>
 #include <QPushButton>
+#include <QScrollBar>
 
 #include "editor_windows/editor_fixture.h"
 #include "windows_tools/find_control.h"
@@ -261,3 +264,63 @@ TEST_F(EditingTest, DialogsHaveNoFaults) {
 }
 
 }  // namespace
+
+TEST_F(EditingTest, KeysStayWithTheMacroThatWasInFront) {
+    MacroWindow& first = Open("first.orx", "a\n");
+    Open("second.orx", "b\n");
+    frame.Activate(first);
+    for (Command pane : {Command::variables, Command::console}) {
+        frame.Execute(pane);
+        EXPECT_EQ(frame.ActiveWindow(), &first);
+        for (QMdiSubWindow* window : frame.findChildren<QMdiSubWindow*>())
+            if (!dynamic_cast<MacroWindow*>(window->widget()))
+                frame.Activate(dynamic_cast<PaneWindow&>(*window->widget()));
+        EXPECT_NE(frame.ActiveWindow(), &first);
+        frame.Execute(pane == Command::console ? Command::close : pane);
+        EXPECT_EQ(frame.ActiveWindow(), &first);
+        EXPECT_EQ(frame.focusWidget(), &first.Pane());
+    }
+}
+
+TEST_F(EditingTest, ClicksMeetWhatIsSeen) {
+    std::string text;
+    for (int line = 1; line <= 200; line++) text += "word" + std::to_string(line) + " other\n";
+    TextEdit& pane = Open("long.orx", text).Pane();
+    pane.resize(pane.width(), 10 * pane.CaretRectangle().height() + 5);
+    QTest::qWait(10);
+    EXPECT_TRUE(pane.verticalScrollBar()->isVisible());
+    const QPoint lowest(20, pane.viewport()->height() - 2);
+    const TextPosition place = pane.PositionAt(lowest);
+    QTest::mouseClick(pane.viewport(), Qt::LeftButton, {}, lowest);
+    EXPECT_EQ(pane.Text().Caret(), place);
+    EXPECT_EQ(pane.PositionAt(lowest), place);  // nothing has scrolled
+    QTest::mouseDClick(pane.viewport(), Qt::LeftButton, {}, lowest);
+    const std::string word = pane.Text().SelectedText();
+    QMouseEvent trembling(QEvent::MouseMove, lowest + QPoint(1, 0), pane.viewport()->mapToGlobal(lowest),
+                          Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(pane.viewport(), &trembling);
+    EXPECT_EQ(pane.Text().SelectedText(), word);
+    EXPECT_EQ(word.substr(0, 4), "word");
+}
+
+TEST_F(EditingTest, TheCaretIsSeenAtTheEndOfALongLine) {
+    TextEdit& pane = Open("long.orx", std::string(997, 'x') + "\n").Pane();
+    pane.Text().MoveCaret({0, 997});
+    for (int width = 300; width < 320; width++) {
+        pane.resize(width, 200);
+        pane.ShowCaret();
+        EXPECT_TRUE(pane.viewport()->rect().contains(pane.CaretRectangle().topLeft())) << width;
+    }
+}
+
+TEST_F(EditingTest, ErrorsAreFoundAgainBehindChanges) {
+    MacroWindow& editor = Open("bad.orx", "Sub Main\n  x = = 1\n  Print 1\n  y = = 2\nEnd Sub\n");
+    frame.Execute(Command::compile);
+    EXPECT_EQ(CaretLine(), 2u);
+    editor.Pane().Text().MoveCaret({0, 8});
+    editor.Pane().ReplaceSelection("\r\n  ' new\r\n  ' new");
+    frame.Execute(Command::nextError);
+    EXPECT_EQ(CaretLine(), 4u);
+    frame.Execute(Command::nextError);
+    EXPECT_EQ(CaretLine(), 6u);
+}

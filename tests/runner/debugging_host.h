@@ -36,7 +36,8 @@ public:
         std::erase(breakpoints, line);
         if (marked) breakpoints.insert(std::ranges::upper_bound(breakpoints, line), line);
     }
-    void MarkError(int line) override { errors.push_back(line); }
+    void MarkError(int line, std::uint32_t) override { errors.push_back(line); }
+    int LineOfError(std::uint32_t) const override { return 0; }
     void ClearErrorMarks() override { errors.clear(); }
 
     std::string path;

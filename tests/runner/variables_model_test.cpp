@@ -89,13 +89,10 @@ TEST_F(VariablesTest, ChangesValues) {
     const struct {
         const char *line, *text, *after;
     } cases[] = {
-        {"  i%: 5", "2.5", "  i%: 2"},
-        {"  i%: 2", "70000", "  i%: 2"},
-        {"  i%: 2", "12x", "  i%: 2"},
-        {"  i%: 2", "&H10", "  i%: 2"},
-        {"  i%: 2", "12", "  i%: 12"},
-        {"  v: 1.5", "x", "  v: x"},
-        {"  s$: \"ab\"", "a\r\n", "  s$: \"a\x01\x01\""},
+        {"  i%: 5", "2.5", "  i%: 2"}, {"  i%: 2", "70000", "  i%: 2"},
+        {"  i%: 2", "12x", "  i%: 2"}, {"  i%: 2", "&H10", "  i%: 2"},
+        {"  i%: 2", "12", "  i%: 12"}, {"  v: 1.5", "12", "  v: 12"},
+        {"  v: 12", "x", "  v: x"},    {"  s$: \"ab\"", "a\r\n", "  s$: \"a\x01\x01\""},
     };
     PauseAndDo([&] {
         for (const auto& [line, text, after] : cases) {
@@ -115,6 +112,27 @@ TEST_F(VariablesTest, ChangesValues) {
         EXPECT_STREQ(price->procedure, "Main");
         EXPECT_FALSE(model.FindVariableAtLine(LineOf("-Main"), name));
     });
+}
+
+TEST_F(VariablesTest, ChangedValuesOfVariantsStayNumbers) {
+    const struct {
+        const char *before, *text, *after;  // what Print shows of it + 1
+    } cases[] = {{"7", "12", " 13"},      {"7", "2.5", " 3.5"},         {"1.5", "70000", " 70001"},
+                 {"Empty", "3", " 4"},    {"CCur(1)", "2.25", " 3.25"}, {"\"7\"", "12", "121"},
+                 {"True", "False", " 1"}, {"7", "abc", "abc1"}};
+    for (const auto& [before, text, after] : cases) {
+        host.output.clear();
+        Edit("typed.orx", "Sub Main\nDim v\nv = " + std::string(before) +
+                              "\nIf VarType(v) = 8 Then Print v & 1 Else Print v + 1\nEnd Sub\n");
+        host.breakpoints.SetBreakpointAtLine(*host.active, Breakpoints::Operation::set, 4);
+        host.answers.push_back([&] {
+            changeValue(host, *findVariable(host, host.active->path, 4, "v"), text);
+            host.debugger.RunCommand();
+        });
+        host.debugger.RunCommand();
+        EXPECT_EQ(host.output, std::string(after) + (after[0] == ' ' ? " \r\n" : "\r\n"))
+            << before << ' ' << text;
+    }
 }
 
 TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
