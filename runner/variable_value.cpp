@@ -4,7 +4,6 @@
 #include <cstring>
 #include <iterator>
 
-#include "platform/letter_case.h"
 #include "runner/engine_host.h"
 
 namespace {
@@ -109,23 +108,17 @@ static bool convertForVariant(const EngineHost& host, const ORX_VARIANT& typed, 
     HostVariant number;
     const bool isNumber =
         OrxVariantChangeTypeEx(host.Instance(), &number.value, &typed, 0, ORX_VT_DOUBLE) == 0;
-    const bool isOfNumbers = kind != ORX_VT_DATE && kind != ORX_VT_BOOLEAN;
+    const bool isOfNumbers = kind != ORX_VT_DATE;
     if (isOfNumbers && !isNumber) return false;
     if (kind == ORX_VT_EMPTY || kind == ORX_VT_NULL) kind = ORX_VT_DOUBLE;
     HostVariant back;
-    const bool isSame = OrxVariantChangeTypeEx(host.Instance(), &converted, &typed, 0, kind) == 0 &&
-                        (!isOfNumbers || (OrxVariantChangeTypeEx(host.Instance(), &back.value, &converted, 0,
-                                                                 ORX_VT_DOUBLE) == 0 &&
-                                          back.value.asDouble == number.value.asDouble));
+    const bool isSame =
+        OrxVariantChangeTypeEx(host.Instance(), &converted, isNumber ? &number.value : &typed, 0, kind) ==
+            0 &&
+        (!isOfNumbers ||
+         (OrxVariantChangeTypeEx(host.Instance(), &back.value, &converted, 0, ORX_VT_DOUBLE) == 0 &&
+          back.value.asDouble == number.value.asDouble));
     return isSame || (isOfNumbers && OrxVariantCopyEx(host.Instance(), &converted, &number.value) == 0);
-}
-
-// The engine shows these as words, and reads numbers alone.
-static std::string_view readableText(const ORX_VAR_INFO& variable, std::string_view text) {
-    const bool isTruth = typeCode(variable.type) == ORX_DATATYPE_VARIANT &&
-                         static_cast<const ORX_VARIANT*>(variable.value)->type == ORX_VT_BOOLEAN;
-    if (isTruth && platform::equalNoCase(text, "true")) return "-1";
-    return isTruth && platform::equalNoCase(text, "false") ? "0" : text;
 }
 
 void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
@@ -135,8 +128,7 @@ void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::stri
     const ScalarType* scalar = scalarTypeOf(variable.type);
     HostVariant typed, converted;
     typed.value.type = ORX_VT_STRING;
-    const std::string_view read = readableText(variable, text);
-    typed.value.asString = OrxAllocStringLen(read.data(), static_cast<uint16_t>(read.size()));
+    typed.value.asString = OrxAllocStringLen(text.data(), static_cast<uint16_t>(text.size()));
     if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
         OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(),
                           static_cast<uint16_t>(text.size()));

@@ -113,6 +113,7 @@ bool FrameHost::TakeBreakKey() {
 void FrameHost::OnIdleState() {
     breakKey.Take();
     frame.FollowFiles();
+    frame.ReturnToMacro();
     frame.CloseIfAsked();
 }
 

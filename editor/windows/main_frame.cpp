@@ -7,6 +7,7 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QTimer>
 #include <stdexcept>
@@ -44,6 +45,8 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);
     new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
+        auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
+        if (editor && !isShowingEditors) editorInFront = editor;
         UpdateCommands();
         ShowTitle();
     });
@@ -263,11 +266,18 @@ void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
 
 void MainFrame::ShowEditors(bool shown) {
     if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
-    for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
+    {
+        const QScopedValueRollback shows(isShowingEditors, true);  // which activates one after the other
+        for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
+    }
     if (!shown) return;
     PaneWindow* active = activeBeforeRun ? activeBeforeRun.data() : ActiveWindow();
     activeBeforeRun = nullptr;
     if (active) Activate(*active);
+}
+
+void MainFrame::ReturnToMacro() {
+    if (editorInFront && !dynamic_cast<MacroWindow*>(ActiveWindow())) Activate(*editorInFront);
 }
 
 template <typename Window>
@@ -275,7 +285,7 @@ void MainFrame::Toggle(Window*& shown) {
     QPointer<QMdiSubWindow> before = area->currentSubWindow();
     if (shown) {
         delete FrameOf(*shown);
-        if (!before) before = area->currentSubWindow();  // the one that was in front before
+        if (!before && editorInFront) before = FrameOf(*editorInFront);
     } else {
         shown = new Window(*this);
         connect(shown, &QObject::destroyed, this, [&shown] { shown = nullptr; });

@@ -50,6 +50,7 @@ public:
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
+    void ReturnToMacro();  // from the panes, which no command of macros is for
     void FollowFiles();   // which other programs, and macros, may have changed
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
@@ -95,6 +96,8 @@ private:
     FrameHost host{*this};
     QMdiArea* area;
     QPointer<PaneWindow> activeBeforeRun;
+    QPointer<MacroWindow> editorInFront;  // of all editors, also behind the panes
+    bool isShowingEditors = false;
     ConsoleWindow* console = nullptr;
     VariablesWindow* variables = nullptr;
 

@@ -416,3 +416,17 @@ TEST_F(DebuggingTest, TheConsoleForgetsWhatIsOldestBeforeItFillsTheMemory) {
 }
 
 }  // namespace
+
+TEST_F(DebuggingTest, TheMacroThatRanIsInFrontAtItsEnd) {
+    MacroWindow& first = Open("first.orx", "Sub Main\nPrint 1\nPrint 2\nEnd Sub\n");
+    Open("second.orx", "b\n");
+    frame.Activate(first);
+    frame.Execute(Command::variables);
+    first.Document().MarkBreakpoint(2, true);
+    Run({[&] {
+        frame.Activate(*Variables());
+        frame.Execute(Command::run);
+    }});
+    EXPECT_EQ(frame.ActiveWindow(), &first);
+    EXPECT_EQ(frame.focusWidget(), &first.Pane());
+}

@@ -117,9 +117,9 @@ TEST_F(VariablesTest, ChangesValues) {
 TEST_F(VariablesTest, ChangedValuesOfVariantsStayNumbers) {
     const struct {
         const char *before, *text, *after;  // what Print shows of it + 1
-    } cases[] = {{"7", "12", " 13"},      {"7", "2.5", " 3.5"},         {"1.5", "70000", " 70001"},
-                 {"Empty", "3", " 4"},    {"CCur(1)", "2.25", " 3.25"}, {"\"7\"", "12", "121"},
-                 {"True", "False", " 1"}, {"7", "abc", "abc1"}};
+    } cases[] = {{"7", "12", " 13"},   {"7", "2.5", " 3.5"},         {"1.5", "70000", " 70001"},
+                 {"Empty", "3", " 4"}, {"CCur(1)", "2.25", " 3.25"}, {"\"7\"", "12", "121"},
+                 {"7", "abc", "abc1"}};
     for (const auto& [before, text, after] : cases) {
         host.output.clear();
         Edit("typed.orx", "Sub Main\nDim v\nv = " + std::string(before) +
