@@ -4,6 +4,7 @@
 #include <set>
 
 #include "reporting/databases/database_tables.h"
+#include "reporting/databases/types/object_type.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
@@ -79,10 +80,25 @@ static Selection listBroken(const Universe& universe) {
     return broken;
 }
 
+// Objects that have the type of their SELECT text, and no other one that a user chose.
+static std::vector<ElementId> listTypedByText(const Universe& universe) {
+    std::vector<ElementId> objects;
+    for (const Object* object : universe.Objects()) {
+        if (isOwnElement(object->Id()) && typeOfText(universe, **object).type == (*object)->type)
+            objects.push_back(object->Id());
+    }
+    return objects;
+}
+
 Selection takeColumnsOver(Universe& universe, const StructureDifferences& differences) {
     Selection before = listBroken(universe);
+    std::vector<ElementId> typedByText = listTypedByText(universe);
     for (const auto& [id, columns] : differences.changed)
         universe.Tables().Modify(id, [&columns = columns](TableValues& values) { values.columns = columns; });
+    for (ElementId id : typedByText) {
+        universe.Objects().Modify(
+            id, [&](ObjectValues& values) { values.type = typeOfText(universe, values).type; });
+    }
     Selection broken = listBroken(universe);
     for (ElementReference element : before) broken.erase(element);
     return broken;

@@ -22,6 +22,15 @@ std::string faultOf(const CheckRun& run, const Values& values) {
     return fault;
 }
 
+std::string typeFault(const CheckRun& run, const ObjectValues& object) try {
+    return typeFaultOf(run.universe, run.connection, object);
+} catch (const ConnectionLost&) {
+    throw;
+} catch (const DatabaseError&) {
+    if (run.connection.IsCancelled()) throw CheckRun::Stopped();
+    return "";  // what fails only when it runs tells no type
+}
+
 void add(IntegrityResultItem& group, ElementReference element, const std::string& name,
          const std::string& fault) {
     if (!fault.empty()) group.children.push_back({.text = name + ": " + fault, .element = element});
@@ -37,7 +46,7 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
             const ObjectValues& object = **universe.Objects().Find(id);
             run.Begin("Checking " + object.name);
             std::string fault = faultOf(run, object);
-            if (fault.empty() && run.isThorough) fault = typeFaultOf(universe, object);
+            if (fault.empty() && run.isThorough) fault = typeFault(run, object);
             bool isMeasure = object.qualification == Qualification::measure;
             if (fault.empty() && run.isThorough && !isMeasure && computesTotals(universe, object.select))
                 fault = "it computes totals, but isn't a measure";

@@ -4,6 +4,7 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
+#include "designeragent/items/select_text.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
@@ -350,7 +351,8 @@ std::optional<DropPlace> ClassTree::PlaceOfStep(TreeStep step) const {
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
     document.Run("Edit Text", [&](Universe& universe) {
         if (item.kind == ElementKind::object) {
-            universe.Objects().Modify(item.id, [&](ObjectValues& values) { values.select = text; });
+            universe.Objects().Modify(item.id,
+                                      [&](ObjectValues& values) { takeSelectText(universe, values, text); });
         } else {
             universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
         }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "reporting/databases/query/query_sql.h"
+#include "reporting/databases/types/asked_universe.h"
 
 using namespace reporting;
 
@@ -20,5 +21,6 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     Query query;
     query.results = {id};
     query.sorts = {{.object = id}};
+    completeFor({query}, changed, connection);
     return {connection, querySql(changed, {query}), mostRows};
 }

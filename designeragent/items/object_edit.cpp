@@ -5,60 +5,38 @@
 #include <string_view>
 #include <utility>
 
+#include "designeragent/items/select_text.h"
 #include "platform/letter_case.h"
 #include "reporting/databases/date_pattern.h"
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
+#include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/sql_tables.h"
-#include "reporting/universe/totals.h"
 
 using namespace reporting;
-
-// How reports go on computing with the totals that a database gives. Nothing: the text computes none.
-static std::optional<Aggregate> aggregateFor(const Universe& universe, std::string_view select) {
-    static constexpr std::pair<const char*, Aggregate> functions[] = {{"sum", Aggregate::sum},
-                                                                      {"count", Aggregate::sum},
-                                                                      {"max", Aggregate::maximum},
-                                                                      {"min", Aggregate::minimum},
-                                                                      {"avg", Aggregate::average}};
-    std::string sql = expandIfWhole(universe, select);
-    std::vector<Total> totals = findTotals(sql);
-    if (totals.empty()) return std::nullopt;
-    if (totals.size() > 1) return Aggregate::none;  // the revenue of a piece doesn't add up
-    SqlPiece function = cutSql(totals[0].In(sql)).front();
-    for (auto [name, aggregate] : functions) {
-        if (function.IsWord(name)) return aggregate;
-    }
-    return Aggregate::none;
-}
-
-// Functions give numbers, but the largest and the smallest value of a column are as the column is.
-static ColumnType typeOfComputed(const Universe& universe, std::string_view select) {
-    std::string sql = expandIfWhole(universe, select);
-    std::vector<SqlPiece> pieces = cutSql(sql);
-    if (pieces.size() != 4 || findTotals(sql)[0].isNumber) return ColumnType::number;
-    const Table* table = findTableIn(universe, pieces[2]);
-    const TableColumn* column = table ? universe.FindColumn(*table, pieces[2].parts.back()) : nullptr;
-    return column && column->type != ColumnType::other ? column->type : ColumnType::number;
-}
 
 void ObjectEdit::Read() {
     ItemEditOf::Read();
     typeBefore.reset();
-    computed = aggregateFor(document.Universe(), values.select);
+    isTypeChosen = hasChosenType(document.Universe(), values);
+    Remember();
     periods = storedPeriods = ReadPeriods();
 }
 
+void ObjectEdit::Remember() {
+    known = {values.select, values.type};
+}
+
 void ObjectEdit::SelectChanged() {
-    std::optional<Aggregate> before =
-        std::exchange(computed, aggregateFor(document.Universe(), values.select));
-    if (!computed || computed == before) return;
-    values.qualification = Qualification::measure;
-    values.aggregate = *computed;
-    values.type = typeOfComputed(document.Universe(), values.select);
+    const Universe& universe = document.Universe();
+    std::string typed = std::exchange(values.select, known.select);
+    ColumnType type = values.type;
+    if (type != known.type) isTypeChosen = type != typeOfText(universe, values).type;
+    if (typed != known.select) takeSelectText(universe, values, typed);
+    if (isTypeChosen) values.type = type;
+    Remember();
 }
 
 // ---- Details
@@ -115,6 +93,7 @@ void ObjectEdit::Qualify(Qualification qualification) {
     } else if (values.qualification == Qualification::measure && isNumber) {
         values.type = typeBefore.value_or(values.type);
     }
+    Remember();
     values.qualification = qualification;
     if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
 }
@@ -196,6 +175,7 @@ ObjectEdit::PeriodNames ObjectEdit::ReadPeriods() const {
 
 bool ObjectEdit::Refresh() {
     if (!ItemEditOf::Refresh()) return false;
+    Remember();
     bool isUnchanged = periods == storedPeriods;
     storedPeriods = ReadPeriods();
     if (isUnchanged) periods = storedPeriods;
@@ -259,7 +239,7 @@ ItemEdit::Check ObjectEdit::SqlCheck() const {
     return CheckBy([](const Universe& universe, Connection& connection, const ObjectValues& object) {
         std::string fault = faultOf(universe, connection, object);
         if (!fault.empty()) return fault;
-        std::string typeFault = typeFaultOf(universe, object);
+        std::string typeFault = typeFaultOf(universe, connection, object);
         return typeFault.empty() ? "" : "The database understands the SQL, but " + typeFault + '.';
     });
 }

@@ -11,7 +11,9 @@ class ObjectEdit : public ItemEditOf<reporting::ObjectValues> {
 public:
     using ItemEditOf::ItemEditOf;
 
-    void SelectChanged();  // a text that begins to compute groups makes a measure of the object
+    // To be called after the user has changed the SELECT text or the type: the one brings its own type along,
+    // unless the other was chosen.
+    void SelectChanged();
 
     bool CanBeDetail() const;
     std::vector<reporting::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
@@ -39,6 +41,7 @@ public:
 protected:
     void Read() override;
     void Prepare() override;
+    void Remember();
     void Store(reporting::Universe& universe) override;
 
 private:
@@ -50,5 +53,10 @@ private:
 
     PeriodNames storedPeriods;
     std::optional<reporting::ColumnType> typeBefore;  // the object became a measure
-    std::optional<reporting::Aggregate> computed;     // by the SELECT text when it was last looked at
+    struct Known {
+        std::string select;
+        reporting::ColumnType type;
+    };
+    bool isTypeChosen = false;  // so that it stays while the text changes
+    Known known;                // when SelectChanged last looked at them
 };

@@ -6,9 +6,10 @@
 #include <unordered_map>
 
 #include "designeragent/catalogue/database_contents.h"
+#include "designeragent/items/select_text.h"
 #include "platform/unicode_case.h"
+#include "reporting/databases/types/object_type.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/sql_text.h"
 
 using namespace reporting;
 
@@ -108,7 +109,9 @@ private:
         if (namesake && (*namesake)->select == values.select) return {};  // it is here already
         values.name = freeNameLike(
             values.name, [&](const std::string& name) { return universe.FindObjectIn(holder, name); });
-        if (values.type == ColumnType::other) values.type = TypeOf(candidate);
+        if (values.type == ColumnType::other) values.type = typeOfText(universe, values).type;
+        if (values.qualification == Qualification::measure)
+            values.aggregate = aggregateFor(universe, values.select).value_or(values.aggregate);
         if (values.qualification == Qualification::detail) {
             values.detailOf = LastDimensionOf(holder);
             if (values.detailOf == 0) values.qualification = Qualification::dimension;
@@ -126,16 +129,6 @@ private:
                     .AddCondition({.name = name, .description = values.description, .where = values.where},
                                   holder)
                     .Id()};
-    }
-
-    // That of the column when it selects no more than one.
-    ColumnType TypeOf(const Candidate& candidate) const {
-        if (candidate.values.qualification == Qualification::measure) return ColumnType::number;
-        std::vector<SqlPiece> pieces = cutSql(candidate.values.select);
-        const Table* table = universe.FindTable(candidate.table);
-        bool isName = table && pieces.size() == 1 && pieces[0].kind == SqlPiece::Kind::name;
-        const TableColumn* column = isName ? universe.FindColumn(*table, pieces[0].parts.back()) : nullptr;
-        return column ? column->type : ColumnType::text;
     }
 
     ElementId LastDimensionOf(ElementId holder) const {

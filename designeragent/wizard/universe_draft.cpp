@@ -7,6 +7,7 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/joins/own_references.h"
 #include "designeragent/strategies/strategy_choices.h"
+#include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
@@ -151,14 +152,13 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     object.name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;
-    object.type =
-        measure == Measure::smallest || measure == Measure::largest ? column.type : ColumnType::number;
     if (hasObjectFor(Universe(), classId, object.select)) return 0;
     if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
     if (Universe().FindObjectIn(classId, object.name)) return 0;
     ElementId added = 0;
     Change([&](reporting::Universe& universe) {
         findOrAdd(universe, table);
+        object.type = typeOfText(universe, object).type;
         added = universe.AddObject(object, classId).Id();
     });
     return added;

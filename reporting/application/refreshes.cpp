@@ -11,6 +11,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/single_statement.h"
+#include "reporting/databases/types/asked_universe.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
 
@@ -129,13 +130,15 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
             sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
     }
     auto& [file, connection] = source->second;
-    const Universe& universe = file->Universe();
+    Universe universe;
+    universe.Restore(file->Universe().TakeSnapshot());
     QueryLimits limits = limitsOf(provider, universe.Definition());
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
     connect(source->second, limits.secondsToAnswer, application);
     QuerySurroundings surroundings = surroundingsOf(application);
     surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
+    if (provider.sql.empty()) completeFor(provider.queries, universe, connection);
     ResultSet rows = connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
                                      queryColumns(universe, provider.queries));
     std::string start = "Data provider \"" + provider.name + "\": ";

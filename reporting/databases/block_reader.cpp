@@ -46,6 +46,8 @@ BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& running
                          std::vector<ResultColumn>& target)
     : statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
+    for (std::size_t i = 1; i <= columns.size(); ++i)
+        forms.emplace_back(statement, static_cast<SQLUSMALLINT>(i));
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.
     SQLUINTEGER abilities = 0;
     odbc.GetInfo(connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
@@ -101,6 +103,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = longText;
     }
     if (isMissing) return columns[column].AppendMissing();
+    std::string readable;
+    text = forms[column].Readable(text, readable);
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
     if (columns[column].dates) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/databases/cell_form.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/result_column.h"
 
@@ -35,6 +36,7 @@ private:
 
     const OdbcHandle& statement;
     std::vector<ResultColumn>& columns;
+    std::vector<CellForm> forms;
     std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
     std::size_t rowsInBlock = 1;
     SQLULEN rowsRead = 0;

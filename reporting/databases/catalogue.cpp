@@ -7,6 +7,8 @@
 
 #include "platform/letter_case.h"
 #include "reporting/databases/capabilities.h"
+#include "reporting/databases/types/value_types.h"
+#include "reporting/universe/sql_text.h"
 
 namespace reporting {
 
@@ -75,6 +77,26 @@ static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& 
     return isDoubtful && connection.Information(SQL_DBMS_NAME) != "SQLite" ? ColumnType::text : type;
 }
 
+// SQLite has no types for the computed columns of views and of tables made by CREATE TABLE AS, where "NUM"
+// may stand for dates too, and takes whatever users write for one.
+static bool isTypeTold(const ResultSet& columns, std::size_t row) {
+    std::string name = textOf(columns, 5, row);
+    return name != "NUM" && columnTypeNamed(name) != ColumnType::other;
+}
+
+// Of the named columns, whose types SQLite doesn't tell.
+static void askValues(Connection& connection, const CatalogueTable& table,
+                      const std::vector<std::string>& names, std::vector<TableColumn>& columns) {
+    if (names.empty() || connection.Information(SQL_DBMS_NAME) != "SQLite") return;
+    std::vector<std::string> quoted;
+    for (const std::string& name : names) quoted.push_back(quoteIdentifier(name));
+    std::vector<ColumnType> types = typesOfValues(connection, quoteIdentifier(table.name), quoted);
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        auto column = std::ranges::find(columns, names[i], &TableColumn::name);
+        if (types[i] != ColumnType::other) column->type = types[i];
+    }
+}
+
 std::vector<CatalogueTable> Catalogue::Tables() {
     static const std::string types = "TABLE,VIEW";
     ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
@@ -125,13 +147,16 @@ std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& tab
                                        SQL_NTS, nullptr, 0);
     });
     std::vector<TableColumn> columns;
+    std::vector<std::string> untold;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         // "_" in a name stands for any character here, so the answer may have other tables' columns too.
         bool isOfTable = textOf(rows, 2, row) == table.name &&
                          (table.owner.empty() || textOf(rows, 1, row) == table.owner);
-        if (isOfTable)
-            columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
+        if (!isOfTable) continue;
+        columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
+        if (!isTypeTold(rows, row)) untold.push_back(columns.back().name);
     }
+    askValues(connection, table, untold, columns);
     return columns;
 }
 
@@ -243,11 +268,14 @@ void Catalogue::ReadColumns(const CatalogueTable& group, TableMap& tables) {
                                        nameOrNull(group.owner), SQL_NTS, platform::odbcText(all), SQL_NTS,
                                        nullptr, 0);
     });
+    std::map<CatalogueTable, std::vector<std::string>> untold;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
         if (table == tables.end() || groupOf(table->first) != group) continue;
         table->second.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::notRead});
+        if (!isTypeTold(rows, row)) untold[table->first].push_back(table->second.back().name);
     }
+    for (const auto& [table, names] : untold) askValues(connection, table, names, tables[table]);
 }
 
 std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "reporting/databases/connection.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe.h"
 
 // Asks the database whether it understands the SQL of a universe's element, without running it. The answer is
@@ -13,8 +14,11 @@ std::string faultOf(const Universe& universe, Connection& connection, const Obje
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition);
 std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join);
 
-// Whether the object has another type than its column. Drivers describe the types of expressions wrongly, so
-// only that of a plain column is certain.
-std::string typeFaultOf(const Universe& universe, const ObjectValues& object);
+// Whether the object has another type than its SQL gives in the database.
+std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
+
+// Asks as queries do: each value once, which databases refuse for some types, and totals by groups. But the
+// tables aren't joined.
+std::string unjoinedStatement(const Universe& universe, const ItemSql& sql);
 
 }  // namespace reporting

@@ -88,10 +88,12 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         std::array<SQLCHAR, 512> name{};
         SQLSMALLINT length, type, digits, mayBeMissing;
         SQLULEN size;
-        handle.Check(odbcFunctions().DescribeCol(handle, static_cast<SQLUSMALLINT>(columns.size() + 1),
-                                                 name.data(), name.size(), &length, &type, &size, &digits,
-                                                 &mayBeMissing));
-        columns.emplace_back(reinterpret_cast<const char*>(name.data()), typeOf(type));
+        auto number = static_cast<SQLUSMALLINT>(columns.size() + 1);
+        handle.Check(odbcFunctions().DescribeCol(handle, number, name.data(), name.size(), &length, &type,
+                                                 &size, &digits, &mayBeMissing));
+        bool isOfBits = CellForm(handle, number).IsOfBits();
+        columns.emplace_back(reinterpret_cast<const char*>(name.data()),
+                             isOfBits ? ValueType::number : typeOf(type));
     }
 }
 

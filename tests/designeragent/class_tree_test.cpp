@@ -203,6 +203,12 @@ TEST_F(ClassTreeTest, TheFormulaIsStoredBeforeItsItemIsLeft) {
 
     document.Undo();
     EXPECT_EQ(document.formula.Text(), "region.region_name");  // of the item that was current then
+    document.formula.Type("sum(order_line.quantity)");
+    document.formula.Accept();
+    const ObjectValues& total = **document.Universe().FindObject("Geography", "Region");
+    EXPECT_EQ(total.qualification, Qualification::measure);
+    EXPECT_EQ(total.type, ColumnType::number);
+    document.Undo();
     tree.Select(Object("Geography", "Country"));
     document.formula.Type("x");
     document.formula.Cancel();

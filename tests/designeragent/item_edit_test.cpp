@@ -168,6 +168,32 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
     }
 }
 
+TEST_F(ItemEditTest, TheTypeFollowsTheTextWhileItIsTyped) {
+    auto type = [&](const std::string& select) {
+        for (std::size_t length = 1; length <= select.size(); length++) {
+            object.values.select = select.substr(0, length);
+            object.SelectChanged();
+        }
+        return object.values.type;
+    };
+    object.Open(Object("Geography", "Region"));
+    EXPECT_EQ(type("max(orders.order_date)"), ColumnType::date);
+    EXPECT_EQ(type("product.unit_price/60"), ColumnType::number);
+    EXPECT_EQ(type("made_by_somebody(region.region_name)"), ColumnType::other);
+    object.Apply();
+
+    // What a user chose stays, also when the object is opened again.
+    object.values.type = ColumnType::text;
+    object.SelectChanged();
+    EXPECT_EQ(type("product.unit_price"), ColumnType::text);
+    object.Apply();
+    object.Open(Object("Geography", "Region"));
+    EXPECT_EQ(type("max(orders.order_date)"), ColumnType::text);
+    object.values.type = ColumnType::date;  // as the text has it
+    object.SelectChanged();
+    EXPECT_EQ(type("orders.order_id"), ColumnType::number);
+}
+
 TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     ElementReference country = Object("Geography", "Country");
     object.Open(country);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/databases/types/sql_type.h"
 
 namespace reporting {
 
@@ -103,7 +104,12 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
                            const QuerySurroundings& surroundings) {
     // Databases that write names in backticks have escapes in texts.
     bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
-    return comparisonText({object.name, expression, object.type, isEscaping, object.dates},
+    // What computes numbers is compared with numbers, also where an object calls it a text.
+    bool isColumn = cutSql(object.sql.select).size() == 1;
+    SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
+    bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
+    return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression,
+                           isNumber ? ValueType::number : object.type, isEscaping, object.dates},
                           condition.comparison, valuesOf(condition, object.name, surroundings),
                           surroundings.readDate);
 }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "reporting/databases/odbc_handle.h"
+
+namespace reporting {
+
+// How a driver writes the values of a column where users would write them in another way.
+class CellForm {
+public:
+    CellForm(const OdbcHandle& statement, SQLUSMALLINT column);
+
+    bool IsOfBits() const { return form == Form::bits || form == Form::bitsOrDigits; }  // which make a number
+    // The text itself, or a readable one in its place.
+    std::string_view Readable(std::string_view text, std::string& place) const;
+
+private:
+    enum class Form : std::uint8_t {
+        plain,
+        bits,          // MariaDB's BIT as its bytes
+        bitsOrDigits,  // the same, or a number in digits
+        capitals       // PostgreSQL's uuid, which the database itself writes in small letters
+    };
+    Form form = Form::plain;
+};
+
+}  // namespace reporting

@@ -1,0 +1,121 @@
+#include "reporting/databases/types/asked_universe.h"
+
+#include <set>
+#include <string>
+#include <utility>
+
+#include "reporting/databases/types/declared_digits.h"
+#include "reporting/databases/types/object_type.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_text.h"
+#include "reporting/universe/totals.h"
+
+namespace reporting {
+
+namespace {
+
+// What is no number stays as it is, so that the query says so.
+std::string numberIn(const std::string& text) {
+    std::string digits = "trim(" + text + "\n, ' +-')";
+    return "CASE WHEN " + digits + " GLOB '[0-9.]*' AND " + digits + " NOT GLOB '*[^0-9.]*' THEN CAST(" +
+           text + "\n AS NUMERIC) ELSE " + text + "\n END";
+}
+
+class Completion {
+public:
+    Completion(Universe& askedUniverse, Connection& usedConnection)
+        : universe(askedUniverse),
+          connection(usedConnection),
+          isSqlite(usedConnection.Information(SQL_DBMS_NAME) == "SQLite"),
+          hasBits(usedConnection.Information(SQL_IDENTIFIER_QUOTE_CHAR) == "`"),
+          digits(askedUniverse, usedConnection) {}
+
+    void Complete(const Query& query) {
+        for (ElementId id : query.results) CompleteObject(id);
+        for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
+            const QueryCondition& condition = query.conditions.At(place);
+            const PredefinedCondition* predefined =
+                condition.isPredefined ? universe.Conditions().Find(condition.element) : nullptr;
+            if (predefined) CompleteReferred((*predefined)->where);
+            if (!condition.isPredefined) CompleteObject(condition.element);
+        }
+    }
+
+private:
+    void CompleteReferred(const std::string& text) {
+        for (const ItemReference& reference : findReferences(universe, text)) {
+            if (reference.item.kind == ElementKind::object && !reference.isWhere)
+                CompleteObject(reference.item.id);
+        }
+    }
+
+    // Those that it refers to come first, as they become part of it.
+    void CompleteObject(ElementId id) {
+        const Object* object = universe.Objects().Find(id);
+        if (!object || !done.insert(id).second) return;
+        CompleteReferred((*object)->select);
+        ObjectValues values = **universe.Objects().Find(id);
+        if (values.type == ColumnType::other) {
+            values.type = TypeOf(values);
+            // MariaDB gives the values of BIT as bytes until it has computed with them.
+            if (hasBits && values.type == ColumnType::number) values.select = '(' + values.select + "\n)+0";
+        }
+        if (isSqlite && values.type == ColumnType::number) TakeTextsAsNumbers(values);
+        if (isSqlite) LeaveNoiseOut(values);
+        universe.Objects().Put(std::move(values), id);
+    }
+
+    // What is wrong with its text, the query itself tells better.
+    ColumnType TypeOf(const ObjectValues& object) try {
+        return typeInDatabase(universe, connection, object);
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const std::runtime_error&) {
+        if (connection.IsCancelled()) throw;
+        return ColumnType::other;
+    }
+
+    // SQLite compares and sorts amounts that a table keeps as texts, as imported ones do, by their letters.
+    void TakeTextsAsNumbers(ObjectValues& object) {
+        ColumnType type = typeOfText(universe, object).type;
+        if (type != ColumnType::text && type != ColumnType::longText) return;
+        std::vector<SqlPiece> pieces = cutSql(object.select);
+        bool isTotal = !findTotals(expandIfWhole(universe, object.select)).empty();
+        if (!isTotal) {
+            object.select = numberIn(object.select);
+        } else if (pieces.size() == 4) {  // max(column)
+            object.select.replace(pieces[2].start, pieces[2].length,
+                                  numberIn(std::string(pieces[2].In(object.select))));
+        }
+    }
+
+    // A few more digits than the columns declare stay, as SQLite lets values have them.
+    void LeaveNoiseOut(ObjectValues& object) {
+        constexpr int moreDigits = 3, digitsOfQuotient = 12;
+        bool isNoisy = false;
+        SqlType type = typeOfText(universe, object, [&](const Table& table, const TableColumn& column) {
+            DeclaredDigits::Digits found = digits.Of(table, column.name);
+            isNoisy = isNoisy || found.areFollowedByNoise;
+            return found.count;
+        });
+        bool computes = type.digits && *type.digits > 0 && cutSql(object.select).size() > 1;
+        if (!type.digits || (!computes && !isNoisy)) return;
+        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + moreDigits;
+        object.select = "round(" + object.select + "\n, " + std::to_string(kept) + ')';
+    }
+
+    Universe& universe;
+    Connection& connection;
+    const bool isSqlite, hasBits;
+    DeclaredDigits digits;
+    std::set<ElementId> done;
+};
+
+}  // namespace
+
+void completeFor(const std::vector<Query>& queries, Universe& universe, Connection& connection) {
+    Completion completion(universe, connection);
+    for (const Query& query : queries) completion.Complete(query);
+}
+
+}  // namespace reporting

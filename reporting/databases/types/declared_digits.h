@@ -1,0 +1,37 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe.h"
+
+namespace reporting {
+
+// How many digits behind the point the numbers of SQLite's columns have. SQLite computes with binary numbers,
+// whose totals have noise behind them: 0.1+0.2 gives 0.30000000000000004.
+class DeclaredDigits {
+public:
+    DeclaredDigits(const Universe& usedUniverse, Connection& usedConnection)
+        : universe(usedUniverse), connection(usedConnection) {}
+
+    struct Digits {
+        std::optional<int> count{};  // nothing: as many as there are
+        bool areFollowedByNoise = false;
+    };
+    // As the column declares them. Those of views mostly don't, so that their values tell.
+    Digits Of(const Table& table, const std::string& column);
+
+private:
+    using Column = std::pair<std::string, std::string>;
+    Digits ByValues(const Column& column);
+
+    const Universe& universe;
+    Connection& connection;
+    std::map<std::string, std::map<std::string, std::string>> typeNames;  // by tables and columns
+    std::map<Column, Digits> found;
+};
+
+}  // namespace reporting

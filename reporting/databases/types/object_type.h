@@ -1,0 +1,16 @@
+#pragma once
+
+#include "reporting/databases/connection.h"
+#include "reporting/databases/types/sql_type.h"
+#include "reporting/universe/universe.h"
+
+// The type of an object belongs to its SELECT text, whoever brought that.
+namespace reporting {
+
+// As far as the text tells it. ColumnType::other: only the database knows, and is asked by each query.
+SqlType typeOfText(const Universe& universe, const ObjectValues& object, const ColumnDigits& digitsOf = {});
+
+// As the database tells it. ColumnType::other: it has no values to tell it by. Throws a DatabaseError.
+ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
+
+}  // namespace reporting

@@ -1,0 +1,73 @@
+#include "reporting/databases/types/value_types.h"
+
+#include "reporting/databases/database_error.h"
+
+namespace reporting {
+
+namespace {
+
+constexpr int mostSeconds = 3;
+constexpr int mostRows = 1000;
+
+// A letter for each value: n a number, d a date, t another text.
+std::string kindOf(const std::string& column) {
+    const std::string day = "'[0-9][0-9][0-9][0-9]-[01][0-9]-[0-3][0-9]";
+    return "CASE typeof(" + column +
+           ") WHEN 'integer' THEN 'n' WHEN 'real' THEN 'n' WHEN 'text' THEN CASE WHEN " + column + " GLOB " +
+           day + "' OR " + column + " GLOB " + day +
+           "[ T][0-2][0-9]:[0-5][0-9]*' THEN 'd' ELSE 't' END ELSE '' END";
+}
+
+ColumnType typeOfKinds(const std::string& kinds) {
+    if (kinds.empty()) return ColumnType::other;
+    auto areAll = [&](char kind) { return kinds.find_first_not_of(kind) == kinds.npos; };
+    return areAll('n') ? ColumnType::number : areAll('d') ? ColumnType::date : ColumnType::text;
+}
+
+struct Kinds {
+    std::vector<std::string> ofColumns;  // the letters of its values
+    bool isAll = true;                   // there are no other rows, or the question failed
+};
+
+Kinds kindsIn(Connection& connection, const std::string& rows, const std::vector<std::string>& columns) {
+    std::string names, asked = "count(*)";
+    for (const std::string& column : columns) {
+        names += (names.empty() ? "" : ", ") + column;
+        asked += ", group_concat(DISTINCT " + kindOf(column) + ")";
+    }
+    std::string sql = "SELECT " + asked + " FROM (SELECT " + names + " FROM " + rows + " LIMIT " +
+                      std::to_string(mostRows) + ")";
+    Kinds kinds{std::vector<std::string>(columns.size())};
+    try {
+        ResultSet found =
+            connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            kinds.ofColumns[i] = toText(found.columns.at(i + 1).At(0));
+            std::erase(kinds.ofColumns[i], ',');
+        }
+        kinds.isAll = toText(found.columns[0].At(0)) != std::to_string(mostRows);
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const DatabaseError&) {  // a view of a table that is gone has no values
+        if (connection.IsCancelled()) throw;
+    }
+    return kinds;
+}
+
+}  // namespace
+
+std::vector<ColumnType> typesOfValues(Connection& connection, const std::string& rows,
+                                      const std::vector<std::string>& columns) {
+    Kinds kinds = kindsIn(connection, rows, columns);
+    std::vector<ColumnType> types;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        std::string& letters = kinds.ofColumns[i];
+        if (letters.empty() && !kinds.isAll)
+            letters = kindsIn(connection, rows + " WHERE " + columns[i] + " IS NOT NULL", {columns[i]})
+                          .ofColumns[0];
+        types.push_back(typeOfKinds(letters));
+    }
+    return types;
+}
+
+}  // namespace reporting

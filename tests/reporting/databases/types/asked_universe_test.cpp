@@ -1,0 +1,169 @@
+#include "reporting/databases/types/asked_universe.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "mariadb_server.h"
+#include "postgres_server.h"
+#include "reporting/databases/catalogue.h"
+#include "reporting/databases/query/query_sql.h"
+#include "reporting/databases/types/object_type.h"
+
+namespace reporting {
+namespace {
+
+// A universe with all tables of a database, and objects that are typed into it.
+class AskedUniverse {
+public:
+    AskedUniverse(const std::string& connectionText, const std::string& folder)
+        : connection(connectionText, folder) {
+        Catalogue catalogue(connection);
+        for (const CatalogueTable& table : catalogue.Tables())
+            universe.Tables().Add({.name = table.name, .columns = catalogue.Columns(table)});
+        universe.ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.connectionText = connectionText; });
+    }
+
+    ElementId Add(const std::string& select, std::optional<ColumnType> type = {}) {
+        ObjectValues object{.name = select, .select = select};
+        object.type = type ? *type : typeOfText(universe, object).type;
+        return universe.AddObject(object, classId).Id();
+    }
+
+    // The values of the rows for which the condition holds, with commas between them.
+    std::string Ask(ElementId result, ElementId compared, ConditionOperator comparison,
+                    const std::string& value) {
+        Query query;
+        query.results = {result};
+        query.sorts = {{.object = result}};
+        query.conditions.Add({compared, false, comparison, {{OperandType::constant, {value}}}});
+        Universe asked;
+        asked.Restore(universe.TakeSnapshot());
+        completeFor({query}, asked, connection);
+        ResultSet rows = connection.Read(querySql(asked, {query}), {}, queryColumns(asked, {query}));
+        std::string values;
+        for (std::size_t row = 0; row < rows.RowCount(); ++row)
+            values += (row ? "," : "") + toText(rows.columns[0].At(row));
+        return values;
+    }
+
+    Connection connection;
+    Universe universe;
+    ElementId classId = universe.AddClass({.name = "All"}).Id();
+};
+
+using enum ConditionOperator;
+
+TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
+    TemporaryFolder folder;
+    folder.Write(
+        "shop.sql",
+        "CREATE TABLE line(id INTEGER, day DATE, price DECIMAL(10,2), quantity INTEGER, note TEXT);"
+        "INSERT INTO line VALUES(1, '2024-01-05', 40, 2, 'a'), (2, '2024-02-05', 9, 1, 'b'),"
+        "(3, '2024-03-05', 500, 3, 'c');"
+        "CREATE VIEW amounts AS SELECT id, max(day) AS day, sum(price*quantity) AS amount, NULL AS none "
+        "FROM line GROUP BY id;"
+        "CREATE VIEW again AS SELECT id, amount*1 AS amount FROM amounts;"
+        "CREATE TABLE copy AS SELECT id, day, price*quantity AS amount, note FROM line;"
+        "CREATE TABLE empty AS SELECT * FROM copy WHERE 0;");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    for (auto [table, column, type] : {std::tuple{"amounts", "day", ColumnType::date},
+                                       {"amounts", "amount", ColumnType::number},
+                                       {"amounts", "none", ColumnType::other},
+                                       {"again", "amount", ColumnType::number},
+                                       {"copy", "day", ColumnType::date},
+                                       {"copy", "amount", ColumnType::number},
+                                       {"copy", "note", ColumnType::text}}) {
+        const Table& known = *shop.universe.FindTable(table);
+        EXPECT_EQ(shop.universe.FindColumn(known, column)->type, type) << table << '.' << column;
+    }
+    // Universes of former versions, and those of empty tables, don't know the types.
+    for (std::string table : {"amounts", "again", "copy"}) {
+        ElementId id = shop.Add(table + ".id"), amount = shop.Add(table + ".amount", ColumnType::other);
+        EXPECT_EQ(shop.Ask(id, amount, lessThan, "100"), "1,2") << table;
+        EXPECT_EQ(shop.Ask(amount, id, greaterThan, "1"), "9,1500") << table;
+    }
+    ElementId isCheap = shop.Add("line.price<100 and line.quantity<3");
+    EXPECT_EQ(shop.Ask(shop.Add("line.id"), isCheap, equalTo, "0"), "3");
+    ElementId id = shop.Add("line.id"), wrong = shop.Add("line.price/2", ColumnType::text);
+    EXPECT_EQ(shop.Ask(id, wrong, lessThan, "100"), "1,2") << "as other databases compare it";
+}
+
+TEST(AskedUniverse, TakesTextsAsNumbersWhereAUserSaysSo) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE imported(id INTEGER, amount TEXT);"
+                 "INSERT INTO imported VALUES(1, '9.5'), (2, '88'), (3, '500'), (4, ''), (5, '-7');");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId id = shop.Add("imported.id"), amount = shop.Add("imported.amount", ColumnType::number);
+    EXPECT_EQ(shop.Ask(id, amount, lessThan, "100"), "1,2,5");
+    EXPECT_EQ(shop.Ask(amount, id, differentFrom, "4"), "-7,9.5,88,500");
+    EXPECT_EQ(shop.Ask(shop.Add("max(imported.amount)", ColumnType::number), id, lessThan, "3"), "88");
+    ASSERT_EQ(std::system("sqlite3 shop.db \"UPDATE imported SET amount='n/a' WHERE id=4\""), 0);
+    EXPECT_THROW(shop.Ask(amount, id, equalTo, "4"), DatabaseError);
+}
+
+TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE invoice(region TEXT, total NUMERIC(10,2), weight REAL);"
+                 "INSERT INTO invoice SELECT 'North', 0.1, 0.125 FROM generate_series(1, 1000);"
+                 "INSERT INTO invoice VALUES('South', 100, 1), ('West', 0.125, 1), ('East', 10, 0.1),"
+                 "('East', 0, 0.1), ('East', 0, 0.1);"
+                 "CREATE VIEW totals AS SELECT region, sum(total) AS total FROM invoice GROUP BY region;");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId region = shop.Add("invoice.region"), total = shop.Add("sum(invoice.total)");
+    EXPECT_EQ(shop.Ask(region, total, equalTo, "100"), "North,South");
+    EXPECT_EQ(shop.Ask(region, total, lessThan, "100"), "East,West");
+    EXPECT_EQ(shop.Ask(total, region, equalTo, "North"), "100");
+    EXPECT_EQ(shop.Ask(total, region, equalTo, "West"), "0.125") << "SQLite keeps more digits than declared";
+    EXPECT_TRUE(
+        shop.Ask(shop.Add("avg(invoice.total)"), region, equalTo, "East").starts_with("3.3333333333"));
+    EXPECT_EQ(shop.Ask(shop.Add("sum(invoice.weight)"), region, equalTo, "East"), "0.3");
+    ElementId inView = shop.Add("totals.region");
+    EXPECT_EQ(shop.Ask(inView, shop.Add("totals.total"), equalTo, "100"), "North,South");
+}
+
+TEST(AskedUniverse, TakesTypesFromServers) {
+    struct {
+        const char* sql;
+        const char* value;  // of the object, for the row with id 1
+    } postgresCases[] = {{"thing.key", "d4c1e0aa-1111-4222-8333-abcdefabcdef"},
+                         {"thing.price > 3", "1"},
+                         {"thing.started - date '2024-01-01'", "9"}},
+      mariaDbCases[] = {{"thing.sold", "1"},
+                        {"max(thing.sold)", "1"},
+                        {"thing.flags", "50"},
+                        {"nullif(thing.flags, 0)", "50"},
+                        {"concat(thing.id, 'x')", "1x"}};
+    PostgresServer postgres(
+        "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE);\n"
+        "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10');\n");
+    if (postgres.IsRunning()) {
+        AskedUniverse things(postgres.ConnectionText(), "");
+        ElementId id = things.Add("thing.id");
+        for (auto [sql, value] : postgresCases)
+            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
+        ElementId days = things.Add("thing.started - date '2024-01-01'");
+        EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
+    }
+    MariaDbServer mariaDb(
+        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8));\nINSERT INTO thing VALUES(1, 1, 50), (2, 0, "
+        "9);\n");
+    if (mariaDb.IsRunning()) {
+        AskedUniverse things(mariaDb.ConnectionText(), "");
+        ElementId id = things.Add("thing.id");
+        for (auto [sql, value] : mariaDbCases)
+            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
+        EXPECT_EQ(things.Ask(id, things.Add("thing.sold"), equalTo, "0"), "2");
+        EXPECT_EQ(things.Ask(id, things.Add("thing.flags"), lessThan, "10"), "2");
+    }
+    if (!postgres.IsRunning() || !mariaDb.IsRunning()) GTEST_SKIP() << "a server isn't installed";
+}
+
+}  // namespace
+}  // namespace reporting
