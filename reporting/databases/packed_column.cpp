@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "reporting/databases/written_value.h"
+
 namespace reporting {
 
 namespace {
@@ -33,7 +35,7 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
             continue;
         }
         bool isText = column.Type() == ValueType::text;
-        std::string text = isText ? "" : toText(column.At(row));
+        std::string text = isText ? "" : writtenValue(column, row);
         std::string_view value = isText ? column.TextAt(row) : text;
         appendLength(packed, value.size() + 1);
         packed += value;

@@ -1,6 +1,7 @@
 #include "reporting/databases/result_column.h"
 
 #include "platform/text.h"
+#include "reporting/databases/written_value.h"
 
 namespace reporting {
 
@@ -28,10 +29,13 @@ Value ResultColumn::At(std::size_t row) const {
     if (type == ValueType::text) return std::string(TextAt(row));
     if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
     if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
+    if (type == ValueType::number) return parseNumber(TextAt(row));
     return std::get<Dates>(values)[row];
 }
 
+// Numbers stand in texts too, as soon as one has more digits than a double holds.
 std::string_view ResultColumn::TextAt(std::size_t row) const {
+    if (!std::holds_alternative<Texts>(values)) return {};
     auto& [characters, ends] = std::get<Texts>(values);
     std::size_t start = row ? ends[row - 1] : 0;
     return std::string_view(characters).substr(start, ends[row] - start);
@@ -53,7 +57,14 @@ bool ResultColumn::Append(std::string_view text) {
     } else if (type == ValueType::number) {
         Value number = parseNumber(text);
         if (isMissing(number)) return false;
-        AppendNumber(number);
+        std::string digits = digitsBeyondDouble(text, number);
+        if (!digits.empty() && !std::holds_alternative<Texts>(values)) {
+            ResultColumn written("", ValueType::text);
+            for (std::size_t row = 0; row < Count(); ++row)
+                written.AppendCharacters(missing[row] ? "" : toText(At(row)));
+            values = std::move(written.values);
+        }
+        digits.empty() ? AppendNumber(number) : AppendCharacters(digits);
     } else {
         std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
         if (!moment) return false;
@@ -70,6 +81,7 @@ void ResultColumn::AppendCharacters(std::string_view text) {
 }
 
 void ResultColumn::AppendNumber(const Value& number) {
+    if (std::holds_alternative<Texts>(values)) return AppendCharacters(toText(number));
     auto* cell = std::get_if<std::int64_t>(&number);
     auto* whole = std::get_if<WholeNumbers>(&values);
     if (whole && cell) {
@@ -83,8 +95,10 @@ void ResultColumn::AppendNumber(const Value& number) {
 void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     ResultColumn sorted(name, type);
     sorted.format = format;
+    bool areTexts = std::holds_alternative<Texts>(values);
+    if (areTexts) sorted.values = Texts();
     for (std::size_t row : order) {
-        if (type == ValueType::text) {
+        if (areTexts) {
             sorted.AppendCharacters(TextAt(row));
         } else if (auto* dates = std::get_if<Dates>(&values)) {
             std::get<Dates>(sorted.values).push_back((*dates)[row]);

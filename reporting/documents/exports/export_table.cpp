@@ -5,6 +5,7 @@
 
 #include "platform/text.h"
 #include "reporting/databases/long_number.h"
+#include "reporting/databases/written_value.h"
 
 namespace reporting {
 
@@ -12,7 +13,7 @@ std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
     const std::optional<std::string>& format = columns[column]->format.numberFormat;
     Value value = columns[column]->At(row);
     bool isFormatted = format && formatValue && !isMissing(value) && !isLongNumber(value);
-    return isFormatted ? formatValue(value, *format) : toText(value);
+    return isFormatted ? formatValue(value, *format) : writtenValue(*columns[column], row);
 }
 
 bool ExportTable::FitsEngine() const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/text.h"
+#include "reporting/databases/written_value.h"
 
 namespace reporting {
 
@@ -45,7 +46,7 @@ void writeLines(std::ostream& output, const ExportTable& table, ColumnNames name
         endLine();
     }
     for (std::size_t row : table.rows) {
-        for (const ResultColumn* column : table.columns) add(toText(column->At(row)));
+        for (const ResultColumn* column : table.columns) add(writtenValue(*column, row));
         endLine();
     }
 }

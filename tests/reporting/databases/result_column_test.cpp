@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "reporting/databases/packed_column.h"
+#include "reporting/databases/written_value.h"
 
 namespace reporting {
 namespace {
@@ -36,6 +37,20 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
         EXPECT_FALSE(dates.Append(text)) << text;
     }
     EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|");
+}
+
+TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
+    ResultColumn numbers("Rate", ValueType::number), unpacked("", ValueType::number);
+    for (const char* text : {"7", "", "1234567890.0123456789", "12.50000000000000000000", "0.5"})
+        EXPECT_TRUE(numbers.Append(text));
+    EXPECT_EQ(cells(numbers), "7|?|1234567890.0123458|12.5|0.5|");
+    numbers.Reorder({2, 1, 0, 3, 4});
+    EXPECT_TRUE(appendPacked(unpacked, packValues(numbers, 0, 5)));
+    for (const ResultColumn* column : {&numbers, &unpacked}) {
+        std::string written;
+        for (std::size_t row = 0; row < column->Count(); ++row) written += writtenValue(*column, row) + '|';
+        EXPECT_EQ(written, "1234567890.0123456789||7|12.5|0.5|");
+    }
 }
 
 TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {

@@ -1,0 +1,21 @@
+#include "reporting/databases/written_value.h"
+
+namespace reporting {
+
+std::string writtenValue(const ResultColumn& column, std::size_t row) {
+    if (column.IsMissing(row)) return "";
+    std::string_view text = column.TextAt(row);
+    return text.empty() ? toText(column.At(row)) : std::string(text);
+}
+
+std::string digitsBeyondDouble(std::string_view text, const Value& number) {
+    constexpr std::size_t mostOfDouble = 17;
+    if (text.size() <= mostOfDouble || text.find_first_not_of("-0123456789.") != text.npos) return "";
+    if (text.find('.') != text.npos) {
+        text = text.substr(0, text.find_last_not_of('0') + 1);
+        if (text.ends_with('.')) text.remove_suffix(1);
+    }
+    return text == toText(number) ? "" : std::string(text);
+}
+
+}  // namespace reporting

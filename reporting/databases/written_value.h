@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+#include "reporting/databases/result_column.h"
+
+namespace reporting {
+
+// A value as exports show it. Numbers keep the digits that the database gave, though computing takes fewer.
+std::string writtenValue(const ResultColumn& column, std::size_t row);
+
+// A number's text without needless zeros. Empty: the number itself has all of its digits.
+std::string digitsBeyondDouble(std::string_view text, const Value& number);
+
+}  // namespace reporting
