@@ -29,10 +29,10 @@ std::string placeOf(const FalseWindows::Control& control) {
 
 TEST_F(Boxes, AreAsLargeAsTheirTextsNeed) {
     FalseWindows::Dialog box = Show("MsgBox \"Hi\", 4");
-    EXPECT_EQ(box.width, 128);
+    EXPECT_EQ(box.width, 168);
     EXPECT_EQ(box.height, 46);
-    EXPECT_EQ(placeOf(box["Yes"]), "22 24 36 14 ");
-    EXPECT_EQ(placeOf(box["No"]), "70 24 36 14 ");
+    EXPECT_EQ(placeOf(box["Yes"]), "42 24 36 14 ");
+    EXPECT_EQ(placeOf(box["No"]), "90 24 36 14 ");
 
     box = Show("MsgBox \"Hi\", 65, \"T\"");
     EXPECT_EQ(box.width, 140);
@@ -43,6 +43,7 @@ TEST_F(Boxes, AreAsLargeAsTheirTextsNeed) {
 
     EXPECT_EQ(Show("MsgBox \"a\" & Chr$(13) & Chr$(10) & \"b\" & Chr$(13) & Chr$(10) & \"c\"").height, 62);
     EXPECT_EQ(Show("MsgBox String$(72, \"a\") & \" \" & String$(72, \"b\")").height, 54) << "two lines";
+    EXPECT_LT(Show("MsgBox String$(900, \"x\")").width, 400) << "the word goes on in the next lines";
     FalseWindows::Dialog titled = Show("MsgBox \"Hi\", 0, String$(60, \"t\")");
     EXPECT_GE(titled.width, 60 * 4 + 32) << "the title, and the window's buttons beside it";
     EXPECT_GE(titled["OK"].x, titled.width / 2 - 20) << "in the middle";

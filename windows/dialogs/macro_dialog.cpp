@@ -4,6 +4,7 @@
 #include <QButtonGroup>
 #include <QCloseEvent>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
@@ -92,13 +93,17 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
 // For screen readers, a field bears the name of the label before it.
 void MacroDialog::NameFields() {
     QString label;
+    QLabel* before = nullptr;
     for (const Part& part : parts) {
         const bool isField =
             part.kind == ORX_TEXT_BOX || part.kind == ORX_LIST_BOX || part.kind == ORX_COMBO_BOX;
         if (isField) {
             QWidget* withKeys = part.widget->focusProxy() ? part.widget->focusProxy() : part.widget;
             withKeys->setAccessibleName(label);
+            if (before && before->buddy())
+                before->setBuddy(withKeys);  // lists that drop down have no other name
         }
+        before = qobject_cast<QLabel*>(part.widget);
         label = part.kind == ORX_LABEL ? part.control->Text().remove('&').remove(':') : QString();
     }
 }

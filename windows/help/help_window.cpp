@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QLineEdit>
+#include <QScreen>
 #include <QScrollBar>
 #include <QShortcut>
 #include <QSignalBlocker>
@@ -49,7 +50,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
       contents(new QTreeWidget),
       text(new PageBrowser(books)) {
     setWindowTitle("Help");
-    resize(960, 640);
+    resize(QSize(960, 640).boundedTo(screen()->availableSize() * 0.9));  // with its title
     search->setPlaceholderText("Search");
     search->setClearButtonEnabled(true);
     contents->setHeaderHidden(true);

@@ -49,7 +49,7 @@ DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type
     if (icon > mostIcons) throw orxError(Message::IllegalFunctionCall);
 
     prompt = prompt.substr(0, longest);
-    std::string message(prompt.substr(0, prompt.find('\0')));
+    std::string message = withWordsBroken(instance, prompt.substr(0, prompt.find('\0')));
     TextSize size = measureText(instance, message);
     int buttonRow = count * instance.buttonWidth + gap * (count - 1);
 
@@ -57,8 +57,9 @@ DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type
     box.SetTitle(titleOf(instance, title));
     int width = buttonRow + 2 * margin + (icon ? 40 : 0);
     if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
-    constexpr int besideTitle = 32;  // for its buttons
-    int titleWidth = std::max(4 * int(box.title.size()), int(measureText(instance, box.title).width));
+    constexpr int besideTitle = 48;  // for its icon and buttons
+    // The desktop writes titles in a font of its own, which is often bold.
+    int titleWidth = std::max(4 * int(box.title.size()), int(measureText(instance, box.title).width) * 5 / 4);
     box.width = int16_t(std::max(width, titleWidth + besideTitle));
     box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;

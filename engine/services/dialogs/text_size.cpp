@@ -42,6 +42,15 @@ public:
         return width + tabWidth * tabs;
     }
 
+    std::size_t FittingPartOf(std::string_view word) const {
+        std::size_t fits = 1, tooLong = word.size() + 1;
+        while (fits + 1 < tooLong) {
+            std::size_t tried = (fits + tooLong) / 2;
+            (WidthOf(word.substr(0, tried)) > longest ? tooLong : fits) = tried;
+        }
+        return fits;
+    }
+
     int widest = 0;
     int count = 1;
 
@@ -98,4 +107,21 @@ TextSize measureText(orxInstance& instance, std::string_view text) {
     int hundred = std::max(lines.WidthOf(sample), 1);
     lines.Add(text);
     return {400 * lines.widest / hundred, instance.dialogFontSize * lines.count};
+}
+
+std::string withWordsBroken(orxInstance& instance, std::string_view text) {
+    const Lines lines(instance);
+    std::string broken;
+    while (!text.empty()) {
+        std::string_view word = text.substr(0, text.find_first_of(" \t\r\n"));
+        text.remove_prefix(word.size());
+        for (std::size_t part; !word.empty(); word.remove_prefix(part)) {
+            part = lines.FittingPartOf(word);
+            broken.append(word.substr(0, part)).append(part < word.size() ? "\r\n" : "");
+        }
+        if (text.empty()) break;
+        broken += text[0];
+        text.remove_prefix(1);
+    }
+    return broken;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "core/orx.h"
@@ -11,3 +12,5 @@ struct TextSize {
 };
 
 TextSize measureText(orxInstance& instance, std::string_view text);
+// A word that is longer than a line goes on in the next one.
+std::string withWordsBroken(orxInstance& instance, std::string_view text);
