@@ -165,7 +165,7 @@ bool forNext(const Registers& r) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(Message::Overflow);
     ORX_ARRAY_BLOCK& block = blockOf(array, 1);
-    ORX_BOUNDS bounds = block.Bounds()[0];
+    const ORX_BOUNDS& bounds = block.Bounds()[0];
     if (subscript < bounds.lower || subscript > bounds.upper) fail(Message::SubscriptOutOfRange);
     return block.Elements() + uint16_t(subscript - bounds.lower) * block.elementSize;
 }
