@@ -260,9 +260,12 @@ TEST_F(Errors, FailedAssertionsConcernTheHostAlone) {
 }
 
 TEST_F(Errors, HaltTheRunAtOpcodeZero) {
-    EXPECT_EQ(machine.Run(machine.Add("ENTER 0 4 0 4\n STATEMENT 1\n HALT")), -1004);
-    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
-    EXPECT_EQ(machine.Run(machine.Add("0\n 0")), -1004);
+    constexpr const char* begin = "ENTER 0 4 0 4\n STATEMENT 1\n ";
+    for (const std::string& code : {begin + std::string("HALT"), std::string("0\n 0"),
+                                    begin + std::string("HALT\n PUSHI_0\n PUSHI_0\n ARRAY_INDEX")}) {
+        EXPECT_EQ(machine.Run(machine.Add(code)), -1004) << code;
+        EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    }
 }
 
 TEST_F(Errors, RefuseCodeThatNoCompilerWrote) {

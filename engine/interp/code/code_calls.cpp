@@ -294,10 +294,11 @@ int32_t CodePreparer::TakeShift(Entry& subscript, bool isLong) {
     return adds ? constant : -constant;
 }
 
-// How many an element's instruction takes.
+// How many an element's instruction takes; 0 for one that is never reached.
 int CodePreparer::Subscripts(Opcode opcode) const {
-    bool isFixed = opcode == Opcode::ARRAY_INDEX || opcode == Opcode::ARRAY_INDEX_SAVE;
-    return isFixed ? code.subscripts.at(current) : Word();
+    if (opcode != Opcode::ARRAY_INDEX && opcode != Opcode::ARRAY_INDEX_SAVE) return Word();
+    auto found = code.subscripts.find(current);
+    return found == code.subscripts.end() ? 0 : found->second;
 }
 
 // Whoever runs meanwhile can change the variables that Variants on the stack were read from.
