@@ -2,6 +2,7 @@
 
 #include "designeragent/check/check_run.h"
 #include "reporting/universe/loop_solutions.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -28,7 +29,7 @@ IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
     for (const Context* context : run.universe.Contexts()) {
         run.Begin("Checking " + (*context)->name);
         std::size_t number = 0;
-        for (JoinLoop& loop : JoinGraph(run.universe, (*context)->joins).Loops()) {
+        for (JoinLoop& loop : findUndecidedLoops(run.universe, (*context)->joins)) {
             std::string text = (*context)->name + ", loop " + numberAndPath(++number, loop, run.universe);
             result.children.push_back({.text = std::move(text), .loop = std::move(loop)});
         }
@@ -55,7 +56,7 @@ IntegrityResultItem joinsInNoContext(const Universe& universe) {
 std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
     run.Begin("Looking for loops");
     JoinGraph graph(run.universe);
-    std::vector<JoinLoop> loops = graph.Loops();
+    std::vector<JoinLoop> loops = findUndecidedLoops(run.universe);
     std::vector<std::optional<LoopAlias>> aliases = findLoopAliases(run.universe, loops);
     std::size_t number = 0, count = 0;
     for (JoinLoop& loop : loops) {

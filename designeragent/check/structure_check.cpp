@@ -1,10 +1,14 @@
 #include <algorithm>
+#include <iterator>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "designeragent/check/check_run.h"
 #include "platform/unicode_case.h"
 #include "reporting/databases/database_tables.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -46,6 +50,32 @@ std::unordered_set<ElementId> joinedTables(const Universe& universe) {
     return joined;
 }
 
+// An alias at the end of its only join, of which nothing is asked. What leads there led to its table before,
+// so objects of both tables find other rows together, or none. A table that refers to itself never did.
+std::vector<const Table*> uselessAliases(const Universe& universe) {
+    std::unordered_set<ElementId> used;
+    auto use = [&](const std::string& text) {
+        for (ElementId table : tablesIn(universe, text)) used.insert(table);
+    };
+    for (const Object* object : universe.Objects()) use((*object)->select + ' ' + (*object)->where);
+    for (const PredefinedCondition* condition : universe.Conditions()) use((*condition)->where);
+    std::unordered_map<ElementId, int> neighbours;
+    for (const TableLink& link : linksOf(universe)) {
+        for (ElementId table : link.tables) {
+            const Table &here = *universe.Tables().Find(table),
+                        &other = *universe.Tables().Find(link.Beside(table));
+            bool isOfSameTable =
+                here->aliasOf == other.Id() || (here->IsAlias() && here->aliasOf == other->aliasOf);
+            neighbours[table] += isOfSameTable ? 2 : 1;
+        }
+    }
+    std::vector<const Table*> useless;
+    std::ranges::copy_if(universe.Tables(), std::back_inserter(useless), [&](const Table* table) {
+        return (*table)->IsAlias() && neighbours[table->Id()] == 1 && !used.contains(table->Id());
+    });
+    return useless;
+}
+
 }  // namespace
 
 std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
@@ -67,6 +97,10 @@ std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
             {.text = (*table)->name, .element = element, .children = std::move(differences)});
     }
     if (universe.Tables().Count() < 2) return group.children.size();
+    for (const Table* alias : uselessAliases(universe)) {
+        group.children.push_back({.text = (*alias)->name + ": an alias that no object uses",
+                                  .element = {ElementKind::table, alias->Id()}});
+    }
     std::unordered_set<ElementId> joined = joinedTables(universe);
     for (const Table* table : universe.Tables()) {
         if (joined.contains(table->Id())) continue;

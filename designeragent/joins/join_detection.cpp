@@ -8,6 +8,7 @@
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/key_names.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -31,6 +32,10 @@ JoinStrategy joinStrategyOf(const UniverseDefinition& definition) {
 namespace {
 
 // ---- By names
+
+bool isSameSource(const Table& one, const Table& other) {
+    return one.Id() == other.Id() || one->aliasOf == other.Id() || other->aliasOf == one.Id();
+}
 
 class NameSearch {
 public:
@@ -58,7 +63,7 @@ public:
                 same.passed++;
             }
             const Table& partner = *tables[next];
-            if (IsSameSource(table, partner)) continue;
+            if (isSameSource(table, partner)) continue;
             if (common.size() > 1) return texts;
             texts.push_back(nameInSql(universe, *table, *common[0]) + '=' +
                             nameInSql(universe, *partner, *common[0]));
@@ -88,10 +93,6 @@ private:
         return found;
     }
 
-    static bool IsSameSource(const Table& one, const Table& other) {
-        return one.Id() == other.Id() || one->aliasOf == other.Id() || other->aliasOf == one.Id();
-    }
-
     bool MayJoin(ColumnType type) const {
         return strategy != JoinStrategy::numbersAlone ||
                (type != ColumnType::text && type != ColumnType::date);
@@ -109,6 +110,56 @@ private:
     JoinStrategy strategy;
     std::vector<const Table*> tables;
     std::map<std::pair<std::string, ColumnType>, std::map<ColumnKey, std::vector<std::size_t>>> columns;
+};
+
+// Without anybody's wish, a name joins tables only where it tells which one it is about: film_id is the key
+// of films, whatever other tables have it, but id and code are names of any key.
+class KeyNameSearch {
+public:
+    explicit KeyNameSearch(const Universe& searchedUniverse) : universe(searchedUniverse) {
+        for (const Table* table : universe.Tables()) {
+            const std::vector<TableColumn>& columns = universe.ColumnsOf(*table);
+            auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
+            bool isKeyAlone = std::ranges::count_if(columns, isKey) == 1;
+            for (const TableColumn& column : columns) {
+                if (isNameOfAnyKey(column.name)) continue;
+                Tables& tables = tablesWith[{column.name, column.type}];
+                tables.all.push_back(table);
+                if (isKeyAlone && isKey(column)) tables.withKey.push_back(table);
+            }
+        }
+    }
+
+    std::vector<std::string> JoinsOf(const Table& table) const {
+        std::vector<std::string> texts;
+        for (const TableColumn& column : universe.ColumnsOf(table)) {
+            auto known = tablesWith.find({column.name, column.type});
+            const Table* owner = known == tablesWith.end() ? nullptr : OwnerOf(column.name, known->second);
+            if (!owner) continue;
+            for (const Table* other : known->second.all) {
+                if ((&table == owner) == (other == owner) || isSameSource(table, *other)) continue;
+                texts.push_back(nameInSql(universe, *table, column.name) + '=' +
+                                nameInSql(universe, **other, column.name));
+            }
+        }
+        return texts;
+    }
+
+private:
+    struct Tables {
+        std::vector<const Table*> all{}, withKey{};
+    };
+
+    // Of several tables with such a key, the one that it is named after: film, and not film_text.
+    static const Table* OwnerOf(const std::string& column, const Tables& tables) {
+        if (tables.withKey.size() == 1) return tables.withKey.front();
+        auto isOwner = [&](const Table* table) { return isNamedAfter(column, (*table)->name); };
+        auto owner = std::ranges::find_if(tables.withKey, isOwner);
+        return owner == tables.withKey.end() ? nullptr : *owner;
+    }
+
+    const Universe& universe;
+    std::map<std::pair<std::string, ColumnType>, Tables> tablesWith;
 };
 
 // ---- By foreign keys
@@ -175,30 +226,6 @@ private:
 };
 
 // ---- What is left out
-
-bool isKeyAlone(const Universe& universe, const JoinEnd& end) {
-    const std::vector<TableColumn>& columns = universe.ColumnsOf(*universe.Tables().Find(end.table));
-    auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
-    auto key = std::ranges::find_if(columns, isKey);
-    return std::ranges::count_if(columns, isKey) == 1 && key->name == end.columns.front();
-}
-
-// Such a name doesn't tell which of the tables a column is about.
-void leaveOutUnclear(const Universe& universe, std::vector<JoinValues>& joins) {
-    std::map<std::pair<ElementId, std::string>, int> keysFor;
-    auto forEachColumn = [&](const JoinValues& join, auto use) {
-        for (std::size_t end : {0, 1}) {
-            const JoinEnd& column = join.ends[1 - end];
-            if (isKeyAlone(universe, join.ends[end])) use(keysFor[{column.table, column.columns.front()}]);
-        }
-    };
-    for (const JoinValues& join : joins) forEachColumn(join, [](int& keys) { keys++; });
-    std::erase_if(joins, [&](const JoinValues& join) {
-        bool isUnclear = false;
-        forEachColumn(join, [&](int keys) { isUnclear |= keys > 1; });
-        return isUnclear;
-    });
-}
 
 // Three tables that are joined by one column in a circle need two of the joins. These are found where one of
 // the tables has no other joined column.
@@ -267,7 +294,7 @@ void leaveOutManyToMany(const Universe& universe, Connection& connection, std::v
 
 template <class Search>
 std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<ElementId>& tables,
-                                  const Connection& connection, Search search) {
+                                  const Connection& connection, Search&& search) {
     std::set<std::string> known;
     for (const Join* join : universe.Joins()) known.insert(joinKey(universe, (*join)->text));
     std::vector<JoinValues> found;
@@ -277,9 +304,7 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
             if (known.insert(joinKey(universe, text)).second) found.push_back(makeJoin(universe, text));
         }
     }
-    std::erase_if(found, [&](const JoinValues& join) {
-        return refersToOwnTable(join) && isJoinedByAlias(universe, join);
-    });
+    std::erase_if(found, [&](const JoinValues& join) { return isJoinedByAlias(universe, join); });
     return found;
 }
 
@@ -288,13 +313,14 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
 std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connection,
                                     const JoinSearch& search) {
     if (search.strategy == JoinStrategy::none || search.tables.empty()) return {};
+    auto findBy = [&](auto&& way) { return findJoins(universe, search.tables, connection, way); };
     bool isExternal = search.strategy == JoinStrategy::external;
     bool isByNames = !isExternal && search.strategy != JoinStrategy::foreignKeys;
-    std::vector<JoinValues> joins =
-        isExternal  ? findJoins(universe, search.tables, connection, ExternalSearch(universe, connection))
-        : isByNames ? findJoins(universe, search.tables, connection, NameSearch(universe, search.strategy))
-                    : findJoins(universe, search.tables, connection, KeySearch(universe, connection));
-    if (search.leavesOutUnclear) leaveOutUnclear(universe, joins);
+    std::vector<JoinValues> joins = isExternal ? findBy(ExternalSearch(universe, connection))
+                                    : search.strategy == JoinStrategy::namesOfKeys
+                                        ? findBy(KeyNameSearch(universe))
+                                    : isByNames ? findBy(NameSearch(universe, search.strategy))
+                                                : findBy(KeySearch(universe, connection));
     if (search.asksForCardinalities && !joins.empty()) {
         if (isByNames)
             leaveOutManyToMany(universe, connection, joins);
@@ -320,5 +346,6 @@ Selection addJoins(Universe& universe, const std::vector<JoinValues>& detected) 
         if (refersToOwnTable(present)) present = joinByAlias(universe, present);
         added.insert({ElementKind::join, universe.Joins().Add(std::move(present)).Id()});
     }
+    partOppositeKeys(universe, added);
     return added;
 }

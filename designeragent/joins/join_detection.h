@@ -7,7 +7,15 @@
 #include "reporting/universe/universe.h"
 
 // How joins between tables are found, as the parameters of a universe say.
-enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external };
+enum class JoinStrategy {
+    sameNames,
+    foreignKeys,
+    namesAlone,
+    numbersAlone,
+    none,
+    external,
+    namesOfKeys  // which users don't choose: each name leads to the one table that has it for its key
+};
 
 struct JoinStrategyText {
     JoinStrategy strategy;
@@ -23,7 +31,6 @@ struct JoinSearch {
     std::vector<reporting::ElementId> tables{};  // joined to each other and to all others
     JoinStrategy strategy = JoinStrategy::sameNames;
     bool asksForCardinalities = false;  // then joins of same names that tell nothing are left out
-    bool leavesOutUnclear = false;      // of names that several tables give to their keys, such as id
 };
 
 // The joins that a universe still lacks, in the order of its tables. It needs the connection for foreign keys
@@ -36,6 +43,6 @@ void detectCardinalities(const reporting::Universe& universe, reporting::Connect
                          std::vector<reporting::JoinValues>& joins);
 
 // Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
-// an alias to be joined with.
+// an alias to be joined with, and so does one of two tables that refer to each other.
 reporting::Selection addJoins(reporting::Universe& universe,
                               const std::vector<reporting::JoinValues>& detected);

@@ -47,8 +47,6 @@ void removeOutdatedProposals(const Universe& universe, std::vector<JoinValues>& 
     std::erase_if(proposals, [&](const JoinValues& join) {
         bool isWhole =
             universe.Tables().Find(join.ends[0].table) && universe.Tables().Find(join.ends[1].table);
-        bool isThere = refersToOwnTable(join) ? isJoinedByAlias(universe, join)
-                                              : findJoin(universe, join.text) != nullptr;
-        return !isWhole || isThere;
+        return !isWhole || findJoin(universe, join.text) || isJoinedByAlias(universe, join);
     });
 }

@@ -15,22 +15,30 @@ bool refersToOwnTable(const JoinValues& join) {
 }
 
 bool isJoinedByAlias(const Universe& universe, const JoinValues& join) {
-    auto isOfTable = [&](ElementId id) {
-        const Table* table = universe.Tables().Find(id);
-        return table && (id == join.ends[0].table || (*table)->aliasOf == join.ends[0].table);
+    auto isKey = [&](const JoinEnd& end) {
+        const Table* table = universe.Tables().Find(end.table);
+        const TableColumn* column =
+            table && end.columns.size() == 1 ? universe.FindColumn(*table, end.columns[0]) : nullptr;
+        return column && column->key == ColumnKey::primary;
     };
-    return std::ranges::any_of(universe.Joins(), [&](const Join* known) {
-        const auto& [one, other] = (*known)->ends;
-        bool hasSameColumns =
-            (one.columns == join.ends[0].columns && other.columns == join.ends[1].columns) ||
-            (one.columns == join.ends[1].columns && other.columns == join.ends[0].columns);
-        return hasSameColumns && isOfTable(one.table) && isOfTable(other.table);
-    });
+    auto leadsToAlias = [&](const JoinEnd& from, const JoinEnd& to) {
+        return std::ranges::any_of(universe.Joins(), [&](const Join* known) {
+            const auto& ends = (*known)->ends;
+            const JoinEnd& other = ends[ends[0] == from];
+            const Table* table = universe.Tables().Find(other.table);
+            return (ends[0] == from || ends[1] == from) && table && (*table)->aliasOf == to.table &&
+                   to.table != 0 && other.columns == to.columns;
+        });
+    };
+    const auto& [one, other] = join.ends;
+    bool isOwn = refersToOwnTable(join);
+    return ((isOwn || !isKey(one)) && leadsToAlias(one, other)) ||
+           ((isOwn || !isKey(other)) && leadsToAlias(other, one));
 }
 
 JoinValues joinByAlias(Universe& universe, const JoinValues& join) {
     const ElementId id = join.ends[0].table;
-    const std::string alias = freeAliasName(universe, id);
+    const std::string alias = aliasNameByKey(universe, join.ends[0], id);
     Selection selected = universe.Selected();
     addAliases(universe, {{id, alias}});
     universe.Select(std::move(selected));
@@ -42,4 +50,11 @@ JoinValues joinByAlias(Universe& universe, const JoinValues& join) {
                     nameInSql(universe, *table, join.ends[0].columns[0]) + '=' +
                         nameInSql(universe, **universe.FindTable(alias), join.ends[1].columns[0]),
                     join.cardinality);
+}
+
+void partOppositeKeys(Universe& universe, const Selection& added) {
+    std::set<ElementId> joins;
+    for (ElementReference element : added) joins.insert(element.id);
+    while (std::optional<LoopAlias> alias = findAliasForOppositeKeys(universe, joins))
+        addLoopAlias(universe, *alias);
 }

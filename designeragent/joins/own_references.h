@@ -2,13 +2,18 @@
 
 #include "reporting/universe/universe.h"
 
-// Keys that refer to rows of their own table, as an employee's manager is an employee. Joins found for them
-// read "employee.manager_id=employee.id", which only an alias of the table makes join different rows.
+// Keys that only an alias makes join the rows that they mean.
 
+// Those that refer to rows of their own table, as an employee's manager is an employee. Joins found for them
+// read "employee.manager_id=employee.id".
 bool refersToOwnTable(const reporting::JoinValues& join);
 
-// Whether the universe has such a join with an alias already.
+// Whether the key leads to an alias of the table already, and needs no join with the table itself.
 bool isJoinedByAlias(const reporting::Universe& universe, const reporting::JoinValues& join);
 
-// The join with a new alias, which comes into the universe: "employee.manager_id=employee2.id".
+// The join with a new alias, which comes into the universe: "employee.manager_id=manager.id".
 reporting::JoinValues joinByAlias(reporting::Universe& universe, const reporting::JoinValues& join);
+
+// An employee has a department, and the department a manager: questions about both would find the managers
+// alone, or have two answers. So the manager becomes an alias. Only joins that were just added change.
+void partOppositeKeys(reporting::Universe& universe, const reporting::Selection& added);

@@ -5,6 +5,7 @@
 
 #include "reporting/universe/loop_solutions.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -48,7 +49,7 @@ bool ContextEdit::TakeNextProposal() {
 }
 
 std::size_t ContextEdit::LoopCount() const {
-    return JoinGraph(universe, {joins.begin(), joins.end()}).Loops().size();
+    return findUndecidedLoops(universe, {joins.begin(), joins.end()}).size();
 }
 
 ElementId ContextEdit::Store(Universe& changed) const {

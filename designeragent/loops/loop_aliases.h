@@ -7,7 +7,7 @@
 
 #include "reporting/universe/loop_solutions.h"
 
-// The aliases that break the loops of a universe, until they are created.
+// The aliases that end the open loops of a universe, until they are created.
 class LoopAliases {
 public:
     explicit LoopAliases(const reporting::Universe& ofUniverse);
@@ -23,5 +23,11 @@ private:
     std::set<std::string> names;  // of all of them, in lower case
 };
 
+// With a class for each, so that it can be asked for.
 void createLoopAliases(reporting::Universe& universe, const std::vector<reporting::LoopAlias>& chosen,
                        bool withEntailed);
+
+// Which objects no longer belong together as they did, once joins lead to the aliases: "Remarks by Person".
+// Empty: all do.
+std::string textOfChangedMeanings(const reporting::Universe& universe,
+                                  const std::vector<reporting::LoopAlias>& chosen);

@@ -166,16 +166,31 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
 
 // ---- The end
 
-static void removeUnusedTables(Universe& universe) {
+static std::set<ElementId> tablesOfObjects(const Universe& universe) {
     std::set<ElementId> used;
     for (const Object* object : universe.Objects()) {
         for (ElementId table : sqlOf(universe, **object).tables) used.insert(table);
     }
+    return used;
+}
+
+static void removeUnusedTables(Universe& universe) {
+    std::set<ElementId> used = tablesOfObjects(universe);
     Selection unused;
     for (const Table* table : universe.Tables()) {
         if (!used.contains(table->Id())) unused.insert({ElementKind::table, table->Id()});
     }
     universe.Remove(unused);
+}
+
+// What a key means by itself, such as the manager of a department, can be asked for like all else.
+static void addClassesOfAliases(Universe& universe) {
+    std::set<ElementId> used = tablesOfObjects(universe);
+    std::vector<ElementId> aliases;
+    for (const Table* table : universe.Tables()) {
+        if ((*table)->IsAlias() && !used.contains(table->Id())) aliases.push_back(table->Id());
+    }
+    addClassesOfTables(universe, aliases, {});
 }
 
 static void removeIfEmpty(Universe& universe, ElementId classId) {
@@ -194,8 +209,7 @@ static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, C
         if (!refersToOwnTable(join)) joined.insert({join.ends[0].table, join.ends[1].table});
     }
     std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
-    search.strategy = JoinStrategy::sameNames;
-    search.leavesOutUnclear = true;
+    search.strategy = JoinStrategy::namesOfKeys;
     std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
     return {std::move(joins), std::move(strategy)};
 }
@@ -218,6 +232,7 @@ void UniverseDraft::Finish(const FoundJoins& found) {
         removeIfEmpty(universe, measuresClass);
         removeUnusedTables(universe);
         addJoins(universe, found.joins);
+        addClassesOfAliases(universe);
         if (found.strategy.empty()) return true;
         universe.ModifyDefinition([&](UniverseDefinition& definition) {
             chooseStrategy(StrategyKind::joins, found.strategy, definition);

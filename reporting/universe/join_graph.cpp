@@ -68,7 +68,13 @@ std::vector<JoinGraph::Step> JoinGraph::SpanningForest() const {
     return forest;
 }
 
+// With an earlier one between the same tables it is a loop of two, which is easier to understand.
 JoinLoop JoinGraph::LoopClosedBy(std::size_t edge, const std::vector<Step>& forest) const {
+    auto [left, right] = edges[edge].tables;
+    for (std::size_t other : edgesOfTable[left]) {
+        if (other < edge && (edges[other].tables[0] == right || edges[other].tables[1] == right))
+            return {edges[other].join, edges[edge].join};
+    }
     std::vector<std::size_t> way{edge};
     auto [one, other] = edges[edge].tables;
     while (one != other) {

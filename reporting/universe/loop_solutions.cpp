@@ -8,6 +8,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/open_loops.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
 
@@ -46,16 +47,13 @@ public:
         return found == ways.end() ? none : found->second;
     }
 
-    // One to each table that is reached, the nearest first, and of as near ones a preferred one.
-    template <class Condition>
-    std::vector<Way> AllFrom(ElementId start, Condition isPreferred) const {
+    // One to each table that is reached, the nearest first.
+    std::vector<Way> AllFrom(ElementId start) const {
         std::vector<Way> found;
         std::vector<ElementId> reached{start};
         std::unordered_set<ElementId> known{start};
         for (std::size_t next = 0; next < reached.size(); next++) {
-            std::vector<Way> leading = From(reached[next]);
-            std::ranges::stable_partition(leading, isPreferred);
-            for (const Way& way : leading) {
+            for (const Way& way : From(reached[next])) {
                 if (!known.insert(way.to).second) continue;
                 found.push_back(way);
                 reached.push_back(way.to);
@@ -152,13 +150,18 @@ std::map<ElementId, std::vector<ElementId>> joinsByTarget(const Universe& univer
     return leadingTo;
 }
 
+// Of two joins in opposite directions: the second, unless only that one's key is named after its table.
+const Join& joinOfSpecialRole(const Universe& universe, const Join& one, const Join& other) {
+    return tellsItsTable(universe, *other) && !tellsItsTable(universe, *one) ? one : other;
+}
+
 // Two joins between the same tables are known to stand for two roles without all cardinalities.
 std::map<ElementId, std::vector<ElementId>> joinsOfRoles(const Universe& universe, const JoinLoop& loop) {
-    const JoinValues &one = **universe.Joins().Find(loop[0]), &other = **universe.Joins().Find(loop[1]);
-    if (ElementId table = sharedEndOf(one, other)) return {{table, loop}};
-    const JoinValues& special = joinOfSpecialRole(universe, one, other);
+    const Join &one = *universe.Joins().Find(loop[0]), &other = *universe.Joins().Find(loop[1]);
+    if (ElementId table = sharedEndOf(*one, *other)) return {{table, loop}};
+    const Join& special = joinOfSpecialRole(universe, one, other);
     bool isFirst = &special == &one;
-    return {{referencedTable(universe, special), {loop[isFirst], loop[!isFirst]}}};
+    return {{referencedTable(universe, *special), {loop[isFirst], loop[!isFirst]}}};
 }
 
 std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
@@ -183,7 +186,7 @@ std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop
         if (end.table == found->table) continue;
         for (const WaysToOne::Way& way : ways.From(end.table)) known.insert(way.to);
     }
-    for (const WaysToOne::Way& way : ways.AllFrom(found->table, [](const auto&) { return true; })) {
+    for (const WaysToOne::Way& way : ways.AllFrom(found->table)) {
         if (way.IsOneToOne() || !doubled.contains(way.from) || !known.insert(way.to).second) continue;
         doubled.insert(way.to);
         found->entailed.push_back({way.join->Id(), way.from, way.to});
@@ -210,9 +213,8 @@ std::string freeAliasName(const Universe& universe, ElementId table,
     }
 }
 
-std::string aliasNameByKey(const Universe& universe, const JoinValues& join, ElementId table,
+std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const std::function<bool(const std::string&)>& isTaken) {
-    const JoinEnd& key = join.ends[join.ends[0].table == table];
     std::string meaning = key.columns.size() == 1 ? meaningOfKey(key.columns[0]) : "";
     auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
     std::string longer = singularOf(nameOf(key.table)) + '_' + meaning;
@@ -272,14 +274,27 @@ bool lacksCardinality(const Universe& universe, const JoinLoop& loop) {
     });
 }
 
-const JoinValues& joinOfSpecialRole(const Universe& universe, const JoinValues& one,
-                                    const JoinValues& other) {
-    return tellsItsTable(universe, other) && !tellsItsTable(universe, one) ? one : other;
+std::optional<LoopAlias> findAliasForOppositeKeys(const Universe& universe,
+                                                  const std::set<ElementId>& joins) {
+    std::vector<TableLink> links = linksOf(universe);
+    for (const TableLink& link : links) {
+        if (!joins.contains(link.joins.front()->Id())) continue;
+        for (const TableLink& other : links) {
+            const Join *one = link.joins.front(), *beside = other.joins.front();
+            if (one == beside || !link.HasSameTables(other) || sharedEndOf(**one, **beside)) continue;
+            const Join& special = joinOfSpecialRole(universe, *one, *beside);
+            const Join& moved = joins.contains(special.Id()) ? special : *one;
+            ElementId table = referencedTable(universe, *moved);
+            return LoopAlias{
+                table, moved.Id(), {}, aliasNameByKey(universe, referringEnd(universe, *moved), table)};
+        }
+    }
+    return std::nullopt;
 }
 
 namespace {
 
-// Finds contexts without loops until each join that leads to one row is in one of them.
+// Finds contexts without open loops until each join that leads to one row is in one of them.
 class ContextSearch {
 public:
     explicit ContextSearch(const Universe& usedUniverse)
@@ -308,23 +323,53 @@ private:
     }
 
     bool AddWhatIsMissing(const Table& start) {
-        auto isMissing = [&](const WaysToOne::Way& way) { return !covered.contains(way.join); };
+        auto isMissing = [&](const WaysToOne::Way& way) { return !covered.contains(way.join->Id()); };
         if (std::ranges::none_of(ways.From(start.Id()), isMissing)) return false;
-        std::unordered_set<const Join*> used;
-        for (const WaysToOne::Way& way : ways.AllFrom(start.Id(), isMissing)) {
+        std::vector<WaysToOne::Way> used = ways.From(start.Id());
+        for (const WaysToOne::Way& way : ways.AllFrom(start.Id()))
+            std::ranges::copy(ways.From(way.to), std::back_inserter(used));
+        ContextValues context{.name = NameFor(start), .joins = JoinsOf(used)};
+        LeaveOutOpenLoops(context.joins);
+        std::size_t before = covered.size();
+        covered.insert(context.joins.begin(), context.joins.end());
+        if (covered.size() == before) return false;
+        contexts.push_back(std::move(context));
+        return true;
+    }
+
+    // Where no alias ends a loop, one of the joins that meet there goes: the same in all contexts, but for
+    // what only another one can have.
+    void LeaveOutOpenLoops(std::vector<ElementId>& joins) const {
+        for (auto loops = findUndecidedLoops(universe, joins); !loops.empty();
+             loops = findUndecidedLoops(universe, joins)) {
+            JoinLoop meeting = loops.front();
+            for (const auto& [table, leading] : joinsByTarget(universe, meeting)) {
+                if (leading.size() > 1) meeting = leading;
+                if (leading.size() > 1) break;
+            }
+            auto known = std::ranges::find_if(meeting.rbegin(), meeting.rend(),
+                                              [&](ElementId join) { return covered.contains(join); });
+            JoinsBeside left = joinsBeside(universe, known == meeting.rend() ? meeting.back() : *known);
+            std::erase_if(
+                joins, [&](ElementId join) { return std::ranges::find(left.all, join) != left.all.end(); });
+        }
+    }
+
+    // In the universe's order, with those that hold together with them.
+    std::vector<ElementId> JoinsOf(const std::vector<WaysToOne::Way>& used) const {
+        std::unordered_set<const Join*> joins;
+        for (const WaysToOne::Way& way : used) {
             auto hasJoin = [&](const TableLink& link) {
                 return std::ranges::find(link.joins, way.join) != link.joins.end();
             };
             const TableLink& link = *std::ranges::find_if(links, hasJoin);
-            used.insert(link.joins.begin(), link.joins.end());
+            joins.insert(link.joins.begin(), link.joins.end());
         }
-        ContextValues context{.name = NameFor(start)};
+        std::vector<ElementId> inOrder;
         for (const Join* join : universe.Joins()) {
-            if (used.contains(join)) context.joins.push_back(join->Id());
+            if (joins.contains(join)) inOrder.push_back(join->Id());
         }
-        covered.merge(used);
-        contexts.push_back(std::move(context));
-        return true;
+        return inOrder;
     }
 
     std::string NameFor(const Table& start) const {
@@ -337,20 +382,16 @@ private:
     const Universe& universe;
     const WaysToOne ways;
     const std::vector<TableLink> links;
-    std::unordered_set<const Join*> covered;
+    std::unordered_set<ElementId> covered;
     std::vector<ContextValues> contexts;
 };
 
 }  // namespace
 
 std::vector<ContextValues> proposeContexts(const Universe& universe) {
-    JoinGraph graph(universe);
-    std::vector<JoinLoop> loops = graph.Loops();
-    std::erase_if(loops, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
+    if (findUndecidedLoops(universe).empty()) return {};
     auto isAlias = [](const std::optional<LoopAlias>& alias) { return alias.has_value(); };
-    if (JoinGraph(universe).Loops(1).empty() ||
-        std::ranges::any_of(findLoopAliases(universe, loops), isAlias))
-        return {};
+    if (std::ranges::any_of(findLoopAliases(universe, findOpenLoops(universe)), isAlias)) return {};
     return ContextSearch(universe).All();
 }
 

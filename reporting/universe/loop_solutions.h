@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -29,7 +30,7 @@ std::string freeAliasName(const Universe& universe, ElementId table,
                           const std::function<bool(const std::string&)>& isTaken = {});
 // By the key that leads there: "creator" for task.creator_id=staff.id, "supplier_country" for
 // supplier.country_code=country.code. Where the key tells nothing, it is as above.
-std::string aliasNameByKey(const Universe& universe, const JoinValues& join, ElementId table,
+std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const std::function<bool(const std::string&)>& isTaken = {});
 
 // For each loop. Nothing: no alias helps, or several tables would do.
@@ -41,15 +42,16 @@ inline std::optional<LoopAlias> findLoopAlias(const Universe& universe, const Jo
 // Creates the alias with all that it entails. Gives the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
-// Of two joins in opposite directions, the one for the special role: department.manager_id=employee.id rather
-// than employee.department_id=department.id. Nothing tells it: the second.
-const JoinValues& joinOfSpecialRole(const Universe& universe, const JoinValues& one, const JoinValues& other);
+// Where two tables refer to each other, an alias for the special one of both keys: that of the manager in
+// department.manager_id=employee.id, beside employee.department_id=department.id. It moves one of these
+// joins.
+std::optional<LoopAlias> findAliasForOppositeKeys(const Universe& universe, const std::set<ElementId>& joins);
 
 // Whether a join of the loop has no cardinality: nothing tells then what ends it.
 bool lacksCardinality(const Universe& universe, const JoinLoop& loop);
 
-// Once aliases have ended the loops that they can: contexts without loops, so that each join is in one. Each
-// has what is joined to a table from many rows to one.
+// Once aliases have ended the loops that they can: contexts without open loops, so that each join is in one.
+// Each has what is joined to a table from many rows to one.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 
 }  // namespace reporting

@@ -195,7 +195,7 @@ TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {
     Press("&Add >");
     wizard->next();
     wizard->next();
-    EXPECT_NE(Summary().find("1 table has no joins"), std::string::npos) << Summary();
+    EXPECT_NE(Summary().find("product has no joins"), std::string::npos) << Summary();
 }
 
 TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {

@@ -114,3 +114,32 @@ TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
     EXPECT_TRUE(proposals.empty());
     EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys}), "");
 }
+
+TEST_F(JoinDetection, LetsNamesLeadToTheTablesThatTheyAreAbout) {
+    using enum ColumnKey;
+    using enum ColumnType;
+    Add("film", {{"film_id", number, primary}, {"key", text, none}});
+    Add("film_text", {{"film_id", number, primary}, {"story", text, none}});
+    Add("copy", {{"id", number, primary}, {"film_id", number, foreign}});
+    Add("note", {{"id", number, none}, {"key", text, primary}});
+    EXPECT_EQ(Found({.strategy = JoinStrategy::namesOfKeys}),
+              "film.film_id=film_text.film_id\nfilm.film_id=copy.film_id\n");
+    EXPECT_EQ(Found({.tables = {2}, .strategy = JoinStrategy::namesOfKeys}),
+              "film_text.film_id=film.film_id\n");
+    EXPECT_NE(Found({}).find("film.\"key\"=note.\"key\""), std::string::npos);  // for who wants them
+}
+
+TEST_F(JoinDetection, GivesOneOfTwoTablesThatReferToEachOtherAnAlias) {
+    const char* tables =
+        "CREATE TABLE team (id INTEGER PRIMARY KEY, manager_id INT REFERENCES worker(id));"
+        "CREATE TABLE worker (id INTEGER PRIMARY KEY, team_id INT REFERENCES team(id))";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"team", "worker"});
+    JoinSearch search{.tables = {1, 2}, .strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true};
+    addJoins(universe, detectJoins(universe, connection, search));
+    std::string texts;
+    for (const Join* join : universe.Joins())
+        texts += (*join)->text + ' ' + std::to_string(int((*join)->cardinality)) + '\n';
+    EXPECT_EQ(texts, "team.manager_id=manager.id 3\nworker.team_id=team.id 3\n");
+    EXPECT_TRUE(detectJoins(universe, connection, search).empty());
+}

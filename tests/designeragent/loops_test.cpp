@@ -4,6 +4,7 @@
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/loops/loop_aliases.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -37,6 +38,50 @@ TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
     createLoopAliases(universe, aliases.All(), true);
     EXPECT_EQ(LoopCount(), 0u);
     EXPECT_TRUE(findJoin(universe, "home.x=region3.x"));
+}
+
+TEST_F(LoopsTest, AliasesTellWhatTheyAreFor) {
+    for (const char* name : {"users", "project", "task"})
+        universe.Tables().Add(
+            {.name = name, .columns = {{"id"}, {"user_id"}, {"project_id"}, {"creator_id"}}});
+    for (const char* join : {"project.user_id=users.id", "task.project_id=project.id",
+                             "task.user_id=users.id", "task.creator_id=users.id"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    ElementId all = universe.AddClass({.name = "All"}).Id();
+    universe.AddObject({.name = "User", .select = "users.id"}, all);
+    universe.AddObject({.name = "Task", .select = "task.id"}, all);
+    LoopAliases aliases(universe);
+    ASSERT_EQ(aliases.All().size(), 1u);
+    EXPECT_EQ(aliases.All()[0].name, "creator");
+    EXPECT_NE(textOfChangedMeanings(universe, aliases.All()).find("\n    Task by User"), std::string::npos);
+    createLoopAliases(universe, aliases.All(), true);
+    EXPECT_TRUE(findOpenLoops(universe).empty());
+    EXPECT_TRUE(universe.FindObject("creator", "user_id"));
+}
+
+TEST_F(LoopsTest, ContextsHoldNoLoopThatAnAliasEnds) {
+    Add({"region", "client", "seller", "sale", "refund"},
+        {"client.x=region.x", "seller.x=region.x", "sale.x=client.x", "sale.x=seller.x", "refund.x=client.x",
+         "refund.x=seller.x"});
+    EXPECT_TRUE(missingContexts(universe).empty());
+    createLoopAliases(universe, LoopAliases(universe).All(), true);
+    ContextChoice choice(universe);
+    choice.Want({0, 1});
+    choice.Create(universe);
+    ASSERT_EQ(universe.Contexts().Count(), 2u);
+    EXPECT_TRUE(findOpenLoops(universe).empty());
+    for (const Context* context : universe.Contexts())
+        EXPECT_EQ(ContextEdit(universe, *context).LoopCount(), 0u) << (*context)->name;
+}
+
+TEST_F(LoopsTest, NothingEndsWhatTheNearestWayDecides) {
+    Add({"region", "client", "sale"}, {"client.x=region.x", "sale.x=client.x", "sale.x=region.x"});
+    EXPECT_EQ(LoopCount(), 1u);
+    EXPECT_TRUE(LoopAliases(universe).All().empty());
+    EXPECT_TRUE(missingContexts(universe).empty());
+    universe.Joins().Modify(universe.Joins()[0].Id(),
+                            [](JoinValues& join) { join.cardinality = Cardinality::unknown; });
+    EXPECT_EQ(findOpenLoops(universe).size(), 1u);
 }
 
 TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {

@@ -80,6 +80,16 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     EXPECT_EQ(join(), "Foreign keys: person.boss=person2.id bill.payer=person.id good.good_no=stock.good_no");
 }
 
+TEST_F(UniverseDraftTest, GivesAliasesOfKeysAClass) {
+    const char* tables =
+        "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss_id INT REFERENCES person(id))";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    draft.AddTables({TableOf("person")});
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    ASSERT_TRUE(draft.Universe().FindObject("boss", "name"));
+    EXPECT_EQ((*draft.Universe().FindObject("boss", "name"))->select, "boss.name");
+}
+
 TEST_F(UniverseDraftTest, KeepsTheLastStepWhenItsEndChangedNothing) {
     draft.AddTables({TableOf("region")});
     std::size_t objects = draft.Universe().Objects().Count();

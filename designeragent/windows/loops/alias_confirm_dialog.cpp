@@ -1,5 +1,6 @@
 #include "designeragent/windows/loops/alias_confirm_dialog.h"
 
+#include <QLayout>
 #include <QMainWindow>
 #include <algorithm>
 
@@ -23,6 +24,9 @@ AliasConfirmDialog::AliasConfirmDialog(UniverseWindows& ofUniverse, const std::v
         add(alias.table, alias.name, false);
         for (const LoopAlias::Entailed& entailed : alias.entailed) add(entailed.table, entailed.name, true);
     }
+    controls->changes->setText(
+        QString::fromStdString(textOfChangedMeanings(ofUniverse.Document().Universe(), chosen)));
+    controls->changes->setHidden(controls->changes->text().isEmpty());
     connect(controls->tables, &QListWidget::itemSelectionChanged, this, &AliasConfirmDialog::ListAliases);
     connect(controls->withEntailed, &QRadioButton::toggled, this, &AliasConfirmDialog::ListTables);
     connect(controls->ends, &QDialogButtonBox::accepted, this, &AliasConfirmDialog::accept);
@@ -31,6 +35,12 @@ AliasConfirmDialog::AliasConfirmDialog(UniverseWindows& ofUniverse, const std::v
 }
 
 AliasConfirmDialog::~AliasConfirmDialog() = default;
+
+// A long text takes several lines.
+void AliasConfirmDialog::showEvent(QShowEvent* event) {
+    resize(width(), std::max(height(), layout()->totalHeightForWidth(width())));
+    DesignerDialog::showEvent(event);
+}
 
 bool AliasConfirmDialog::WithEntailed() const {
     return controls->withEntailed->isChecked();
@@ -68,6 +78,8 @@ bool createConfirmedAliases(UniverseWindows& universe, const std::vector<LoopAli
         QString question = chosen.size() == 1
                                ? "Create the alias " + QString::fromStdString(chosen[0].name) + "?"
                                : QString("Create %1 aliases?").arg(chosen.size());
+        std::string changes = textOfChangedMeanings(universe.Document().Universe(), chosen);
+        if (!changes.empty()) question += "\n\n" + QString::fromStdString(changes);
         if (!universe.Frame().Ask().Confirm(question, "Create")) return false;
     }
     return universe.Frame().Attempt([&] {

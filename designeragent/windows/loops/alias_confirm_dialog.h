@@ -22,6 +22,8 @@ public:
     bool WithEntailed() const;
 
 private:
+    void showEvent(QShowEvent* event) override;
+
     struct Row {
         QString table, alias;
         bool isEntailed;

@@ -110,7 +110,9 @@ void LoopResolutionDialog::ShowContexts() {
     if (loops.empty()) return controls->state->setText("The joins form no loop.");
     if (alias) {
         QString table = QString::fromStdString((*present.Tables().Find(alias->table))->name);
-        return controls->state->setText("An alias of " + table + " ends this loop.");
+        QString changes = QString::fromStdString(textOfChangedMeanings(present, {*alias}));
+        return controls->state->setText("An alias of " + table + " ends this loop." +
+                                        (changes.isEmpty() ? "" : "\n\n" + changes));
     }
     LoopContexts found = JoinGraph(present).ContextsOf(loops[current]);
     contexts = found.contexts;

@@ -18,6 +18,7 @@
 #include "designeragent/windows/tables/table_rename_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -256,10 +257,7 @@ void StructureDialogs::TellWhyNothingEndsLoops(const QString& reason) const {
 
 void StructureDialogs::TellWhyNoContextIsProposed() const {
     const Universe& present = universe.Document().Universe();
-    JoinGraph graph(present);
-    std::vector<JoinLoop> loopsLeft = graph.Loops();
-    std::erase_if(loopsLeft, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
-    auto aliases = findLoopAliases(present, loopsLeft);
+    auto aliases = findLoopAliases(present, findOpenLoops(present));
     bool haveAlias = std::ranges::any_of(aliases, [](const auto& alias) { return alias.has_value(); });
     TellWhyNothingEndsLoops(haveAlias
                                 ? "Aliases end the loops that are left. Choose Structure > Aliases for Loops."
@@ -279,6 +277,12 @@ void StructureDialogs::DetectLoops() {
     const Universe& present = universe.Document().Universe();
     if (JoinGraph(present).Loops(1).empty()) {
         universe.Frame().Ask().ShowResult("The joins form no loop.");
+    } else if (findOpenLoops(present).empty()) {
+        universe.Frame().Ask().ShowResult(
+            "No loop has to be ended: questions take the nearest way between tables, and there is only one, "
+            "or "
+            "contexts tell it. Structure > Show Loops goes through them, and gives a table an alias all the "
+            "same.");
     } else if (LoopAliases(present).All().empty()) {
         TellWhyNothingEndsLoops(
             "No alias ends these loops. They need contexts: choose Structure > Contexts for Loops.");

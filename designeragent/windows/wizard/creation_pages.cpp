@@ -14,8 +14,8 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/strategies/strategy_fields.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
-#include "reporting/universe/join_graph.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -132,13 +132,24 @@ SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(n
     layout->addStretch();
 }
 
-static std::size_t countLoneTables(const Universe& universe) {
+// "film, city and 3 other tables have"; empty: all tables are joined.
+static std::string textOfLoneTables(const Universe& universe) {
     std::set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
         for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
     }
-    return std::size_t(std::ranges::count_if(
-        universe.Tables(), [&](const Table* table) { return !joined.contains(table->Id()); }));
+    std::vector<std::string> names;
+    for (const Table* table : universe.Tables()) {
+        if (!joined.contains(table->Id())) names.push_back((*table)->name);
+    }
+    if (names.size() < 2) return names.empty() ? "" : names[0] + " has";
+    constexpr std::size_t most = 12;
+    bool areAll = names.size() <= most;
+    std::string last = areAll ? names.back() : countText(names.size() - most, "other table", "other tables");
+    names.resize(areAll ? names.size() - 1 : most);
+    std::string text;
+    for (const std::string& name : names) text += (text.empty() ? "" : ", ") + name;
+    return text + " and " + last + " have";
 }
 
 void SummaryPage::initializePage() {
@@ -151,15 +162,14 @@ void SummaryPage::initializePage() {
         text +=
             "\n\nThe search for joins didn't come to its end. "
             "Back and Next repeats it, or Insert > Possible Joins finds them later.";
-    else if (std::size_t lone = countLoneTables(universe); lone > 0 && universe.Tables().Count() > 1)
-        text +=
-            (universe.Joins().Count() == 0 ? "\n\nWithout joins, a query can ask a single table only."
-                                           : "\n\n" + countText(lone, "table has", "tables have") +
-                                                 " no joins, and can't be queried together with others.") +
-            " View > Structure shows the tables: drag a column to the one that has the same values, or "
-            "let Insert > Possible Joins propose joins.";
+    else if (std::string lone = textOfLoneTables(universe); !lone.empty() && universe.Tables().Count() > 1)
+        text += (universe.Joins().Count() == 0
+                     ? "\n\nWithout joins, a query can ask a single table only."
+                     : "\n\n" + lone + " no joins, and can't be queried together with other tables.") +
+                " View > Structure shows the tables: drag a column to the one that has the same values, or "
+                "let Insert > Possible Joins propose joins.";
     constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
-    if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
+    if (std::size_t loops = findOpenLoops(universe, mostLoops).size())
         text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +
                 countText(loops, "loop", "loops") +
                 ". The menu Structure finds the aliases or contexts that end loops.";

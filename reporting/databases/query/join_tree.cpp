@@ -29,14 +29,13 @@ Ways waysOf(std::size_t tableCount, const std::vector<JoinEnds>& joins) {
     return ways;
 }
 
-// Adds the way from the tables reached so far to the nearest wanted one that isn't. False: none can be
-// reached.
-bool reachNearest(const Ways& ways, const Wanted& wanted, std::set<std::size_t>& reached,
-                  std::set<std::size_t>& joins) {
+// Adds the way from these tables to the nearest wanted one that isn't reached so far. False: none can be.
+bool reachNearest(const Ways& ways, const Wanted& wanted, const std::set<std::size_t>& from,
+                  std::set<std::size_t>& reached, std::set<std::size_t>& joins) {
     std::vector<Way> cameFrom(ways.size());
     std::vector<bool> seen(ways.size());
-    std::deque<std::size_t> next(reached.begin(), reached.end());
-    for (std::size_t table : reached) seen[table] = true;
+    std::deque<std::size_t> next(from.begin(), from.end());
+    for (std::size_t table : from) seen[table] = true;
     for (; !next.empty(); next.pop_front()) {
         std::size_t table = next.front();
         if (wanted.contains(table) && !reached.contains(table)) {
@@ -85,8 +84,8 @@ void followOnlyWays(Ways& ways, Wanted& wanted, std::size_t& start, std::set<std
 // with one more join, or is made of the best trees for two parts of the set that meet there.
 class SmallestTree {
 public:
-    SmallestTree(const Ways& allWays, const Wanted& wantedTables, std::size_t startTable)
-        : ways(allWays), start(startTable) {
+    SmallestTree(const Ways& allWays, const Wanted& wantedTables, std::size_t startTable, TreeOrder treeOrder)
+        : ways(allWays), start(startTable), order(treeOrder) {
         std::ranges::copy_if(wantedTables, std::back_inserter(wanted),
                              [&](const auto& table) { return table.first != start; });
         trees.resize(std::size_t{1} << wanted.size(), std::vector<Tree>(ways.size()));
@@ -103,7 +102,7 @@ public:
 
 private:
     struct Tree {
-        std::uint64_t cost = UINT64_MAX / 4;  // of joins, and then of the distances to the tables
+        std::uint64_t cost = UINT64_MAX / 4;  // what the order asks for first, and then the other
         std::uint32_t part = 0;               // of the set, when two trees meet here
         Way way{};                            // else the first join and where it leads
     };
@@ -119,11 +118,13 @@ private:
     }
 
     std::uint64_t CostOfJoinTo(std::size_t set) const {
-        std::uint64_t cost = std::uint64_t{1} << 32;
+        std::uint64_t distances = 0;  // that grow by one
         for (std::size_t place = 0; place < wanted.size(); ++place) {
-            if (set >> place & 1) cost += wanted[place].second;
+            if (set >> place & 1) distances += wanted[place].second;
         }
-        return cost;
+        constexpr int first = 32;  // bits above the second
+        return order == TreeOrder::fewestJoins ? (std::uint64_t{1} << first) + distances
+                                               : (distances << first) + 1;
     }
 
     void ComeOverJoins(std::size_t set) {
@@ -160,6 +161,7 @@ private:
     const Ways& ways;
     std::vector<Wanted::value_type> wanted;  // without the start
     std::size_t start;
+    TreeOrder order;
     std::vector<std::vector<Tree>> trees;  // for each set of wanted tables, by the table where they begin
 };
 
@@ -186,13 +188,15 @@ std::size_t distanceIn(const std::set<std::size_t>& tree, const std::vector<Join
 }  // namespace
 
 JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& joins,
-                       const std::vector<std::size_t>& tables) {
+                       const std::vector<std::size_t>& tables, TreeOrder order) {
     if (tables.empty()) return {};
     Ways ways = waysOf(tableCount, joins);
     Wanted wanted;
     for (std::size_t table : tables) wanted[table] = 1;
     std::set<std::size_t> reached = {tables.front()}, used;
-    while (reachNearest(ways, wanted, reached, used)) {
+    const std::set<std::size_t> onlyStart = reached;
+    while (
+        reachNearest(ways, wanted, order == TreeOrder::nearestTables ? onlyStart : reached, reached, used)) {
     }
     for (std::size_t table : tables) {
         if (!reached.contains(table)) return {{}, 0, table};
@@ -201,7 +205,7 @@ JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& join
     std::size_t start = tables.front();
     followOnlyWays(ways, wanted, start, fewest);
     if (wanted.size() <= mostForSmallestTree) {
-        if (wanted.size() > 1) SmallestTree(ways, wanted, start).AddJoins(fewest);
+        if (wanted.size() > 1) SmallestTree(ways, wanted, start, order).AddJoins(fewest);
         used = std::move(fewest);
     }
     return {{used.begin(), used.end()}, distanceIn(used, joins, tables)};

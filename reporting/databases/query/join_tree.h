@@ -19,9 +19,13 @@ struct JoinTree {
     std::optional<std::size_t> apart{};  // one that no way leads to
 };
 
-// The fewest joins that lead from the first of some tables to the others. Of as many, those count that lead
-// to each table most directly, and then earlier ones.
+enum class TreeOrder {
+    fewestJoins,   // and of these the nearest tables
+    nearestTables  // each of them, whatever else is wanted, and then the fewest joins
+};
+
+// Joins that lead from the first of some tables to the others. Of equal ones, those count that come earlier.
 JoinTree connectTables(std::size_t tableCount, const std::vector<JoinEnds>& joins,
-                       const std::vector<std::size_t>& tables);
+                       const std::vector<std::size_t>& tables, TreeOrder order = TreeOrder::fewestJoins);
 
 }  // namespace reporting

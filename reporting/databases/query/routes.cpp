@@ -85,28 +85,104 @@ Route routeOver(const std::vector<ElementId>& tables, const std::vector<TableLin
                      ". In the universe, an alias or contexts end this loop.");
 }
 
-// Where a question begins, and the tables of which each row there has one at most.
+// Where a question may begin, and the tables of which each row there has one at most.
 struct Start {
     ElementId table;
-    std::set<ElementId> above{};  // empty: no table is more of a start than others
+    std::set<ElementId> above{};  // empty: nothing tells where
 };
 
-Start startOf(const Universe& universe, const std::vector<TableLink>& links,
-              const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) {
-    Start best{tables.front()};
+// Where the counted rows are, or else at the table that has most of the others above it. Tables that refer to
+// each other are above each other, so each of them may be meant.
+std::vector<Start> startsOf(const Universe& universe, const std::vector<TableLink>& links,
+                            const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) {
+    std::vector<Start> best;
     std::ptrdiff_t most = 0;
     for (ElementId table : counted.empty() ? tables : counted) {
         std::vector<ElementId> all = tablesAbove(universe, links, {table});
-        std::set<ElementId> above(all.begin(), all.end());
+        Start start{table, {all.begin(), all.end()}};
         std::ptrdiff_t count =
-            std::ranges::count_if(tables, [&](ElementId other) { return above.contains(other); });
-        if (count > most)
-            best = {table, std::move(above)};
-        else if (count == most)
-            best.above.clear();
+            std::ranges::count_if(tables, [&](ElementId other) { return start.above.contains(other); });
+        if (count > most) best.clear();
+        if (count >= most) best.push_back(std::move(start));
         most = std::max(most, count);
     }
+    auto isAbove = [&](const Start& start) { return best.front().above.contains(start.table); };
+    if (best.empty() || !std::ranges::all_of(best, isAbove)) return {{tables.front()}};
     return best;
+}
+
+using Trees = std::vector<std::vector<std::size_t>>;
+
+// All that are as short as the shortest, but for some where there are many; none: they leave two tables
+// apart.
+Trees shortestTrees(std::size_t tableCount, const std::vector<JoinEnds>& joins,
+                    const std::vector<std::size_t>& tables, TreeOrder order) {
+    JoinTree first = connectTables(tableCount, joins, tables, order);
+    if (first.apart) return {};
+    constexpr std::size_t most = 8;
+    Trees trees{first.joins};
+    for (std::size_t i = 0; i < trees.size(); ++i) {
+        for (std::size_t join : std::vector(trees[i])) {
+            std::vector<JoinEnds> others = joins;
+            others[join] = {};  // leads nowhere
+            JoinTree other = connectTables(tableCount, others, tables, order);
+            bool isAsShort = !other.apart && other.joins.size() == first.joins.size() &&
+                             (order == TreeOrder::fewestJoins || other.distance == first.distance);
+            bool isNew = isAsShort && std::ranges::find(trees, other.joins) == trees.end();
+            if (isNew && trees.size() < most) trees.push_back(other.joins);
+        }
+    }
+    return trees;
+}
+
+Trees treesFrom(const Universe& universe, const std::vector<TableLink>& links, const Start& start,
+                const std::vector<ElementId>& tables) {
+    auto placeOf = [&](ElementId table) { return universe.Tables().PlaceOf(table); };
+    auto mayLeadTo = [&](const TableLink& link, ElementId table) {
+        return !start.above.contains(table) ||
+               (start.above.contains(link.Beside(table)) && leadsToOne(universe, link, table));
+    };
+    std::vector<JoinEnds> ends;
+    for (const TableLink& link : links) {
+        auto [left, right] = link.tables;
+        ends.push_back({placeOf(left), placeOf(right), mayLeadTo(link, left), mayLeadTo(link, right)});
+    }
+    std::vector<std::size_t> wanted{placeOf(start.table)};
+    for (ElementId table : tables) wanted.push_back(placeOf(table));
+    // Where it begins is known, the same column means the same, whatever is asked beside it.
+    TreeOrder order = start.above.empty() ? TreeOrder::fewestJoins : TreeOrder::nearestTables;
+    return shortestTrees(universe.Tables().Count(), ends, wanted, order);
+}
+
+// Once the keys of some rows lead to an alias, a way to its table over another one that both belong to finds
+// nothing that is meant.
+void requireNoAliasBeside(const Universe& universe, const Route& route, const std::vector<ElementId>& tables,
+                          const std::vector<ElementId>& counted) {
+    if (counted.empty() || !repeatsRows(universe, route, counted)) return;
+    std::vector<ElementId> above = tablesAbove(universe, linksOf(universe), counted);
+    auto has = [](const std::vector<ElementId>& ids, ElementId id) {
+        return std::ranges::find(ids, id) != ids.end();
+    };
+    auto sourceOf = [&](ElementId id) {
+        const TableValues& table = **universe.Tables().Find(id);
+        return table.IsAlias() ? table.aliasOf : id;
+    };
+    for (const TableLink& link : route.links) {
+        for (ElementId table : link.tables) {
+            ElementId shared = link.Beside(table);
+            if (!has(tables, table) || has(above, table) || !has(above, shared) || has(counted, shared))
+                continue;
+            auto alias = std::ranges::find_if(above, [&](ElementId other) {
+                return !has(counted, other) && sourceOf(other) == sourceOf(table);
+            });
+            if (alias == above.end()) continue;
+            auto nameOf = [&](ElementId id) { return '"' + (*universe.Tables().Find(id))->name + '"'; };
+            throw QueryError("The rows of " + nameOf(counted.front()) + " lead to " + nameOf(*alias) +
+                             ", and to " + nameOf(table) + " only over " + nameOf(shared) +
+                             ", which both belong to. Ask for objects of " + nameOf(*alias) +
+                             " in their place.");
+        }
+    }
 }
 
 std::string listed(const std::vector<std::string>& names) {
@@ -148,10 +224,16 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
     if (tables.empty()) return {};
     std::vector<InContext> found = Find(tables, counted);
     if (found.empty()) FailApart(tables);
-    auto isRepeating = [&](const InContext& way) { return repeatsRows(universe, way.route, counted); };
-    if (found.size() > 1 && !counted.empty() && !std::ranges::all_of(found, isRepeating))
-        std::erase_if(found, isRepeating);
-    return found.size() == 1 ? found.front().route : Chosen(found);
+    // Without a measure, it is enough that the rows of one table come once.
+    auto isRepeating = [&](const InContext& way) {
+        if (!counted.empty()) return repeatsRows(universe, way.route, counted);
+        return std::ranges::all_of(
+            tables, [&](ElementId table) { return repeatsRows(universe, way.route, {table}); });
+    };
+    if (found.size() > 1 && !std::ranges::all_of(found, isRepeating)) std::erase_if(found, isRepeating);
+    Route route = found.size() == 1 ? found.front().route : Chosen(found);
+    requireNoAliasBeside(universe, route, tables, counted);
+    return route;
 }
 
 // What a context may use: its own joins, and where that isn't enough, those that belong to none.
@@ -195,34 +277,14 @@ Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) co
     return joins;
 }
 
-// All that are as short; none: these joins leave two tables apart.
+// All that count as much; none: these joins leave two tables apart.
 std::vector<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables,
                                   const std::vector<ElementId>& counted) const {
     std::vector<TableLink> links = linksOf(universe, joins);
-    const Start start = startOf(universe, links, tables, counted);
-    auto mayLeadTo = [&](const TableLink& link, ElementId table) {
-        return !start.above.contains(table) ||
-               (start.above.contains(link.Beside(table)) && leadsToOne(universe, link, table));
-    };
-    std::vector<JoinEnds> ends;
-    for (const TableLink& link : links)
-        ends.push_back({universe.Tables().PlaceOf(link.tables[0]), universe.Tables().PlaceOf(link.tables[1]),
-                        mayLeadTo(link, link.tables[0]), mayLeadTo(link, link.tables[1])});
-    std::vector<std::size_t> wanted{universe.Tables().PlaceOf(start.table)};
-    for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
-    JoinTree first = connectTables(universe.Tables().Count(), ends, wanted);
-    if (first.apart) return {};
-    constexpr std::size_t mostRoutes = 8;
-    std::vector<std::vector<std::size_t>> trees{first.joins};
-    for (std::size_t i = 0; i < trees.size(); ++i) {
-        for (std::size_t join : std::vector(trees[i])) {
-            std::vector<JoinEnds> others = ends;
-            others[join] = {};  // leads nowhere
-            JoinTree other = connectTables(universe.Tables().Count(), others, wanted);
-            bool isAsShort = !other.apart && other.joins.size() == first.joins.size() &&
-                             (start.above.empty() || other.distance == first.distance);
-            bool isNew = isAsShort && std::ranges::find(trees, other.joins) == trees.end();
-            if (isNew && trees.size() < mostRoutes) trees.push_back(other.joins);
+    Trees trees;
+    for (const Start& start : startsOf(universe, links, tables, counted)) {
+        for (std::vector<std::size_t>& tree : treesFrom(universe, links, start, tables)) {
+            if (std::ranges::find(trees, tree) == trees.end()) trees.push_back(std::move(tree));
         }
     }
     std::vector<Route> routes;

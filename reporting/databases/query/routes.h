@@ -40,7 +40,7 @@ public:
            const std::map<ElementId, std::string>& namedObjects)
         : universe(usedUniverse), chosen(std::move(chosenContexts)), objects(namedObjects) {}
 
-    // The shortest way that connects the tables. Where many-to-one joins lead on from the rows of `counted`,
+    // The shortest ways that connect the tables. Where many-to-one joins lead on from the rows of `counted`,
     // or else from the table that has most of the others above it, a shorter way over a shared table that
     // repeats rows isn't meant. Throws a QueryError when there is no way, or nothing tells which is meant.
     Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) const;

@@ -32,6 +32,11 @@ TEST(JoinTree, TakesTheFewestJoins) {
     EXPECT_EQ(connectTables(4, ring, {2, 0}).joins, Places({2, 3}));
     EXPECT_EQ(connectTables(4, {{0, 1, false, true}, {0, 2}}, {1, 2}).apart, 2u);
     EXPECT_EQ(connectTables(3, {{0, 1}, {1, 2}, {0, 2}}, {0, 1, 2}).joins, Places({0, 2}));
+
+    // 0-1-2-3, and to 3 also by 4
+    std::vector<JoinEnds> ways = {{0, 1}, {1, 2}, {2, 3}, {0, 4}, {4, 3}};
+    EXPECT_EQ(connectTables(5, ways, {0, 2, 3}).joins, Places({0, 1, 2}));
+    EXPECT_EQ(connectTables(5, ways, {0, 2, 3}, TreeOrder::nearestTables).joins, Places({0, 1, 3, 4}));
 }
 
 // Whether the chosen joins of a small graph connect the tables, tried for every choice.

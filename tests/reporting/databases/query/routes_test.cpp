@@ -36,6 +36,13 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
         {{"Organization", "Person"}, {"Acme Ann", "Acme Bob", "Acme Cid"}},
     };
     for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
+
+    universe.AddAlias("payer", "provider");
+    universe.universe.Joins().Modify(universe.universe.Joins()[1].Id(), [&](JoinValues& join) {
+        join = makeJoin(universe.universe, "method.provider_id=payer.id", Cardinality::manyToOne);
+    });
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Provider", "Amount"}))[0].starts_with(
+        "The rows of \"fee\" lead to \"payer\", and to \"provider\" only over \"organization\""));
 }
 
 TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
@@ -67,9 +74,24 @@ TEST(Routes, TellKeysInOppositeDirectionsApart) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Department", "Employees"})), Lines({"Lab 2", "Sales 3"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Departments"})), Lines({"Ann 1", "Dan 1"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Department"})),
-              Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
-                    "department.manager_id=employee.id and employee.department_id=department.id. "
+              Lines{"Two joins connect \"employee\" and \"department\" in different roles: "
+                    "employee.department_id=department.id and department.manager_id=employee.id. "
                     "In the universe, one of them needs an alias of its table."});
+}
+
+TEST(Routes, AskWhichWayRoundIsMeant) {
+    SmallUniverse universe;
+    universe.AddTable("firm(id,name,head_id)", "(1,'Acme',1)");
+    universe.AddTable("department(id,firm_id)", "(1,1)");
+    universe.AddTable("employee(id,name,department_id)", "(1,'Ann',1),(2,'Bob',1)");
+    universe.Join("firm.head_id=employee.id");
+    universe.Join("department.firm_id=firm.id");
+    universe.Join("employee.department_id=department.id");
+    universe.Object("Firm", "firm.name");
+    universe.Object("Employee", "employee.name");
+    universe.Object("Employees", "count(employee.id)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Firm", "Employees"})), Lines{"Acme 2"});
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
 }
 
 }  // namespace
