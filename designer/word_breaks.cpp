@@ -35,6 +35,9 @@ bool WordBreaks::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void WordBreaks::AddTo(QLabel& label) {
+    // A label that takes the room which is left, as in the status bar, widens no window. With breaks it would
+    // grow high.
+    if (label.sizePolicy().horizontalPolicy() == QSizePolicy::Ignored) return;
     QString text = withBreaks(label.text());
     if (text == label.text()) return;
     label.setText(text);

@@ -103,9 +103,13 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     });
+    const std::string ownTables = connection.Information(SQL_DBMS_NAME) == "SQLite" ? "sqlite_" : "";
     std::vector<CatalogueTable> tables;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        tables.push_back({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
+        CatalogueTable table{textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)};
+        const bool isOfDatabase =
+            !ownTables.empty() && table.name.starts_with(ownTables);  // nobody else may use it
+        if (!isOfDatabase) tables.push_back(std::move(table));
     }
     return tables;
 }

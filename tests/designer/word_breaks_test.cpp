@@ -2,8 +2,10 @@
 
 #include <QApplication>
 #include <QLabel>
+#include <QMainWindow>
 #include <QMessageBox>
 #include <QScreen>
+#include <QStatusBar>
 #include <QVBoxLayout>
 
 #include "tests/windows_tools/window_test.h"
@@ -27,4 +29,14 @@ TEST_F(WordBreaksTest, LeaveWindowsNarrowerThanTheirScreen) {
     label->setText(name);
     QCoreApplication::processEvents();
     EXPECT_LE(window.width(), widest);
+
+    QMainWindow main;
+    auto* status = new QLabel;
+    status->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    main.statusBar()->addWidget(status, 1);
+    main.show();
+    const int height = main.statusBar()->height();
+    status->setText(name);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(main.statusBar()->height(), height);
 }
