@@ -19,10 +19,10 @@ protected:
         pressKeys(keys);
         EXPECT_EQ(dialog.result(), QDialog::Accepted);
     }
-    const ObjectFormat& Format() { return (*Document().Universe().Objects().Find(revenue))->format; }
+    const ObjectFormat& Format() { return (*Document().Universe().Objects().Find(quantity))->format; }
 
-    const ElementId revenue = Object("Measures", "Revenue").id;
-    FormatSelectionExchange exchange{Document(), {revenue}};
+    const ElementId quantity = Object("Measures", "Quantity").id;
+    FormatSelectionExchange exchange{Document(), {quantity}};
 };
 
 }  // namespace
@@ -45,7 +45,7 @@ TEST_F(FormatDialogTest, OpensWithTheKeyboardInItsFirstField) {
 TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
     auto isOffered = [&] { return frame->StateOf(DesignerCommand::formatObjects).isEnabled; };
     EXPECT_FALSE(isOffered());
-    Tree().Select({{ElementKind::object, revenue}}, {ElementKind::object, revenue});
+    Tree().Select({{ElementKind::object, quantity}}, {ElementKind::object, quantity});
     EXPECT_TRUE(isOffered());
     Document().isReadOnly = true;
     EXPECT_FALSE(isOffered());

@@ -472,6 +472,7 @@ TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
 }
 
 TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
+    frame->resize(1600, 1000);  // so that both tables have room, however wide the letters are
     frame->Execute(showStructure);
     QCoreApplication::processEvents();
     auto* canvas = frame->findChild<StructureCanvas*>();
