@@ -34,8 +34,8 @@ public:
         return {ties.begin(), ties.end()};
     }
 
-    // Whether the joins of the loop lead from some of its tables to all others. In a ring they do so from
-    // each, but by other ways.
+    // Whether joins lead from some tables of the loop to all others. In a ring they do so from each, but by
+    // other ways.
     bool HasStart(const JoinLoop& loop) const {
         std::set<ElementId> tables;
         bool isOneToOne = true;
@@ -47,7 +47,7 @@ public:
             if (ones == 0) return false;  // many rows belong to many
             isOneToOne = isOneToOne && ones == 2;
         }
-        auto isStart = [&](ElementId table) { return CountReached(loop, table) == tables.size(); };
+        auto isStart = [&](ElementId table) { return std::ranges::includes(AllAbove(table), tables); };
         auto starts = std::size_t(std::ranges::count_if(tables, isStart));
         return starts > 0 && (starts < tables.size() || isOneToOne);
     }
@@ -58,10 +58,18 @@ private:
         std::size_t link;
     };
 
-    std::size_t CountReached(const JoinLoop& loop, ElementId start) const {
-        std::vector<TableLink> ofLoop;
-        for (ElementId join : loop) ofLoop.push_back(links[linkOf.at(join)]);
-        return tablesAbove(universe, ofLoop, {start}).size();
+    const std::set<ElementId>& AllAbove(ElementId start) const {
+        auto [known, isNew] = allAbove.try_emplace(start, std::set{start});
+        if (!isNew) return known->second;
+        std::vector<ElementId> reached{start};
+        for (std::size_t next = 0; next < reached.size(); ++next) {
+            auto steps = above.find(reached[next]);
+            if (steps == above.end()) continue;
+            for (const Step& step : steps->second) {
+                if (known->second.insert(step.to).second) reached.push_back(step.to);
+            }
+        }
+        return known->second;
     }
 
     void AddTiesFrom(ElementId start, std::set<JoinLoop>& ties) const {
@@ -101,6 +109,7 @@ private:
     const std::vector<TableLink> links;
     std::map<ElementId, std::size_t> linkOf;  // by its first join
     std::map<ElementId, std::vector<Step>> above;
+    mutable std::map<ElementId, std::set<ElementId>> allAbove;  // as far as it was asked for
 };
 
 std::vector<JoinLoop> undecidedOf(const Universe& universe, std::vector<JoinLoop> loops,

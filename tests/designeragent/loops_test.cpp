@@ -79,9 +79,11 @@ TEST_F(LoopsTest, NothingEndsWhatTheNearestWayDecides) {
     EXPECT_EQ(LoopCount(), 1u);
     EXPECT_TRUE(LoopAliases(universe).All().empty());
     EXPECT_TRUE(missingContexts(universe).empty());
+    Add({"staff", "payment"}, {"sale.x=staff.x", "payment.x=sale.x", "payment.x=staff.x"});
+    EXPECT_TRUE(findOpenLoops(universe).empty());
     universe.Joins().Modify(universe.Joins()[0].Id(),
                             [](JoinValues& join) { join.cardinality = Cardinality::unknown; });
-    EXPECT_EQ(findOpenLoops(universe).size(), 1u);
+    EXPECT_FALSE(findOpenLoops(universe).empty());
 }
 
 TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {
