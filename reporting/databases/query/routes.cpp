@@ -154,33 +154,43 @@ Trees treesFrom(const Universe& universe, const std::vector<TableLink>& links, c
     return shortestTrees(universe.Tables().Count(), ends, wanted, order);
 }
 
-// Once the keys of some rows lead to an alias, a way to its table over another one that both belong to finds
-// nothing that is meant.
+// The alias that the keys of some rows lead to in place of this table. 0: there is none.
+ElementId aliasInPlaceOf(const Universe& universe, const std::vector<ElementId>& rows, ElementId table) {
+    std::vector<ElementId> above = tablesAbove(universe, linksOf(universe), rows);
+    if (std::ranges::find(above, table) != above.end()) return 0;
+    auto sourceOf = [&](ElementId id) {
+        const TableValues& values = **universe.Tables().Find(id);
+        return values.IsAlias() ? values.aliasOf : id;
+    };
+    auto isMeant = [&](ElementId other) {
+        return std::ranges::find(rows, other) == rows.end() && sourceOf(other) == sourceOf(table);
+    };
+    auto alias = std::ranges::find_if(above, isMeant);
+    return alias == above.end() ? 0 : *alias;
+}
+
+void requireNoAlias(const Universe& universe, const std::vector<ElementId>& rows, ElementId table) {
+    ElementId alias = aliasInPlaceOf(universe, rows, table);
+    if (alias == 0) return;
+    auto nameOf = [&](ElementId id) { return '"' + (*universe.Tables().Find(id))->name + '"'; };
+    throw QueryError("The rows of " + nameOf(rows.front()) + " don't lead to " + nameOf(table) + ", but to " +
+                     nameOf(alias) + ", which is the same table in another role. Ask for objects of " +
+                     nameOf(alias) + " in their place.");
+}
+
+// A way over another table that both belong to finds nothing that is meant, once the keys lead to an alias.
 void requireNoAliasBeside(const Universe& universe, const Route& route, const std::vector<ElementId>& tables,
                           const std::vector<ElementId>& counted) {
     if (counted.empty() || !repeatsRows(universe, route, counted)) return;
-    std::vector<ElementId> above = tablesAbove(universe, linksOf(universe), counted);
+    std::vector<ElementId> above = tablesAbove(universe, route.links, counted);
     auto has = [](const std::vector<ElementId>& ids, ElementId id) {
         return std::ranges::find(ids, id) != ids.end();
-    };
-    auto sourceOf = [&](ElementId id) {
-        const TableValues& table = **universe.Tables().Find(id);
-        return table.IsAlias() ? table.aliasOf : id;
     };
     for (const TableLink& link : route.links) {
         for (ElementId table : link.tables) {
             ElementId shared = link.Beside(table);
-            if (!has(tables, table) || has(above, table) || !has(above, shared) || has(counted, shared))
-                continue;
-            auto alias = std::ranges::find_if(above, [&](ElementId other) {
-                return !has(counted, other) && sourceOf(other) == sourceOf(table);
-            });
-            if (alias == above.end()) continue;
-            auto nameOf = [&](ElementId id) { return '"' + (*universe.Tables().Find(id))->name + '"'; };
-            throw QueryError("The rows of " + nameOf(counted.front()) + " lead to " + nameOf(*alias) +
-                             ", and to " + nameOf(table) + " only over " + nameOf(shared) +
-                             ", which both belong to. Ask for objects of " + nameOf(*alias) +
-                             " in their place.");
+            if (has(tables, table) && !has(above, table) && has(above, shared) && !has(counted, shared))
+                requireNoAlias(universe, counted, table);
         }
     }
 }
@@ -231,9 +241,20 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
             tables, [&](ElementId table) { return repeatsRows(universe, way.route, {table}); });
     };
     if (found.size() > 1 && !std::ranges::all_of(found, isRepeating)) std::erase_if(found, isRepeating);
-    Route route = found.size() == 1 ? found.front().route : Chosen(found);
-    requireNoAliasBeside(universe, route, tables, counted);
-    return route;
+    if (found.size() == 1) {
+        requireNoAliasBeside(universe, found.front().route, tables, counted);
+        return found.front().route;
+    }
+    try {
+        Route route = Chosen(found);
+        requireNoAliasBeside(universe, route, tables, counted);
+        return route;
+    } catch (const QueryError&) {
+        for (ElementId table : tables) {  // an alias is the better reason
+            for (ElementId rows : counted.empty() ? tables : counted) requireNoAlias(universe, {rows}, table);
+        }
+        throw;
+    }
 }
 
 // What a context may use: its own joins, and where that isn't enough, those that belong to none.

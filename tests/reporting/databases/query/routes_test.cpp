@@ -42,7 +42,7 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
         join = makeJoin(universe.universe, "method.provider_id=payer.id", Cardinality::manyToOne);
     });
     EXPECT_TRUE(universe.Rows(universe.Ask({"Provider", "Amount"}))[0].starts_with(
-        "The rows of \"fee\" lead to \"payer\", and to \"provider\" only over \"organization\""));
+        "The rows of \"fee\" don't lead to \"provider\", but to \"payer\""));
 }
 
 TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
