@@ -56,7 +56,7 @@ private:
         settings.isRaised = false;
         settings.areColumnNamesCentred = settings.areColumnTypesShown = settings.areKeysUnderlined =
             settings.areRowCountsShown = true;
-        settings.shownRowCount = 3;
+        settings.shownColumnCount = 3;
         SaveOne("all-marks");
         document.Undo();
         settings = usual;
@@ -75,7 +75,7 @@ private:
     void SaveSelections() {
         const reporting::Universe& shown = document.Universe();
         if (shown.Joins().Count() == 0) return;
-        std::uint32_t usual = std::exchange(settings.shownRowCount, 3);
+        std::uint32_t usual = std::exchange(settings.shownColumnCount, 3);
         auto save = [&](reporting::ElementReference element, const char* name) {
             document.Select({element});
             views.Canvas().ShowSelection();
@@ -85,7 +85,7 @@ private:
         const reporting::Table* longest = *std::ranges::max_element(
             shown.Tables(), {}, [](const reporting::Table* table) { return (*table)->columns.size(); });
         save({reporting::ElementKind::table, longest->Id()}, "selected-table");
-        settings.shownRowCount = usual;
+        settings.shownColumnCount = usual;
         document.Select({});
     }
 

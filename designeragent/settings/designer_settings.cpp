@@ -62,7 +62,7 @@ constexpr DesignerNumber numbers[] = {
     NUMBER(tableValuesCount, 1, 10000),
     NUMBER(minutesBetweenSaves, 1, 59),
     NUMBER(gridUnit, 6, 12),
-    NUMBER(shownRowCount, 0, 255),
+    {"shownRowCount", &DesignerSettings::shownColumnCount, 0, 255},
     NUMBER(joinLineStyle, 0, 3),
     NUMBER(cardinalityNotation, 0, 3),
 };

@@ -39,7 +39,7 @@ struct DesignerSettings {
     bool centresOnSelection = false;
     bool areColumnNamesCentred = false;
     bool hasAutomaticJoinSides = true;
-    std::uint32_t shownRowCount = 8;
+    std::uint32_t shownColumnCount = 8;
     std::uint32_t joinLineStyle = 0;
     std::uint32_t cardinalityNotation = 1;
 

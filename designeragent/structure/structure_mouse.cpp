@@ -132,7 +132,7 @@ int StructureMouse::ResizedRows() const {
 }
 
 void StructureMouse::Resize(reporting::ElementId table, int rows) {
-    if (rows == drawing.FindTable(table)->ShownRowCount()) return;
+    if (rows == drawing.FindTable(table)->ShownColumnCount()) return;
     Change("Resize", [&](reporting::Universe& universe) {
         universe.Tables().Modify(table, [&](reporting::TableValues& values) {
             values.rows = reporting::TableRows::allColumns;
@@ -178,7 +178,7 @@ void StructureMouse::ResizeSelected(int rows) {
     bool isOneTable = selected.size() == 1 && selected.begin()->kind == ElementKind::table;
     const TableShape* table = isOneTable ? drawing.FindTable(selected.begin()->id) : nullptr;
     if (!table) return;
-    int count = table->ShownRowCount() + rows;
+    int count = table->ShownColumnCount() + rows;
     if (count >= 1 && count <= int(table->columns.size())) Resize(table->id, count);
 }
 

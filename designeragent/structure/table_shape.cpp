@@ -16,7 +16,7 @@ TableShape::TableShape(const reporting::Universe& universe, const reporting::Tab
       rowCount(drawingSettings.areRowCountsShown ? rowCountOf(*table) : std::nullopt),
       gridUnit(int(drawingSettings.gridUnit)),
       rows(table->rows),
-      mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownRowCount))) {
+      mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownColumnCount))) {
     firstRow = std::clamp(table->firstRow, 0, std::max(0, int(columns.size()) - mostRows));
     const reporting::Table* base = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : nullptr;
     if (base && drawingSettings.areAliasLinesShown) aliasLine = "(" + (*base)->name + ")";
@@ -44,7 +44,7 @@ std::vector<int> TableShape::JoinedColumns() const {
     return joined;
 }
 
-int TableShape::ShownRowCount() const {
+int TableShape::ShownColumnCount() const {
     switch (rows) {
         case reporting::TableRows::none: return 0;
         case reporting::TableRows::joinedColumns: return int(JoinedColumns().size());
@@ -53,13 +53,13 @@ int TableShape::ShownRowCount() const {
     return std::min(int(columns.size()), mostRows);
 }
 
-int TableShape::HiddenRowCount() const {
-    return rows == reporting::TableRows::allColumns ? int(columns.size()) - ShownRowCount() : 0;
+int TableShape::HiddenColumnCount() const {
+    return rows == reporting::TableRows::allColumns ? int(columns.size()) - ShownColumnCount() : 0;
 }
 
 int TableShape::Height() const {
     int halfRow = rows == reporting::TableRows::allColumns ? gridUnit / 2 : 0;
-    return gridUnit * (HeaderRows() + 1 + ShownRowCount()) + halfRow;
+    return gridUnit * (HeaderRows() + 1 + ShownColumnCount()) + halfRow;
 }
 
 int TableShape::ColumnOfRow(int row) const {
@@ -70,7 +70,7 @@ int TableShape::RowCentreY(int column) const {
     int title = y + gridUnit * HeaderRows();
     if (column < 0 || column >= int(columns.size()) || rows == reporting::TableRows::none) return title;
     if (rows == reporting::TableRows::allColumns)
-        return title + gridUnit * std::clamp(column - firstRow + 1, 0, ShownRowCount() + 1);
+        return title + gridUnit * std::clamp(column - firstRow + 1, 0, ShownColumnCount() + 1);
     std::vector<int> joined = JoinedColumns();
     return title + gridUnit * int(std::ranges::upper_bound(joined, column) - joined.begin());
 }
@@ -79,7 +79,7 @@ int TableShape::RowAt(DrawingPoint point) const {
     if (!Box().Contains(point)) return -1;
     // A row reaches half a unit above and below its line.
     int row = snapped(point.y + gridUnit / 2 - y, gridUnit) / gridUnit - HeaderRows() - 1;
-    return row >= 0 && row < ShownRowCount() ? ColumnOfRow(row) : -1;
+    return row >= 0 && row < ShownColumnCount() ? ColumnOfRow(row) : -1;
 }
 
 DrawingBox TableShape::BoxOfRow(int column) const {

@@ -31,8 +31,8 @@ public:
     int Height() const;
     DrawingBox Box() const { return {x, y, x + width, y + Height()}; }
     DrawingBox BoxWithCount() const { return {x, y, x + width, y + Height() + (rowCount ? gridUnit : 0)}; }
-    int ShownRowCount() const;
-    int HiddenRowCount() const;        // below or above the shown ones
+    int ShownColumnCount() const;
+    int HiddenColumnCount() const;     // below or above the shown ones
     int ColumnOfRow(int row) const;    // row 0 is the first shown one
     int RowCentreY(int column) const;  // where joins of the column end; that of the title when it isn't shown
     int RowAt(DrawingPoint point) const;  // the column; -1: no row is there
@@ -41,7 +41,7 @@ public:
 
     // All columns are shown a part at a time, from one that a user scrolls to.
     int FirstRow() const { return firstRow; }
-    int LastFirstRow() const { return HiddenRowCount(); }
+    int LastFirstRow() const { return HiddenColumnCount(); }
     void ScrollTo(int row) { firstRow = std::clamp(row, 0, LastFirstRow()); }
     DrawingBox ScrollStrip() const;  // where a scroll bar belongs
     bool IsAtLowerEdge(DrawingPoint point) const;

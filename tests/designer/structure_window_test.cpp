@@ -302,7 +302,7 @@ TEST_F(StructureWindowTest, ShowsTheSameColumnsInAllTables) {
     reporting::ElementId orders = universe.FindTable("orders")->Id();
     Document().Select({{ElementKind::table, orders}});
     frame->Execute(showColumns);
-    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownRowCount(), 0);
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownColumnCount(), 0);
     EXPECT_EQ((*universe.FindTable("region"))->rows, reporting::TableRows::allColumns);
     Document().Select({});
     frame->Execute(showColumns);
@@ -342,7 +342,7 @@ TEST_F(StructureWindowTest, ShowsTheSameScrolledAsPaintedAnew) {
 }
 
 TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
-    frame->Settings().shownRowCount = 2;
+    frame->Settings().shownColumnCount = 2;
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->setFocus();
@@ -357,7 +357,7 @@ TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
     EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 3);
     EXPECT_FALSE(Document().IsModified());
     pressKeys("Ctrl+Shift+Down");
-    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownRowCount(), 3);
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownColumnCount(), 3);
     EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 2);
 }
 

@@ -76,7 +76,7 @@ TEST_F(DesignerSettingsTest, FilesOfOlderVersionsAreRead) {
                               .areKeysUnderlined = true,
                               .areAliasLinesShown = false,
                               .isRaised = false,
-                              .shownRowCount = 20,
+                              .shownColumnCount = 20,
                               .joinLineStyle = 3,
                               .cardinalityNotation = 2,
                               .printsDrawing = false,

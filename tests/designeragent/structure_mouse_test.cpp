@@ -125,12 +125,12 @@ TEST_F(Mouse, ResizesATableAndKeepsItsRows) {
     DrawingBox box = drawing.FindTable(one)->Box();
     Drag({box.left + 9, box.bottom}, {box.left + 9, box.bottom - 3 * 12});
     EXPECT_EQ(document.UndoName(), "Resize");
-    EXPECT_EQ(drawing.FindTable(one)->ShownRowCount(), 5);
+    EXPECT_EQ(drawing.FindTable(one)->ShownColumnCount(), 5);
     document.Select(Tables({one}));
     mouse.ResizeSelected(1);
-    settings.shownRowCount = 12;  // others follow it
+    settings.shownColumnCount = 12;  // others follow it
     drawing.Reload();
-    EXPECT_EQ(drawing.FindTable(one)->ShownRowCount(), 6);
+    EXPECT_EQ(drawing.FindTable(one)->ShownColumnCount(), 6);
 
     drawing.ScrollTable(one, 100);
     EXPECT_EQ(drawing.FindTable(one)->FirstRow(), 14);

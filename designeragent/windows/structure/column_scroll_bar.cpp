@@ -15,7 +15,7 @@ void ColumnScrollBar::ShowFor(const TableShape& table, const QRectF& strip) {
     setGeometry(int(strip.x()) + 1, int(strip.y()), sizeHint().width(), int(strip.height()) + 1);
     QSignalBlocker blocker(this);
     setRange(0, table.LastFirstRow());
-    setPageStep(std::max(1, table.ShownRowCount() - 1));
+    setPageStep(std::max(1, table.ShownColumnCount() - 1));
     setValue(table.FirstRow());
     show();
 }

@@ -189,7 +189,7 @@ const TableShape* StructureCanvas::ScrolledTable() const {
     const reporting::Selection& selected = document.Universe().Selected();
     if (selected.size() != 1 || selected.begin()->kind != ElementKind::table) return nullptr;
     const TableShape* table = drawing.FindTable(selected.begin()->id);
-    return table && table->HiddenRowCount() > 0 ? table : nullptr;
+    return table && table->HiddenColumnCount() > 0 ? table : nullptr;
 }
 
 void StructureCanvas::UpdateColumnBar() {

@@ -190,18 +190,18 @@ void StructurePainter::DrawTable(const TableShape& table) {
     QRectF frame = rectangleOf(table.Box());
     double border = settings.isRaised ? unit / 4.0 : 0;
     double titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2.0;
-    if (table.ShownRowCount() == 0) titleHeight = frame.height();
+    if (table.ShownColumnCount() == 0) titleHeight = frame.height();
     QRectF body = frame.adjusted(border, titleHeight, -border, -border);
     DrawBody(frame, body);
     DrawTitle(table, {frame.left(), frame.top(), frame.width(), titleHeight});
 
-    for (int row = 0; row < table.ShownRowCount(); row++) DrawRow(table, table.ColumnOfRow(row), body);
+    for (int row = 0; row < table.ShownColumnCount(); row++) DrawRow(table, table.ColumnOfRow(row), body);
     painter.setPen(ThinPen(isSelected ? MarkColour() : palette.color(QPalette::Dark)));
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(frame);
     painter.setPen(TextColour(table.isOwn, QPalette::Text));
     QRectF rest(body.left(), frame.bottom() - unit, body.width(), unit - border);
-    if (table.HiddenRowCount() > 0)  // the dots stand at the foot of their line
+    if (table.HiddenColumnCount() > 0)  // the dots stand at the foot of their line
         DrawText(rest.translated(0, -unit / 4.0), Qt::AlignCenter, "...");
     if (table.rowCount)
         DrawText({frame.left(), frame.bottom() + 1, frame.width(), double(unit)}, Qt::AlignLeft,
