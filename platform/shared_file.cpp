@@ -78,10 +78,10 @@ std::errc SharedFile::Share(FileAccess wanted, Sharing allowed) {
     access = wanted;
     sharing = allowed;
     std::lock_guard guard(openFilesMutex);
-    hasCompany = false;
+    wasOpenedTwice = false;
     for (SharedFile* other : openFiles) {
         if (other->device != device || other->number != number) continue;
-        hasCompany = other->hasCompany = true;
+        wasOpenedTwice = other->wasOpenedTwice = true;
         bool otherReads = other->access != FileAccess::write;
         bool otherWrites = other->access != FileAccess::read;
         bool forbidden = (reads && !other->sharing.read) || (writes && !other->sharing.write) ||

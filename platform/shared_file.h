@@ -37,8 +37,8 @@ public:
     bool Close();  // false: what was written may be lost
 
     int Handle() const { return file; }
-    bool IsSameAs(const std::string& path) const;   // by whatever name
-    bool HasCompany() const { return hasCompany; }  // this process had the same file open once more
+    bool IsSameAs(const std::string& path) const;           // by whatever name
+    bool WasOpenedTwice() const { return wasOpenedTwice; }  // this process had the same file open once more
     std::int64_t Size() const;
     // False when the disk is nearly full, or files can't grow as long as that.
     bool HasRoomUntil(std::int64_t end) const;
@@ -76,7 +76,7 @@ private:
     std::uint64_t number = 0;  // on the device
     FileAccess access = FileAccess::read;
     Sharing sharing;
-    std::atomic<bool> hasCompany = false;
+    std::atomic<bool> wasOpenedTwice = false;
     std::vector<Region> locks;
 };
 

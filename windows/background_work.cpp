@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int patience = 400;     // milliseconds before a window asks for it
+constexpr int windowDelay = 400;  // milliseconds before a window shows that work goes on
 constexpr int askedToStop = 100;  // again and again, as a driver may just be between two statements
 
 class Waiting {
@@ -52,7 +52,7 @@ bool runInBackground(const QString& doing, const std::function<void()>& work,
         waiting.isDone = true;
         QMetaObject::invokeMethod(&waiting.loop, &QEventLoop::quit, Qt::QueuedConnection);
     });
-    waiting.For(patience);
+    waiting.For(windowDelay);
     bool isWanted = waiting.InWindow(doing);
     while (!waiting.isDone) {
         stop();

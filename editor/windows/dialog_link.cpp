@@ -48,10 +48,10 @@ void DialogEditorLink::Edit(MacroWindow& window) {
 // A dialog editor that is open already takes the dialog, else one is started.
 bool DialogEditorLink::Connect() {
     constexpr int longestStart = 5000;  // milliseconds
-    platform::Patience patience;
-    patience.limit = std::chrono::milliseconds(300);
-    patience.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
-    conversation = Conversation::Connect(application, contents, patience);
+    platform::WaitOptions waitOptions;
+    waitOptions.limit = std::chrono::milliseconds(300);
+    waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
+    conversation = Conversation::Connect(application, contents, waitOptions);
     if (conversation) return true;
 
     // It finds the dialog's pictures as the macro does.
@@ -63,8 +63,8 @@ bool DialogEditorLink::Connect() {
     QElapsedTimer clock;
     clock.start();
     while (!conversation && clock.elapsed() < longestStart) {
-        patience.meanwhile();
-        conversation = Conversation::Connect(application, contents, patience);
+        waitOptions.meanwhile();
+        conversation = Conversation::Connect(application, contents, waitOptions);
     }
     return conversation != nullptr;
 }

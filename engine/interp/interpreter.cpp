@@ -54,7 +54,7 @@ const Instruction* Interpreter::Call(ModuleUse module, uint16_t procedure, void*
     useData(*module, moduleData);
     module.HandOver();
     if (Depth() == 0) {
-        hasReferences = HasCompany();
+        hasReferences = HasOtherThreads();
         readAlone.clear();
         kept.BeginRun();
     }
@@ -106,7 +106,8 @@ bool Interpreter::ReturnFromProc(ReturnMode mode) {
     if (int16_t left = thread.TakeError().code; !releaseError) releaseError = left;
     if (stored.code) thread.SetErrorInfo(std::move(stored));
     // A halt waits for the next statement: the running one takes over the object that was returned.
-    if (releaseError && releaseError != ORX_HALTED && mode == ReturnMode::Normal) throw orxError(releaseError);
+    if (releaseError && releaseError != ORX_HALTED && mode == ReturnMode::Normal)
+        throw orxError(releaseError);
     return true;
 }
 
@@ -153,7 +154,7 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
     ThreadBlock::Current();
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
     rounding = nullptr;
-    settleFiles(instance);
+    flushFiles(instance);
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
 }
@@ -192,13 +193,13 @@ const Instruction* Interpreter::BeginStatement(const Instruction* statement, boo
     attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
     std::atomic_signal_fence(std::memory_order_seq_cst);
     ReleaseTemporaries();
-    if (!hasReferences && HasCompany()) NoteReadAlone();
+    if (!hasReferences && HasOtherThreads()) NoteReadAlone();
     kept.PassStatement();
     if (int64_t since = instance.heldTextSince) {
         if (since == platform::currentTick())
             attention = true;  // to look again
         else
-            settleFiles(instance);
+            flushFiles(instance);
     }
     betweenStatements = true;
     thread.RaiseStoredError();
@@ -292,7 +293,7 @@ int16_t Interpreter::CallStatementCallback(int16_t reason) {
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.
 void Interpreter::LeaveInterpreter() {
     if (callOuts++ > 0) return;
-    settleFiles(instance);
+    flushFiles(instance);
     instance.callbacks.cadence.KeepCountdown(countdown);
     StandStill();
 }

@@ -159,7 +159,7 @@ public:
     }
 
     // Other threads may change what this one reads from variables that they share.
-    static bool HasCompany() { return ThreadBlock::AreSeveral(); }
+    static bool HasOtherThreads() { return ThreadBlock::AreSeveral(); }
 
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);

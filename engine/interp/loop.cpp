@@ -392,7 +392,7 @@ raise:
     ORX_CODE(OBJECT);
     {
         auto* variable = orxAddressIn<ObjectCell>(r.Get<uint32_t>(r.ip->b));
-        bool isLookedAt = interpreter.checksObjects || Interpreter::HasCompany();
+        bool isLookedAt = interpreter.checksObjects || Interpreter::HasOtherThreads();
         uint32_t object = isLookedAt ? 0 : readAt<uint32_t>(variable);
         if (!object) [[unlikely]]
             object = findObject(interpreter, variable, r.ip->c);
@@ -420,7 +420,7 @@ raise:
              *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
     ORX_NEXT(1);
     ORX_CODE(LEND_TEXT);
-    if (Interpreter::HasCompany()) [[unlikely]]
+    if (Interpreter::HasOtherThreads()) [[unlikely]]
         r.Put<uint32_t>(r.ip->a,
                         orxCellOf(keepText(interpreter, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)))));
     ORX_NEXT(1);

@@ -97,7 +97,7 @@ void Interpreter::StandStill() {
 void Interpreter::GoToWork() {
     isStill.store(false, std::memory_order_relaxed);
     std::atomic_signal_fence(std::memory_order_seq_cst);
-    if (HasCompany()) std::lock_guard waits(stackLock);
+    if (HasOtherThreads()) std::lock_guard waits(stackLock);
 }
 
 // ---- Variables of a procedure

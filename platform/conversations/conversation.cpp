@@ -33,21 +33,21 @@ bool waitFor(std::vector<pollfd> sockets, milliseconds longest) {
 
 class Wait {
 public:
-    explicit Wait(const Patience& waiting) : patience(waiting), end(steady_clock::now() + patience.limit) {}
+    explicit Wait(const WaitOptions& waiting) : options(waiting), end(steady_clock::now() + options.limit) {}
 
     // Returns when there may be input. False: the time is over.
     bool ForInput(const std::vector<pollfd>& sockets) {
         constexpr milliseconds pause{5};
         auto rest = std::chrono::ceil<milliseconds>(end - steady_clock::now());
         if (rest <= milliseconds::zero()) return false;
-        bool isAsked = patience.meanwhile || patience.isOver;
+        bool isAsked = options.meanwhile || options.isOver;
         if (waitFor(sockets, isAsked ? std::min(rest, pause) : rest)) return true;
-        if (patience.meanwhile) patience.meanwhile();
-        return !patience.isOver || !patience.isOver();
+        if (options.meanwhile) options.meanwhile();
+        return !options.isOver || !options.isOver();
     }
 
 private:
-    const Patience& patience;
+    const WaitOptions& options;
     steady_clock::time_point end;
 };
 
@@ -85,9 +85,9 @@ std::vector<std::unique_ptr<Conversation>> askServers(const std::string& applica
 }  // namespace
 
 std::unique_ptr<Conversation> Conversation::Connect(const std::string& application, const std::string& topic,
-                                                    const Patience& patience) {
+                                                    const WaitOptions& options) {
     std::vector<std::unique_ptr<Conversation>> asked = askServers(application, topic);
-    Wait wait(patience);
+    Wait wait(options);
     while (!asked.empty()) {
         std::vector<pollfd> sockets;
         for (std::unique_ptr<Conversation>& conversation : asked) {
@@ -157,8 +157,8 @@ std::optional<ConversationMessage> Conversation::Receive() {
     return message;
 }
 
-std::optional<ConversationMessage> Conversation::WaitForReply(uint32_t number, const Patience& patience) {
-    Wait wait(patience);
+std::optional<ConversationMessage> Conversation::WaitForReply(uint32_t number, const WaitOptions& options) {
+    Wait wait(options);
     do {
         std::optional<ConversationMessage> message = Receive();
         if (message && message->isReply && message->number == number) return message;

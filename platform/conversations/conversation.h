@@ -35,8 +35,8 @@ struct ConversationMessage {
 
 enum ConversationStatus : uint16_t { refused = 0, busy = 0x4000, done = 0x8000 };
 
-// How long to wait for the partner, and what to do meanwhile.
-struct Patience {
+// The timeout of whoever waits for the partner, and what to do meanwhile.
+struct WaitOptions {
     std::chrono::milliseconds limit{1000};
     std::function<void()> meanwhile = {};  // called every few milliseconds, to handle the program's events
     std::function<bool()> isOver = {};     // asked as often: nobody wants the answer any more
@@ -51,7 +51,7 @@ public:
     // Asks all programs that serve the application; the first that accepts gets the conversation. Null: none
     // did.
     static std::unique_ptr<Conversation> Connect(const std::string& application, const std::string& topic,
-                                                 const Patience& patience = {});
+                                                 const WaitOptions& options = {});
 
     explicit Conversation(int connectedSocket) : socket(connectedSocket) {}
     ~Conversation();
@@ -70,7 +70,7 @@ public:
 
     std::optional<ConversationMessage> Receive();  // never waits
     // Drops whatever else arrives, such as a late reply. Nothing: none came in time, or the partner has gone.
-    std::optional<ConversationMessage> WaitForReply(uint32_t number, const Patience& patience = {});
+    std::optional<ConversationMessage> WaitForReply(uint32_t number, const WaitOptions& options = {});
 
     void End();  // the partner still gets what was sent before
 

@@ -29,12 +29,12 @@ protected:
 
     // Edit > Dialog of a macro editor
     std::unique_ptr<Conversation> Edit(const std::string& text) {
-        auto editor = Conversation::Connect("Orx Dialog Editor", "Contents", patience);
+        auto editor = Conversation::Connect("Orx Dialog Editor", "Contents", waitOptions);
         if (!editor) return nullptr;
         DialogContents dialog;
         dialog.text = text;
         uint32_t number = editor->Send(Conversation::Kind::poke, "Contents", dialog.Encode());
-        EXPECT_TRUE(editor->WaitForReply(number, patience));
+        EXPECT_TRUE(editor->WaitForReply(number, waitOptions));
         return editor;
     }
 
@@ -42,7 +42,7 @@ protected:
     DialogWindow window;
     ContentsServer server{window};
     std::unique_ptr<QSocketNotifier> notifier;
-    platform::Patience patience{std::chrono::seconds(10), [] { QTest::qWait(1); }};
+    platform::WaitOptions waitOptions{std::chrono::seconds(10), [] { QTest::qWait(1); }};
 };
 
 TEST_F(ContentsServerTest, ATrialOutlivesTheMacroEditor) {
@@ -55,7 +55,7 @@ TEST_F(ContentsServerTest, ATrialOutlivesTheMacroEditor) {
         ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
         editor.reset();
         QTest::qWait(20);
-        wasFree = Conversation::Connect("Orx Dialog Editor", "Contents", patience) != nullptr;
+        wasFree = Conversation::Connect("Orx Dialog Editor", "Contents", waitOptions) != nullptr;
         wasVisible = window.isVisible();
         pressKeys("Return");
     });

@@ -47,7 +47,7 @@ class ConversationsTest : public EditorTest {
 protected:
     ConversationsTest() { qputenv("XDG_RUNTIME_DIR", QByteArray::fromStdString(folder.Path(""))); }
 
-    platform::Patience patience{std::chrono::seconds(10), [] { QTest::qWait(1); }};
+    platform::WaitOptions waitOptions{std::chrono::seconds(10), [] { QTest::qWait(1); }};
 };
 
 TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
@@ -129,11 +129,11 @@ TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
     Served<OpenServer> server(frame);
     folder.Write("asked.orx", "text\n");
     folder.Write("later.orx", "text\n");
-    auto client = Conversation::Connect("quillon", "System", patience);
+    auto client = Conversation::Connect("quillon", "System", waitOptions);
     ASSERT_TRUE(client);
     auto execute = [&](const std::string& command, platform::ConversationStatus status = platform::done) {
         uint32_t number = client->Send(Conversation::Kind::execute, "", command);
-        auto reply = client->WaitForReply(number, patience);
+        auto reply = client->WaitForReply(number, waitOptions);
         EXPECT_TRUE(reply && reply->status == status) << command;
         QTest::qWait(10);
     };

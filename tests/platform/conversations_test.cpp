@@ -55,7 +55,7 @@ protected:
     void TearDown() override { unsetenv("XDG_RUNTIME_DIR"); }
 
     // As a program with an event loop serves others while it waits itself.
-    platform::Patience Serving(std::chrono::milliseconds limit = 10s) {
+    platform::WaitOptions Serving(std::chrono::milliseconds limit = 10s) {
         return {limit, [this] { server.HandleWaiting(); }};
     }
     int SocketCount() const {

@@ -37,11 +37,11 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
-    constexpr int patience = 2000;  // for a dialog that does not get the focus
+    constexpr int longestWait = 2000;  // for a dialog that does not get the focus
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
     hasLostKeys = false;
-    QDeadlineTimer deadline(patience);
+    QDeadlineTimer deadline(longestWait);
     while (!waiting.empty() && !deadline.hasExpired()) {
         if (isEnough()) {
             Stop();
@@ -49,7 +49,7 @@ bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
         }
         const std::size_t before = waiting.size();
         handleEvents(pause);
-        if (waiting.size() != before) deadline.setRemainingTime(patience);
+        if (waiting.size() != before) deadline.setRemainingTime(longestWait);
     }
     if (!waiting.empty()) Stop();
     return !hasLostKeys;

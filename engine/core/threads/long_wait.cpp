@@ -13,7 +13,7 @@
 
 static constexpr std::chrono::milliseconds pollInterval{20};
 static constexpr std::chrono::milliseconds betweenInterruptions{200};
-static constexpr std::chrono::milliseconds patience{500};  // with interrupted work
+static constexpr std::chrono::milliseconds interruptionTimeout{500};
 
 static bool isHalted() {
     const orxThread* thread = orxInstance::CurrentThread();
@@ -124,7 +124,7 @@ bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt)
         helper->Leave();
         if (!canBeInterrupted) return false;
         std::thread([helper] { helper->InterruptUntilEnd(); }).detach();
-        return helper->HasEndedWithin(patience);
+        return helper->HasEndedWithin(interruptionTimeout);
     }
     // Macros that ran meanwhile may have left theirs.
     if (idle.helper)

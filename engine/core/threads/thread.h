@@ -139,7 +139,7 @@ private:
     ORX_ERROR GoOn(int16_t mode);
     void Unwind();
     void EndRun();
-    void Settle();  // the last thing that a run does
+    void ReleaseClaim();  // the last thing that a run does
     void BeIdle();
     ORX_ERROR ReleaseSuspendData();
 

@@ -26,7 +26,7 @@ bool CodePreparer::PrepareCall(Opcode opcode) {
         case CALL: {
             if (Word() >= code.module.procedures.size()) throw orxError(Message::BadModuleFormat);
             int arguments = int(code.module.procedures[Word()].parameterTypes.size());
-            SettleAll();
+            SpillAll();
             ProtectVariants(arguments);
             Emit(Operation::CALL, Word(), Top());
             EmitData(0);
@@ -54,7 +54,7 @@ bool CodePreparer::PrepareCall(Opcode opcode) {
         case DYNBIND_GET:
         case DYNBIND_GETREF:
         case DYNBIND_GETNODEFMEM:
-            SettleAll();
+            SpillAll();
             ProtectVariants(PoppedCells(*Routines::Find(opcode)));
             return false;
         case PUSH_CONTEXT: EmitResult(Operation::CONTEXT, cellSize); return true;
@@ -119,7 +119,7 @@ void CodePreparer::PrepareBuiltin(uint16_t id) {
     Entry result{};  // a Variant's place
     for (const Entry& each : stack)
         if (each.position == Top() - entry.argumentBytes - cellSize) result = each;
-    SettleAll();
+    SpillAll();
     EmitBuiltin(BuiltinId(id));
     Pop(entry.argumentBytes / cellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) {
@@ -156,7 +156,7 @@ bool CodePreparer::PrepareSearch(BuiltinId id) {
         return false;
     LeaveText(entries[2]);
     LeaveText(entries[3]);
-    for (size_t i = 2; i < count - 1; i++) Settle(entries[i]);
+    for (size_t i = 2; i < count - 1; i++) Spill(entries[i]);
     EmitBuiltin(hasStart ? BuiltinId::InStrTextFrom : BuiltinId::InStrText);
     int32_t found = entries[1].position;
     Emit(Operation::CVT_I_L, found, found);
@@ -170,7 +170,7 @@ void CodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32
         &code.nativeCalls.emplace_back(findNativeCall(code.instance, code.module, reference, item, itemSize));
     call->lockSelectors = TakeLockList();
     FindCharacters();
-    SettleAll();
+    SpillAll();
     ProtectVariants(call->argumentBytes / cellSize);
     if (call->resultCell) {  // the result needs aligned room behind the arguments
         constexpr int cells = variantSize / cellSize + 1;
@@ -231,7 +231,7 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
         return true;
     }
     Entry value = Pop(cellsOf(access.bytes));
-    SettleReads();
+    SpillReads();
     int32_t subscriptPlace = PlaceOf(subscript);
     bool isConstant = value.kind == Kind::Constant;
     Emit(Operation(operation + (isConstant ? ofConstant : 0)), arrayPlace,
@@ -350,7 +350,7 @@ void CodePreparer::CheckPlaces(Opcode opcode) const {
 void CodePreparer::PrepareRoutine(const Routine& routine) {
     CheckPlaces(routine.opcode);
     FindCharacters(Top() - PoppedCells(routine) * cellSize);
-    SettleAll();
+    SpillAll();
     int32_t operandsOffset = int32_t(operands - code.pcode);
     Emit(routine.control ? Operation::CONTROL : Operation::ROUTINE, int32_t(routine.opcode), Top(),
          operandsOffset);

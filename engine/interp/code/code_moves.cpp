@@ -101,7 +101,7 @@ void CodePreparer::PushText(uint32_t poolOffset) {
         length ? code.module.constantData.At(poolOffset + 2, readAt<uint16_t>(length) + 1u) : nullptr;
     if (!text) throw orxError(Message::BadModuleFormat);
     int32_t descriptor = FrameOffset(SignedWord(), descriptorSize);
-    SettleReads(descriptor, descriptorSize);
+    SpillReads(descriptor, descriptorSize);
     Emit(Operation::SET8, descriptor, readAt<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
     Push(Kind::FrameAddress, 1, descriptor);
     stack.back().literal = length;
@@ -199,7 +199,7 @@ bool CodePreparer::PrepareObject(Opcode opcode) {
     using enum Opcode;
     auto load = [&](OperandArea area, bool isNeeded) {
         Entry address = AddressIn(area, sizeof(ObjectCell));
-        SettleReads();  // making an object runs code of the host
+        SpillReads();  // making an object runs code of the host
         Push(address);
         Entry variable = Pop(1);
         EmitResult(Operation::OBJECT, cellSize, PlaceOf(variable), isNeeded);
@@ -269,7 +269,7 @@ bool CodePreparer::PrepareText(Opcode opcode) {
             if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
             Entry to = Pop(1);
             Entry from = Pop(1);
-            SettleReads();
+            SpillReads();
             int32_t fromPlace = PlaceOf(from);
             Emit(Operation::MOVE_TEXT, PlaceOf(to), fromPlace);
             return true;
@@ -277,7 +277,7 @@ bool CodePreparer::PrepareText(Opcode opcode) {
         case FREE_DESCR: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t string = stack.back().offset;
-            SettleReads(string, descriptorSize);
+            SpillReads(string, descriptorSize);
             Emit(Operation::CLEAR_TEXT, string);
             return true;
         }
@@ -304,7 +304,7 @@ void CodePreparer::Store(Entry address, Entry value, int bytes) {
             Emit(forWidth(Operation::STORE_FIXED1, bytes), int32_t(address.value), PlaceOf(value));
             break;
         default:
-            SettleReads();
+            SpillReads();
             Emit(forWidth(Operation::STORE_POINTER1, bytes), address.offset, PlaceOf(value),
                  int32_t(address.value));
             break;
@@ -315,7 +315,7 @@ void CodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
     bool isFresh = producer >= 0 && value.kind == Kind::Stack && producedBytes == bytes &&
                    block.instructions[size_t(producer)].a == value.position;
     int64_t fresh = producer;
-    SettleReads(offset, bytes);
+    SpillReads(offset, bytes);
     if (isFresh && producer == fresh) {
         block.instructions[size_t(fresh)].a = offset;
         producer = -1;
@@ -335,7 +335,7 @@ void CodePreparer::KeepInFrame(int bytes) {
     Entry value = Pop(cellsOf(bytes));
     int32_t place = PlaceOf(value);
     int32_t offset = FrameOffset(SignedWord(), bytes);
-    SettleReads(offset, bytes);
+    SpillReads(offset, bytes);
     Emit(forWidth(Operation::LOAD_FRAME1, bytes), offset, place);
     Push(value);
 }
@@ -345,7 +345,7 @@ void CodePreparer::StoreVariant(Entry address, Entry value) {
         producer >= 0 && producedBytes == variantSize && producerToVariable != Operation{} &&
         block.instructions[size_t(producer)].a == (value.kind == Kind::Frame ? value.offset : value.position);
     int64_t fresh = producer;
-    SettleReads();
+    SpillReads();
     if (isFresh && producer == fresh && address.kind == Kind::FrameAddress) {
         operations[size_t(fresh)] = producerToVariable;
         block.instructions[size_t(fresh)].a = address.offset;
@@ -359,7 +359,7 @@ void CodePreparer::StoreVariant(Entry address, Entry value) {
         return;
     }
     if (address.kind != Kind::Pointer) {
-        Settle(address);
+        Spill(address);
         address = {Kind::Pointer, 1, 0, address.position, 0};
     }
     Emit(Operation::ASSIGN_POINTER, address.offset, place, int32_t(address.value));
@@ -368,7 +368,7 @@ void CodePreparer::StoreVariant(Entry address, Entry value) {
 // The class of an object temporary in the frame.
 void CodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary) {
     FrameOffset(cell, sizeof(ObjectCell));
-    SettleReads(cell, sizeof(ObjectCell));
+    SpillReads(cell, sizeof(ObjectCell));
     Emit(Operation::SET4, cell + int(offsetof(ObjectCell, classHandle)), classHandle | isTemporary << 16);
 }
 
@@ -432,7 +432,7 @@ bool CodePreparer::PrepareAddress(Opcode opcode) {
         case DUPA:
         case DUP2: {
             Entry top = Pop(1);
-            if (top.kind == Kind::Pointer) Settle(top);  // it may start from its own cell, which changes then
+            if (top.kind == Kind::Pointer) Spill(top);  // it may start from its own cell, which changes then
             Push(top);
             if (top.kind == Kind::Stack)
                 Push(Kind::Frame, 1, top.position);

@@ -155,7 +155,7 @@ bool CodePreparer::PrepareDoubleCondition(Opcode opcode) {
     if (FollowingJump() != Opcode::JUMPIF_FALSE) return false;
     Entry right = Pop(1);
     Entry left = Pop(1);
-    SettleAll();
+    SpillAll();
     int32_t rightPlace = PlaceOf(right), leftPlace = PlaceOf(left);
     Emit(opcode == Opcode::AND_I ? Operation::JUMP_UNLESS_AND : Operation::JUMP_UNLESS_OR, leftPlace,
          rightPlace);
@@ -168,7 +168,7 @@ bool CodePreparer::PrepareNegatedCondition(Opcode opcode) {
     Opcode following = FollowingJump();
     if (opcode != Opcode::NOT_I || following == Opcode::NOP) return false;
     Entry condition = Pop(1);
-    SettleAll();
+    SpillAll();
     int32_t place = PlaceOf(condition);
     Emit(following == Opcode::JUMPIF_FALSE ? Operation::EQ_I_JUMP_K : Operation::NE_I_JUMP_K, place, -1);
     TakeFollowingJump();
@@ -182,7 +182,7 @@ void CodePreparer::PrepareComparison(Operation operation, Operation opposite, in
     Opcode following = FollowingJump();
     if (following == Opcode::NOP) return EmitBinary(operation, bytes, left, right, 2);
     constexpr int jumping = int(Operation::LT_I_JUMP) - int(Operation::LT_I);
-    SettleAll();
+    SpillAll();
     int32_t leftPlace = PlaceOf(left);
     auto jump = Operation(int(following == Opcode::JUMPIF_TRUE ? operation : opposite) + jumping);
     if (right.kind == Kind::Constant)
@@ -203,7 +203,7 @@ void CodePreparer::PrepareVariants(Operation operation) {
     int32_t result = Top();
     if (isOwned) {
         result = FrameOffset(SignedWord(), variantSize);
-        SettleReads(result, variantSize);
+        SpillReads(result, variantSize);
     }
     int32_t rightPlace = right.kind == Kind::VariantValue ? 0 : PlaceOf(right);
     int32_t leftPlace = PlaceOf(left);
@@ -232,7 +232,7 @@ bool CodePreparer::PrepareVariantJump(Operation operation) {
     if (Following() != Opcode::CVT_V_I_FORIF || Following(conversion) != Opcode::JUMPIF_FALSE) return false;
     Entry right = Pop(4);
     Entry left = Pop(4);
-    SettleAll();
+    SpillAll();
     bool isConstant = right.kind == Kind::VariantValue;
     int32_t rightPlace = isConstant ? 0 : PlaceOf(right);
     int32_t leftPlace = PlaceOf(left);
@@ -298,7 +298,7 @@ bool CodePreparer::PrepareVariant(Opcode opcode) {
         case CLEARV: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t variant = stack.back().offset;
-            SettleReads(variant, variantSize);
+            SpillReads(variant, variantSize);
             Emit(Operation::CLEAR_VARIANT, variant);
             return true;
         }
@@ -313,7 +313,7 @@ bool CodePreparer::PrepareJump(Opcode opcode) {
     using enum Opcode;
     switch (opcode) {
         case JUMP:
-            SettleAll();
+            SpillAll();
             Emit(Operation::JUMP);
             JumpTo(JumpTarget(operands));
             depthKnown = false;
@@ -321,7 +321,7 @@ bool CodePreparer::PrepareJump(Opcode opcode) {
         case JUMPIF_TRUE:
         case JUMPIF_FALSE: {
             Entry condition = Pop(1);
-            SettleAll();
+            SpillAll();
             int32_t place = PlaceOf(condition);
             Emit(opcode == JUMPIF_TRUE ? Operation::JUMP_TRUE : Operation::JUMP_FALSE, place);
             JumpTo(JumpTarget(operands));
@@ -340,7 +340,7 @@ bool CodePreparer::PrepareJump(Opcode opcode) {
 }
 
 void CodePreparer::PrepareForNext(Operation operation) {
-    SettleAll();
+    SpillAll();
     Emit(operation, FrameOffset(SignedWord(), cellSize), FrameOffset(SignedWord(2), 2),
          FrameOffset(SignedWord(4), 2));
     EmitData(0);

@@ -15,7 +15,7 @@ void CodePreparer::Prepare(uint32_t offset, int cells) {
         if (current == offset || code.marks[current] & PreparedCode::jumpTarget) {
             if (code.byOffset[current]) {
                 if (depthKnown) {
-                    SettleAll();
+                    SpillAll();
                     Emit(Operation::JUMP);
                     JumpTo(current);
                 }
@@ -42,7 +42,7 @@ void CodePreparer::BeginAt(uint32_t offset) {
         hasTexts = false;
         code.depths[offset] = 0;
     } else if (depthKnown) {
-        SettleAll();
+        SpillAll();
         NoteStack(offset, Depth());
     } else {
         if (code.depths[offset] == PreparedCode::unknownDepth) return;
@@ -178,7 +178,7 @@ CodePreparer::Entry CodePreparer::Pop(int cells) {
         return entry;
     }
     // Values of other widths: take them as the cells that they are.
-    SettleAll();
+    SpillAll();
     int32_t position = Top() - cells * cellSize;
     if (position < code.localBytes) throw orxError(Message::BadModuleFormat);
     while (!stack.empty() && stack.back().position >= position) stack.pop_back();
@@ -200,7 +200,7 @@ CodePreparer::Entry CodePreparer::PopAddress() {
 
 int32_t CodePreparer::PlaceOf(Entry& entry) {
     if (entry.kind == Kind::Frame) return entry.offset;
-    Settle(entry);
+    Spill(entry);
     return entry.position;
 }
 
@@ -216,7 +216,7 @@ void CodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
     Entry string = Pop(1);
     bool isInCell = string.kind != Kind::FrameAddress;
     if (isInCell) {
-        Settle(string);
+        Spill(string);
         Emit(Operation::LEND_TEXT, string.position);
     }
     Push(kind, cells, isInCell ? string.position : string.offset, uint64_t(operands - code.pcode));
@@ -235,7 +235,7 @@ void CodePreparer::FindCharacters(int32_t firstPosition) {
     if (!hasTexts) return;
     for (Entry& entry : stack) {
         if (!entry.isText || entry.position < firstPosition) continue;
-        Settle(entry);
+        Spill(entry);
         Emit(Operation::ROUTINE, int32_t(Opcode::DEREF_DESCR), entry.position + cellSize);
         entry.isText = false;
     }
@@ -264,7 +264,7 @@ void CodePreparer::CopyText(Entry& entry) {
     entry.isResult = kind != Kind::TextReference;
 }
 
-void CodePreparer::Settle(Entry& entry) {
+void CodePreparer::Spill(Entry& entry) {
     CopyText(entry);
     switch (entry.kind) {
         case Kind::Stack: return;
@@ -295,8 +295,8 @@ void CodePreparer::Settle(Entry& entry) {
     entry.kind = Kind::Stack;
 }
 
-void CodePreparer::SettleAll() {
-    for (Entry& entry : stack) Settle(entry);
+void CodePreparer::SpillAll() {
+    for (Entry& entry : stack) Spill(entry);
 }
 
 // How much of the frame, from its offset on, the value will be read from.
@@ -312,14 +312,14 @@ int CodePreparer::ReadBytes(const Entry& entry) {
     }
 }
 
-void CodePreparer::SettleReads(int32_t offset, int bytes) {
+void CodePreparer::SpillReads(int32_t offset, int bytes) {
     for (Entry& entry : stack) {
         int width = ReadBytes(entry);
-        if (width && entry.offset < offset + bytes && offset < entry.offset + width) Settle(entry);
+        if (width && entry.offset < offset + bytes && offset < entry.offset + width) Spill(entry);
     }
 }
 
-void CodePreparer::SettleReads() {
+void CodePreparer::SpillReads() {
     for (Entry& entry : stack)
-        if (ReadBytes(entry)) Settle(entry);
+        if (ReadBytes(entry)) Spill(entry);
 }

@@ -95,15 +95,15 @@ private:
     Entry Pop(int cells);
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
-    void Settle(Entry& entry);      // moves the value to its own place
+    void Spill(Entry& entry);       // stores the value in its own place of the working stack
     void PutOff(Kind kind, int cells, int32_t copy);
     void CopyText(Entry& entry);          // does what was put off
     static void LeaveText(Entry& entry);  // nobody needs the copy
     void FindCharacters(int32_t firstPosition = 0);
-    void SettleAll();
+    void SpillAll();
     static int ReadBytes(const Entry& entry);
-    void SettleReads();                           // what a change of any variable would reach
-    void SettleReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
+    void SpillReads();                           // what a change of any variable would reach
+    void SpillReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
 
     // code_moves.cpp: constants, loads, stores and references
     bool PrepareMove(Opcode opcode);

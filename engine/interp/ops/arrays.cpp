@@ -63,7 +63,7 @@ static void indexDynamicAndSave(Stack& stack) {
 static bool isInUse(const Interpreter& interpreter, const ORX_DESCR& array, const uint8_t* top) {
     auto* place = reinterpret_cast<const uint8_t*>(&array);
     bool isOwn = place >= interpreter.StackStart() && place < interpreter.stackEnd;
-    bool hasOthers = KeptValues::HasSeveralRuns() || Interpreter::HasCompany();
+    bool hasOthers = KeptValues::HasSeveralRuns() || Interpreter::HasOtherThreads();
     if (!isOwn && hasOthers) return true;
     KeptValue elements{.elements = array};
     return top ? interpreter.HasOnStack(elements, top) : interpreter.HasInStatement(elements);
@@ -175,7 +175,7 @@ namespace {
 class ArrayLocks {
 public:
     explicit ArrayLocks(const Interpreter& interpreter) : set(ThreadBlock::Current().lockSet) {
-        if (!Interpreter::HasCompany()) return;
+        if (!Interpreter::HasOtherThreads()) return;
         set.Save();
         isUsed = true;
         for (ReentrantLock* lock : knownLocks(interpreter)) set.Add(lock);

@@ -39,7 +39,7 @@ StatementLock::~StatementLock() {
 
 // Nobody else is there to wait for them, nor to be kept waiting.
 static bool needsLocks() {
-    return Interpreter::HasCompany();
+    return Interpreter::HasOtherThreads();
 }
 
 template <LockSelector selector>

@@ -66,7 +66,7 @@ void protectObject(Interpreter& interpreter, void* object, uint16_t classHandle)
 static ObjectCell readVariable(Interpreter& interpreter, const ObjectCell* variable) {
     bool isOwn = reinterpret_cast<const uint8_t*>(variable) >= interpreter.StackStart() &&
                  reinterpret_cast<const uint8_t*>(variable) < interpreter.stackEnd;
-    if (isOwn || !Interpreter::HasCompany()) return readAt<ObjectCell>(variable);
+    if (isOwn || !Interpreter::HasOtherThreads()) return readAt<ObjectCell>(variable);
     LockGuard guard(objectVariablesLock);
     auto cell = readAt<ObjectCell>(variable);
     uint16_t classHandle = cell.classHandle & uint16_t(~ObjectCell::createOnFirstUse);

@@ -53,7 +53,7 @@ void protectString(Interpreter& interpreter, ORX_VARIANT& variant);
 inline void protectVariant(Interpreter& interpreter, ORX_VARIANT& variant) {
     if (variant.type == ORX_VT_STRING) protectString(interpreter, variant);
     bool isObject = variant.type == ORX_VT_OBJECT && variant.asObject;
-    if (isObject && Interpreter::HasCompany())
+    if (isObject && Interpreter::HasOtherThreads())
         protectObject(interpreter, variant.asObject, variant.classHandle);
 }
 

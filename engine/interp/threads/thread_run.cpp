@@ -154,7 +154,7 @@ ORX_ERROR orxThread::Call(ModuleUse module, uint16_t procedure, void** arguments
             ForgetHostVariables();
         }
     }
-    Settle();
+    ReleaseClaim();
     return result;
 }
 
@@ -201,7 +201,7 @@ void orxThread::EndRun() {
 }
 
 // From here on another thread may halt or resume a run that has stopped.
-void orxThread::Settle() {
+void orxThread::ReleaseClaim() {
     if (interpreter->Depth() == 0)
         BeIdle();
     else
@@ -254,7 +254,7 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
         Interpreter::Work work(*interpreter);
         result = GoOn(mode);
     }
-    Settle();
+    ReleaseClaim();
     return result;
 }
 

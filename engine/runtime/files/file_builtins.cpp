@@ -166,7 +166,7 @@ void width(orxContext& context, int16_t width, int16_t number) {
 
 void lockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t firstUnit, int16_t number) {
     constexpr int noFirst = 1, noLast = 2, locks = 4;
-    settleFiles(*context.Instance());
+    flushFiles(*context.Instance());
     OpenFile file(*context.Instance(), number);
     int64_t first = flags & noFirst ? 0 : (firstUnit - int64_t{1}) * file->UnitSize();
     int64_t last = !(flags & noLast)   ? lastUnit * file->UnitSize()

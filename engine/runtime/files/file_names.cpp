@@ -14,7 +14,7 @@ void raiseNotFound(orxContext& context, std::string_view name) {
 }
 
 std::string checkedPath(std::string_view name) {
-    if (orxInstance* instance = orxInstance::Current()) settleFiles(*instance);
+    if (orxInstance* instance = orxInstance::Current()) flushFiles(*instance);
     FileName parts;
     if (splitPath(name, parts)) throw orxError(Message::BadFileName);
     std::optional<std::string> path = nativePath(name);

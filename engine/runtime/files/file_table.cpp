@@ -14,18 +14,18 @@ bool isOpen(orxInstance& instance, const std::string& path) {
     });
 }
 
-void settleHeldFiles(orxInstance& instance) {
-    bool areSettled = true;
+void flushHeldFiles(orxInstance& instance) {
+    bool areFlushed = true;
     for (FileSlot& slot : instance.fileSlots) {
         if (!slot.file) continue;
         if (!slot.lock.TryEnter()) {
-            areSettled = false;
+            areFlushed = false;
             continue;
         }
-        if (ScriptFile* file = slot.file) file->Settle();
+        if (ScriptFile* file = slot.file) file->Flush();
         slot.lock.Leave();
     }
-    if (!areSettled) return;
+    if (!areFlushed) return;
     instance.holdsFiles = false;
     instance.heldTextSince = 0;
 }

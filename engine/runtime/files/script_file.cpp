@@ -121,7 +121,7 @@ static constexpr std::size_t mostHeld = 4 * blockSize;
 
 // The run on whose behalf something can wait. None where other threads could look at the file meanwhile.
 Interpreter* ScriptFile::Holder() const {
-    bool isAlone = !file.IsStream() && !isMadeUp && !file.HasCompany() && !Interpreter::HasCompany();
+    bool isAlone = !file.IsStream() && !isMadeUp && !file.WasOpenedTwice() && !Interpreter::HasOtherThreads();
     return isAlone ? ThreadBlock::Current().run : nullptr;
 }
 
@@ -159,7 +159,7 @@ void ScriptFile::WriteHeld() {
     held = std::move(text);  // keeps its memory
 }
 
-void ScriptFile::Settle() noexcept {
+void ScriptFile::Flush() noexcept {
     if (file.IsStream()) return;
     ahead.clear();
     try {
@@ -170,7 +170,7 @@ void ScriptFile::Settle() noexcept {
 }
 
 int16_t ScriptFile::Close() {
-    Settle();
+    Flush();
     if (!file.Close()) return Message::BadFileNameOrNumber;
     return std::exchange(heldError, 0);
 }

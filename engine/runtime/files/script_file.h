@@ -40,8 +40,9 @@ public:
     bool IsAtEnd();
     int64_t Size();
 
-    // Others may see the file and change it from now on. An error is raised by what works with the file next.
-    void Settle() noexcept;
+    // Writes what waits in memory, and forgets what was read ahead: others may see the file and change it
+    // from now on. An error is raised by what works with the file next.
+    void Flush() noexcept;
 
     // What a pipe or terminal gave is kept until the position has passed it. False when more may come.
     bool HasInputAt(int64_t offset);

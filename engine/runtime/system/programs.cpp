@@ -62,7 +62,7 @@ int16_t shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT
     if (command.type != ORX_VT_STRING || !isWindowStyle(style)) throw orxError(Message::IllegalFunctionCall);
     std::string_view text = textOf(command.asString);
     if (text.size() > longestCommand) throw orxError(Message::IllegalFunctionCall);
-    settleFiles(*context.Instance());
+    flushFiles(*context.Instance());
     platform::StartedProgram program = platform::startProgram(wordsOf(text));
     if (program.failure == platform::StartFailure::notFound) raiseNotFound(context, text);
     if (program.failure != platform::StartFailure::none) throw orxError(Message::OperatingSystemError);

@@ -11,7 +11,7 @@ DdeState::~DdeState() {
 }
 
 // Whatever handles events meanwhile may run macros that use and end the same conversations.
-platform::Patience DdeState::Patience() const {
+platform::WaitOptions DdeState::WaitOptions() const {
     const orxThread* thread = orxInstance::CurrentThread();
     return {.limit = std::chrono::seconds(1),
             .meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); },
@@ -28,7 +28,7 @@ int16_t DdeState::Initiate(const std::string& application, const std::string& to
     canConverse = platform::canConverse();
     if (!canConverse) return 0;
     auto channel = std::make_shared<Channel>();
-    channel->conversation = platform::Conversation::Connect(application, topic, Patience());
+    channel->conversation = platform::Conversation::Connect(application, topic, WaitOptions());
     if (!channel->conversation) {
         lastError = nobodyAccepted;
         return 0;
@@ -55,7 +55,7 @@ platform::ConversationMessage DdeState::Transact(int16_t number, platform::Conve
     LongLock others(channel->lock);
     platform::Conversation& conversation = *channel->conversation;
     std::optional<platform::ConversationMessage> reply =
-        conversation.WaitForReply(conversation.Send(kind, item, data), Patience());
+        conversation.WaitForReply(conversation.Send(kind, item, data), WaitOptions());
     if (!reply)
         lastError = conversation.IsOpen() ? whenTimedOut : partnerGone;
     else if (reply->status & platform::busy)

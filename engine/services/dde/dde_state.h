@@ -49,7 +49,7 @@ private:
     };
 
     std::shared_ptr<Channel> Find(int16_t number);  // null: it isn't open
-    platform::Patience Patience() const;
+    platform::WaitOptions WaitOptions() const;
     platform::ConversationMessage Transact(int16_t number, platform::ConversationMessage::Kind kind,
                                            std::string_view item, std::string_view data,
                                            Failure whenTimedOut);
