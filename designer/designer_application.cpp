@@ -38,7 +38,8 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
         folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
     directories.Set(reporting::Directory::universes, folder);
 
-    // The list of universes and the lists of values, which this program has itself.
+    // The start and the creation wizard need these components. They are a part of this program, so they
+    // answer no messages: they are only there.
     auto answerNothing = [](reporting::AgentMessage&) { return false; };
     modules.Add("hollet", answerNothing);
     modules.Add("yeb", answerNothing);

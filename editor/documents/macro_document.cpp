@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "editor/documents/procedure_search.h"
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
 #include "runner/macro_file.h"
@@ -214,14 +213,6 @@ void MacroDocument::SetReadOnly(bool readOnly) {
     if (text.rules.isReadOnly && !readOnly) text.MoveCaret(text.Selection().start);
     text.rules.isReadOnly = readOnly;
     window.Refresh();
-}
-
-ORX_ERROR MacroDocument::GoToProcedure(const std::string& name) {
-    std::optional<std::size_t> line = findProcedure(text.Lines(), name);
-    if (!line) return ORX_NO_SUCH_PROCEDURE;
-    text.MoveCaret({*line, 0});
-    window.Refresh();
-    return 0;
 }
 
 // ---- Marks

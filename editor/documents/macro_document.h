@@ -35,7 +35,6 @@ public:
     void Recover(const UnsavedMacro& lost);  // in a new window
 
     // For other programs that embed the editor and open macros at a procedure: `quillon` never does.
-    ORX_ERROR GoToProcedure(const std::string& name);
 
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return isModified; }

@@ -15,7 +15,7 @@ struct ComponentLibrary {
     std::string_view component;
     const char* library;
 };
-constexpr ComponentLibrary libraries[] = {{"SCRIPTER", "libRunnel.so"}, {"UNVDESIGNER", "libTessary.so"}};
+constexpr ComponentLibrary libraries[] = {{"SCRIPTER", "libRunnel.so"}};
 
 void inThisLibrary() {}
 

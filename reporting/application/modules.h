@@ -3,7 +3,6 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <string_view>
 
 #include "reporting/application/agent_message.h"
 
@@ -19,9 +18,6 @@ void* openSuiteLibrary(const std::string& fileName);
 struct ComponentContext {
     Application& application;
     const void* scriptHost;  // an ORXI_HOST: what the program offers to script environments; null: nothing
-
-    // Whether the application wants a service, such as "script". So far it wants all.
-    bool Allows(std::string_view) const { return true; }
 };
 
 // The parts of the suite that answer messages by name. Some belong to the program, others are libraries

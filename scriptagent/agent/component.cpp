@@ -24,7 +24,7 @@ __attribute__((visibility("default"))) bool AnswerMessage(reporting::AgentMessag
 bool PrepareComponent(const reporting::ComponentContext* context) {
     context->application.readDate = readScriptDate;
     context->application.formatValue = formattedValue;
-    return context->Allows("script") && OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
+    return OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }
 
 bool AnswerMessage(reporting::AgentMessage* message) {

@@ -188,19 +188,6 @@ TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
     }
 }
 
-TEST_F(MacroDocumentTest, FindsProcedures) {
-    text.Load("Subtotal = 1\nsub one$\n  Private Static FUNCTION Two!(n)\n' sub four\nfunction three@\n");
-    const struct {
-        const char* name;
-        int line;
-    } cases[] = {{"ONE", 2}, {"two", 3}, {"three", 5}};
-    for (auto [name, line] : cases) {
-        EXPECT_EQ(document.GoToProcedure(name), 0) << name;
-        EXPECT_EQ(document.CaretLine(), line);
-    }
-    for (const char* missing : {"total", "four", "n"}) EXPECT_EQ(document.GoToProcedure(missing), -1017);
-}
-
 TEST_F(MacroDocumentTest, OpensFilesWithAndWithoutExtension) {
     folder.Write("v.orx");
     folder.Write("plain");

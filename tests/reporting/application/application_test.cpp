@@ -22,7 +22,7 @@ TEST(Modules, AnswerOnceTheyAreReady) {
         },
         [&](const ComponentContext& context) {
             preparations++;
-            return isWilling && &context.application == &application && context.Allows("script");
+            return isWilling && &context.application == &application;
         });
     AgentMessage message{.module = "UNIVERS", .kind = MessageKind::create, .sender = &application};
     EXPECT_FALSE(application.modules.Send(message));
