@@ -1,6 +1,5 @@
 #include "scriptagent/model/application_object.h"
 
-#include <filesystem>
 #include <iterator>
 
 #include "scriptagent/agent/script_agent.h"
@@ -144,14 +143,7 @@ void ApplicationObject::SetInteractive(int32_t interactive, orxContext* context)
 
 ScriptFileObject* ApplicationObject::OpenScript(const char* name, orxContext* context) {
     if (!*name) return OpenChosenScript(context);
-    reporting::Application* application = CurrentApplication(context);
-    std::optional<std::string> file = application ? FileName(name, context) : std::nullopt;
-    if (!file) return nullptr;
-    std::string path =
-        application->directories.Find(*file, reporting::FileKind::script, reporting::Directory::scripts);
-    if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
-    ReportScriptError(context, "Unable to open this script ");
-    return nullptr;
+    return ScriptFileObject::Named(name, "Unable to open this script ", context);
 }
 
 ScriptFileObject* ApplicationObject::OpenChosenScript(orxContext* context) {

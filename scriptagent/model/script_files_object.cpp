@@ -16,14 +16,7 @@ std::vector<OrxRow> ScriptFilesObject::Members() {
 }
 
 ScriptFileObject* ScriptFilesObject::Open(const char* name, orxContext* context) {
-    reporting::Application* application = CurrentApplication(context);
-    std::optional<std::string> file = application ? FileName(name, context) : std::nullopt;
-    if (!file) return nullptr;
-    std::string path =
-        application->directories.Find(*file, reporting::FileKind::script, reporting::Directory::scripts);
-    if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
-    ReportScriptError(context, "Invalid file name");
-    return nullptr;
+    return ScriptFileObject::Named(name, "Invalid file name", context);
 }
 
 ScriptFileObject* ScriptFilesObject::OpenChosen(orxContext* context) {
@@ -50,6 +43,17 @@ std::vector<OrxRow> ScriptFileObject::Members() {
         OrxMethod<&ScriptFileObject::SendTo>("Send"),
         OrxMethod<&ScriptFileObject::Execute>("Execute"),
     };
+}
+
+ScriptFileObject* ScriptFileObject::Named(const char* name, const char* failure, orxContext* context) {
+    reporting::Application* application = CurrentApplication(context);
+    std::optional<std::string> file = application ? FileName(name, context) : std::nullopt;
+    if (!file) return nullptr;
+    std::string path =
+        application->directories.Find(*file, reporting::FileKind::script, reporting::Directory::scripts);
+    if (std::filesystem::is_regular_file(path)) return new ScriptFileObject(path);
+    ReportScriptError(context, failure);
+    return nullptr;
 }
 
 ScriptFileObject* ScriptFileObject::Chosen(orxContext* context) {

@@ -25,6 +25,8 @@ public:
     static std::vector<OrxRow> Members();
 
     explicit ScriptFileObject(std::string scriptPath) : path(std::move(scriptPath)) {}
+    // Null: there is no such file, which the macro gets as an error of that text.
+    static ScriptFileObject* Named(const char* name, const char* failure, orxContext* context);
     static ScriptFileObject* Chosen(orxContext* context);  // null: the user chose none
 
     OrxText Name();

@@ -2,10 +2,11 @@
 
 #include <string_view>
 
+#include "core/values/string.h"
 #include "core/values/variant.h"
 #include "runtime/builtins/arguments.h"
 
-// The text of a Variant argument; other values give the text they convert to.
+// The text of a Variant argument; other values give the text they convert to, and a missing one is empty.
 class TextArgument {
 public:
     TextArgument(orxContext& context, const ORX_VARIANT& argument)

@@ -6,6 +6,7 @@
 #include "interp/modules/module.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
+#include "runtime/text/text_argument.h"
 #include "services/dialogs/input_box.h"
 #include "services/dialogs/items.h"
 #include "services/dialogs/message_box.h"
@@ -17,17 +18,10 @@
 
 namespace {
 
-// The text of an argument, for as long as this object lives.
-class TextArgument {
-public:
-    TextArgument(orxContext& context, const ORX_VARIANT& argument) : text(context) {
-        coerceArgument(context, text.variant, argument, ORX_VT_STRING);
-    }
-    std::string_view Get() const { return textOf(text.variant.asString.Get()); }
-
-private:
-    ScopedVariant text;
-};
+std::string_view shownText(const TextArgument& argument) {
+    if (argument.IsNull()) throw orxError(Message::TypeMismatch);
+    return argument.Text();
+}
 
 // ---- Boxes
 
@@ -35,11 +29,11 @@ int16_t msgBox(orxContext& context, const ORX_VARIANT& prompt, const ORX_VARIANT
                const ORX_VARIANT& title) {
     TextArgument message(context, prompt), caption(context, title);
     int16_t type = integerArgument(context, buttons);
-    return showMessageBox(*context.Thread(), message.Get(), uint16_t(type), caption.Get());
+    return showMessageBox(*context.Thread(), shownText(message), uint16_t(type), shownText(caption));
 }
 
 int16_t msgBoxPrompt(orxContext& context, const ORX_VARIANT& prompt) {
-    return showMessageBox(*context.Thread(), TextArgument(context, prompt).Get(), 0, {});
+    return showMessageBox(*context.Thread(), shownText(TextArgument(context, prompt)), 0, {});
 }
 
 template <bool isHidden>
@@ -49,8 +43,8 @@ ORX_DESCR ask(orxContext& context, const ORX_VARIANT& prompt, const ORX_VARIANT&
     auto place = [&](const ORX_VARIANT& argument) {
         return isOmitted(argument) ? ORX_CENTRED : integerArgument(context, argument);
     };
-    return runInputBox(*context.Thread(),
-                       {question.Get(), caption.Get(), answer.Get(), place(x), place(y), isHidden});
+    return runInputBox(*context.Thread(), {shownText(question), shownText(caption), shownText(answer),
+                                           place(x), place(y), isHidden});
 }
 
 template <bool isHidden>

@@ -4,6 +4,8 @@
 #include <deque>
 #include <set>
 
+#include "reporting/databases/query/select_text.h"
+
 namespace reporting {
 
 namespace {
@@ -97,7 +99,7 @@ private:
             condition = '(' + condition + ')';
             for (const std::string& restriction : restrictions) condition += " AND " + restriction;
         }
-        return (step.isOptional ? "LEFT OUTER JOIN " : "INNER JOIN ") + joined + " ON " + condition;
+        return joinText(step.isOptional, joined, condition);
     }
 
     const std::vector<FromTable>& tables;

@@ -59,8 +59,8 @@ private:
                                                         : '(' + name + '=' + key + " OR " + name +
                                                               " IS NULL AND " + key + " IS NULL)");
         }
-        return (isAlwaysThere ? "INNER JOIN " : "LEFT OUTER JOIN ") + textInFrom(universe, table) + " ON " +
-               (conditions.empty() ? "1=1" : listed(conditions, " AND "));
+        return joinText(!isAlwaysThere, textInFrom(universe, table),
+                        conditions.empty() ? "1=1" : listed(conditions, " AND "));
     }
 
     bool HasAlwaysValue(ElementId id, const std::string& column) const {

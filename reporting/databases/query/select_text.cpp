@@ -8,6 +8,10 @@ std::string listed(const std::vector<std::string>& texts, const char* separator)
     return list;
 }
 
+std::string joinText(bool isOptional, const std::string& table, const std::string& condition) {
+    return (isOptional ? "LEFT OUTER JOIN " : "INNER JOIN ") + table + " ON " + condition;
+}
+
 std::string SelectText::Text() const {
     std::string text = (isDistinct ? "SELECT DISTINCT\n  " : "SELECT\n  ") + listed(columns, ",\n  ");
     if (!from.empty()) text += "\nFROM\n  " + from;

@@ -19,6 +19,9 @@ struct SelectText {
 
 std::string listed(const std::vector<std::string>& texts, const char* separator);
 
+// What stands behind a table in FROM to join another. Where that is optional, rows without a match stay.
+std::string joinText(bool isOptional, const std::string& table, const std::string& condition);
+
 // Rows from one SELECT or several. Databases don't agree on which of several set operators comes first, so a
 // part that has one is made a table.
 struct RowSet {

@@ -8,6 +8,7 @@
 
 #include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/markup.h"
+#include "reporting/documents/exports/spreadsheet_days.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/zip_archive.h"
@@ -249,9 +250,9 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.plain);
     const auto* moment = std::get_if<DateTime>(&value);
     if (!moment) return AddNumber(column, toText(value), look.plain);
-    constexpr DateTime firstDay{1900, 3, 1};  // spreadsheets disagree about those before
-    if (*moment < firstDay && !moment->IsTimeAlone()) return AddText(column, toText(value), look.plain);
-    AddNumber(column, toText(toSerial(*moment)),
+    std::optional<double> days = spreadsheetDays(*moment);
+    if (!days) return AddText(column, toText(value), look.plain);
+    AddNumber(column, toText(*days),
               moment->IsTimeAlone() ? look.timeAlone
               : moment->HasTime()   ? look.dateAndTime
                                     : look.date);

@@ -9,6 +9,7 @@
 #include "platform/text.h"
 #include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/little_endian.h"
+#include "reporting/documents/exports/spreadsheet_days.h"
 #include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
@@ -101,10 +102,10 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
         }
         void operator()(const std::string& text) const { sheet.AddText(row, column, text); }
         void operator()(const DateTime& moment) const {
-            constexpr DateTime firstDay{1900, 3, 1};
-            bool isDay = moment >= firstDay && moment.IsDay();
-            if (!isDay && !moment.IsTimeAlone()) return sheet.AddText(row, column, toText(moment));
-            sheet.AddNumber(row, column, toSerial(moment), isDay ? date : time);
+            std::optional<double> days = spreadsheetDays(moment);
+            bool hasFormat = moment.IsDay() || moment.IsTimeAlone();  // there is none for both together
+            if (!days || !hasFormat) return sheet.AddText(row, column, toText(moment));
+            sheet.AddNumber(row, column, *days, moment.IsDay() ? date : time);
         }
     } add{sheet, row, column};
     std::visit(add, value);
