@@ -1,7 +1,9 @@
 #include <QApplication>
+#include <QScopedValueRollback>
 #include <csignal>
 #include <cstdio>
 #include <exception>
+#include <functional>
 #include <optional>
 
 #include "designer/check_command.h"
@@ -61,6 +63,12 @@ int main(int count, char** arguments) try {
         return 2;
     }
     DesignerMainFrame frame;
+    auto keepFault = [&frame](const QString& fault) {
+        frame.Application().log.Write("Fault: " + fault.toStdString());
+        frame.Universes().KeepRecoveryCopies();
+    };
+    const QScopedValueRollback<std::function<void(const QString&)>> asLongAsFrame(application.onFault,
+                                                                                  keepFault);
     if (takesPictures) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
     if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();
@@ -74,10 +82,7 @@ int main(int count, char** arguments) try {
     if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 &&
         frame.Settings().startsWizard && frame.Application().rights.IsUsable(rightToUseWizard))
         frame.RunCreationWizard(true);
-    application.keepWork = [&] { frame.Universes().KeepRecoveryCopies(); };
-    int status = QApplication::exec();
-    application.keepWork = nullptr;
-    return status;
+    return QApplication::exec();
 } catch (const std::exception& failure) {
     tellOnConsole(failure.what());
     return 1;

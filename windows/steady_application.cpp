@@ -52,7 +52,7 @@ void SteadyApplication::Tell(const QString& fault) {
     std::fprintf(stderr, "%s: fault: %s\n", qUtf8Printable(applicationName()), qUtf8Printable(fault));
     if (fault == told) return;
     told = fault;
-    if (keepWork) keepWork();
+    if (onFault) onFault(fault);
     QMessageBox::warning(activeWindow(), applicationName(),
                          "This could not be done, as the program has a fault: " + fault +
                              "\nSave your work, best under another name, and start the program again.");

@@ -10,7 +10,8 @@ class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);
 
-    std::function<void()> keepWork;  // does what can be done for it before the user hears of a fault
+    // Gets each fault before the user hears of it, to keep it and the work.
+    std::function<void(const QString& fault)> onFault;
 
     bool notify(QObject* receiver, QEvent* event) override;
 

@@ -20,13 +20,14 @@ int outliveTwoFaults() {
     char name[] = "program";
     char* arguments[] = {name, nullptr};
     SteadyApplication application(count, arguments);
-    int kept = 0, messages = 0;
-    application.keepWork = [&] { kept++; };
+    int messages = 0;
+    QStringList kept;
+    application.onFault = [&](const QString& fault) { kept << fault; };
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
         if (QWidget* message = QApplication::activeModalWidget()) {
             messages += message->close();
-        } else if (kept >= 2) {
+        } else if (kept.size() >= 2) {
             QApplication::quit();
         }
     });
@@ -35,7 +36,7 @@ int outliveTwoFaults() {
         QTimer::singleShot(0, [fault] { throw std::logic_error(fault); });
     QTimer::singleShot(30'000, &application, &QApplication::quit);  // a fault wasn't told
     QApplication::exec();
-    return kept * 10 + messages;
+    return kept == QStringList{"first", "second"} ? messages : -1;
 }
 
 // How many of a label, a message and a tool tip show signs as they are written.
@@ -84,7 +85,7 @@ class SteadyApplicationTest : public WindowTest {};
 
 TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    EXPECT_EXIT(std::_Exit(outliveTwoFaults()), testing::ExitedWithCode(22), "program: fault: first");
+    EXPECT_EXIT(std::_Exit(outliveTwoFaults()), testing::ExitedWithCode(2), "program: fault: first");
 }
 
 TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
