@@ -83,6 +83,26 @@ TEST(MacroHelpTest, TakesTheSyntaxOfFunctionsFromTheEngine) {
     EXPECT_EQ(functionSyntax("nothing"), "");
 }
 
+TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
+    const std::vector<HelpBook> books = macroHelp();
+    const std::pair<const char*, const char*> questions[] = {{"resize array", "redim"},
+                                                             {"append to array", "redim"},
+                                                             {"leading zeros", "format"},
+                                                             {"decimal places", "format"},
+                                                             {"swap", "let"},
+                                                             {"two digit year", "dateserial"},
+                                                             {"home folder", "open"},
+                                                             {"infinite loop", "running"},
+                                                             {"font size", "writing"},
+                                                             {"how do I open a file", "open"},
+                                                             {"list files in subfolders", "dir"}};
+    for (const auto& [searched, keyword] : questions) {
+        const std::vector<const HelpPage*> found = searchHelp(books, searched);
+        ASSERT_FALSE(found.empty()) << searched;
+        EXPECT_EQ(found.front()->title, findHelpPage(books, keyword)->title) << searched;
+    }
+}
+
 TEST(HelpBookTest, ShowsTitlesOfPagesInOtherBooks) {
     std::vector<HelpBook> books{HelpBook("# First\n## one\nText\n@ Two words, three\n@ Next: one\n"),
                                 HelpBook("# Second\n## two words: The second\n> Two\nMore\n")};
@@ -103,6 +123,7 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
     EXPECT_EQ(titles("MID"), "Parts Amid Reading ");
     EXPECT_EQ(titles("line part"), "Reading ");
     EXPECT_EQ(titles("string"), "Parts ");
+    EXPECT_EQ(titles("How do I read a line?"), "Reading ");
     EXPECT_EQ(titles("nowhere"), "");
 }
 

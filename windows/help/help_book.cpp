@@ -145,9 +145,23 @@ static std::string titleAndKeywords(const HelpPage& page) {
     return text;
 }
 
-std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
+// The words that tell what a question such as "how do I open a file?" is about, or all when none does.
+static std::vector<std::string_view> wordsOf(std::string_view searched) {
+    constexpr std::string_view little[] = {"a",  "an", "can", "do", "does", "how", "i",    "in",
+                                           "is", "my", "of",  "on", "the",  "to",  "what", "with"};
+    auto isLittle = [&](std::string_view word) {
+        return word.empty() ||
+               std::ranges::any_of(little, [&](std::string_view one) { return equalNoCase(word, one); });
+    };
+    if (searched.size() > 1 && searched.ends_with('?')) searched.remove_suffix(1);
     std::vector<std::string_view> words;
-    for (std::string_view rest = searched; !rest.empty();) words.push_back(takeUntil(rest, ' '));
+    while (!searched.empty()) words.push_back(takeUntil(searched, ' '));
+    if (!std::ranges::all_of(words, isLittle)) std::erase_if(words, isLittle);
+    return words;
+}
+
+std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
+    const std::vector<std::string_view> words = wordsOf(searched);
     auto hasAll = [&](std::string_view text) {
         return std::ranges::all_of(words, [&](std::string_view word) { return contains(text, word); });
     };
