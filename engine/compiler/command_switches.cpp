@@ -1,7 +1,11 @@
 #include "compiler/source/reserved_words.h"
-#include "core/codes/keyword_ids.h"
+#include "core/codes/builtins.h"
+#include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/symbols/builtin_symbols.h"
+#include "core/symbols/name_scopes.h"
+#include "core/symbols/procedure_symbol.h"
+#include "platform/letter_case.h"
 
 // The host can switch statements and functions off by their keyword ids.
 
@@ -23,6 +27,38 @@ ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const 
         if (isKeyword(keywords[i])) instance->keywordEnabled[keywords[i]] = value;
     }
     return 0;
+}
+
+// What does the same work shares an id.
+static std::vector<uint16_t> keywordsOf(orxInstance& instance, std::string_view word) {
+    std::vector<uint16_t> keywords;
+    if (const ReservedWord* reserved = lookupReservedWord(word)) keywords.push_back(reserved->keywordId);
+    for (const Builtin& row : builtinTable) {
+        std::string_view name = row.name;
+        if (platform::equalNoCase(name.substr(name.starts_with('_')), word))
+            keywords.push_back(row.keywordId);
+    }
+    LockGuard guard(instance.namesLock);
+    const Symbol* symbol = instance.names->registeredNames.Find(word);
+    if (symbol && symbol->kind == SymbolKind::Procedure) {
+        const auto* form = static_cast<const ProcedureSymbol*>(symbol)->overloads.get();
+        for (; form; form = form->next.get()) keywords.push_back(form->keywordId);
+    }
+    std::erase(keywords, keywordId::AlwaysOn);
+    return keywords;
+}
+
+ORX_ERROR OrxForbid(orxInstance* instance, const char* word) {
+    return resultOf([&]() -> ORX_ERROR {
+        std::vector<uint16_t> keywords = keywordsOf(*instance, word ? word : "");
+        for (uint16_t keyword : keywords) {
+            instance->keywordEnabled[keyword] = 0;
+            instance->keywordForbidden[keyword] = true;
+        }
+        if (!keywords.empty()) return 0;
+        instance->SetErrorText(Message::UnknownFunction, word);
+        return Message::UnknownFunction;
+    });
 }
 
 int16_t OrxIsKeyword(orxInstance*, const char* word) {

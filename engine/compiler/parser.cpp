@@ -93,7 +93,8 @@ bool Parser::IsEnabled(uint16_t keywordId) const {
 }
 
 void Parser::CheckEnabled(uint16_t keywordId) {
-    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(Message::IllegalStatement);
+    if (!IsEnabled(keywordId))
+        errors.With("this program doesn't let macros use it").RaiseErrorOnce(Message::IllegalStatement);
 }
 
 void Parser::RefuseDollar(const Operand& keyword, const char* written) {

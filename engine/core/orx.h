@@ -5,12 +5,14 @@
 // Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
 // Names and texts are NUL-terminated, in code page 1252: OrxTextFromUtf8 makes them of those of the system.
 // Threads, modules and types that are gone give an error. Instances and addresses of results are trusted.
-// An exception from a callback or from a routine that a macro called counts as error 51, with its text.
+// An exception from a callback or from a routine that a macro called counts as error 51, with its text, which
+// may be in UTF-8.
 
 #if __cplusplus < 202002L
 #error "orx.h needs C++20: compile with -std=c++20"
 #endif
 
+#include <cstddef>
 #include <cstdint>
 #include <cstring>
 
@@ -35,7 +37,7 @@ class orxTypeInfo;  // describes a type of an automation library
 
 using ORX_ERROR = int16_t;     // 0 success, above 0 a run-time error of BASIC, below 0 an engine error
 using ORX_MODULE = int32_t;    // a loaded module; never 0
-using ORX_WINDOW = uint32_t;   // a window as the host's window system numbers it; 0 is none
+using ORX_WINDOW = uint32_t;   // a window as the host's window system numbers it (QWidget::winId); 0 is none
 using ORX_LONG = intptr_t;     // a value that the engine keeps for the host
 using ORX_LIBRARY = void*;     // a shared library
 using ORX_ENTRY = void (*)();  // an entry point of any signature
@@ -115,7 +117,7 @@ enum ORX_VARTYPE : uint16_t {
     ORX_VT_STRING,
     ORX_VT_OBJECT,
     ORX_VT_ERROR,
-    ORX_VT_BOOLEAN,
+    ORX_VT_BOOLEAN,  // for automation objects alone; macros have the Integers -1 and 0
     ORX_VT_VARIANT,
     ORX_VT_BYREF = 0x4000,  // flag: the value is the address of the storage
 };
@@ -410,6 +412,8 @@ using ORX_SEARCHPATH_HOOK_EX = ORX_ERROR (*)(orxInstance* instance, int16_t flag
                                              const char* const* extensions, char* result,
                                              uint16_t resultSize);
 
+// Through these hooks the engine reads macros and modules, and writes modules: so a host can keep them in its
+// own file. What macros Open doesn't pass here.
 struct ORX_FILE_SYSTEM {  // only dateTime may be null
     ORX_SEARCHPATH_HOOK searchPath;
     ORX_FILE (*open)(const char* name, uint16_t mode);  // 0: read, 1: write, 2: both; ORX_NO_FILE: failed
@@ -603,8 +607,12 @@ ORX_API void MMMalHeap();
 
 // Strings, Variants, dates
 
+// Null for a text of more than 65000 characters; a macro that waits for it gets error 14. Macros take Strings
+// of up to 32767.
 ORX_API ORX_BSTR OrxAllocString(const char* text);
-ORX_API ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length);  // null text: zeros
+ORX_API ORX_BSTR OrxAllocStringLen(const char* text, uint32_t length);  // null text: zeros
+// Throws error 14, or 7 when memory is what the text lacks.
+[[noreturn]] ORX_API void OrxRefuseText(std::size_t length);
 ORX_API void OrxFreeString(ORX_BSTR string);
 ORX_API uint32_t OrxStringLen(const char* string);
 ORX_API orxHeap* OrxGetBstrHeap();
@@ -631,9 +639,9 @@ ORX_API ORX_ERROR OrxFormat(orxInstance* instance, const ORX_VARIANT* value, con
 
 // Descriptors and arrays
 
-ORX_API ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length);
+ORX_API ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint32_t length);
 ORX_API ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text);
-ORX_API ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length);
+ORX_API ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint32_t length);
 ORX_API ORX_DESCR* OrxFreeDescr(ORX_DESCR* descr);
 ORX_API ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE module, uint16_t dimensions,
                                     const ORX_BOUNDS* bounds, ORX_DATATYPE elementType, ORX_DESCR* descr);
@@ -646,6 +654,8 @@ ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* inde
                                      void** element);
 
 // Instances
+// They share the script memory of their process, 1 GB, and the current folder: customers who don't trust each
+// other need a process each.
 
 ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // without host longs
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
@@ -673,9 +683,12 @@ ORX_API ORX_ERROR OrxGetClientInstanceData(orxInstance* instance, ORX_LONG* valu
 // that was just about to call one still does. Everything else is to be set while none runs.
 
 enum ORX_INSTANCE_FLAGS : uint32_t {
-    ORX_INSTANCE_EMPTY_TEXT = 0x1,         // an empty String goes to libraries as "", not as null
-    ORX_INSTANCE_TEMPORARY_NAMES = 0x2,    // what name callbacks register holds for the compile only
-    ORX_INSTANCE_SUSPEND_DIALOGS = 0x4,    // dialogs suspend their thread; the host's loop drives them
+    ORX_INSTANCE_EMPTY_TEXT = 0x1,       // an empty String goes to libraries as "", not as null
+    ORX_INSTANCE_TEMPORARY_NAMES = 0x2,  // what name callbacks register holds for the compile only
+    // A dialog suspends its thread: OrxRun gives ORX_INTERRUPTED, and so does each OrxResumeThread until the
+    // user has answered. The host goes on with its own loop, and resumes from a timer. That loop handles the
+    // dialog's events where the host has a QApplication; else they are handled by themselves.
+    ORX_INSTANCE_SUSPEND_DIALOGS = 0x4,
     ORX_INSTANCE_TIMED_IN_DIALOGS = 0x8,   // timed statement callbacks also inside dialog functions
     ORX_INSTANCE_WORD_UNITS = 0x10,        // dialog units of Word 6
     ORX_INSTANCE_CHECK_OBJECTS = 0x40,     // unreadable object pointers count as Nothing
@@ -749,6 +762,7 @@ ORX_API ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks,
 ORX_API ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size);
 // Macros may have windows: liborxwindows.so is loaded from this library's folder when one first needs it.
 // Where that or a display is missing, the macro gets error 51 with a text that says so. Sets the desktop too.
+// A host with a QApplication lets its loop run while macros on other threads have windows.
 ORX_API ORX_ERROR OrxAllowWindows(orxInstance* instance);
 
 // Texts
@@ -814,7 +828,7 @@ ORX_API ORX_DATATYPE OrxGetClass(orxInstance* instance, const char* name);
 ORX_API ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name, uint16_t flags);  // 1: ask nobody
 ORX_API int16_t OrxLocateType(orxInstance* instance, const char* name, ORX_DATATYPE* type);
 ORX_API ORX_ERROR OrxSetDefaultVariable(orxInstance* instance, const char* name);
-ORX_API ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name);  // not those of the language
 ORX_API ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method);
 ORX_API ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback);
@@ -859,8 +873,16 @@ ORX_API int16_t OrxCompileClassEx(orxInstance* instance, const char* source, con
                                   ORX_COMPILE_CALLBACK_EX errors, ORX_UNKNOWNFUNCTION_CALLBACK_EX unknown,
                                   const char* options, ORX_PRECOMPILE_CALLBACK_EX before, ORX_DATATYPE type,
                                   uint16_t flags);  // bit 0: the callbacks take the context
-ORX_API int16_t OrxCommandValid(orxContext* context, int16_t keyword);
+
+// Takes a word of the language from all macros of the instance, whoever compiled them: a statement such as
+// "Kill", "Open" or "Declare", or a function such as "Shell" or "CreateObject". Called before macros are
+// compiled or loaded. -2002: there is no such word, or macros can't do without it; OrxUnregisterVarFunc takes
+// the host's own functions.
+ORX_API ORX_ERROR OrxForbid(orxInstance* instance, const char* word);
+// The same for a list of numbers that 211 ends, and for what is compiled from now on alone. value 1: allowed
+// again.
 ORX_API ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const int32_t* keywords);
+ORX_API int16_t OrxCommandValid(orxContext* context, int16_t keyword);
 ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
 
 // Modules and procedures
@@ -901,6 +923,7 @@ ORX_API ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* i
 ORX_API ORX_ERROR OrxEndEnumProc(orxProcEnumerator* enumerator);
 
 // Threads
+// The first call on one costs 50 microseconds, the next ones far less: a host keeps a thread for its events.
 
 ORX_API ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread);
 ORX_API ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs);
@@ -986,6 +1009,8 @@ ORX_API ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, ui
                                     ORX_TYPE_MEMBER* members, uint16_t size);
 ORX_API int16_t OrxFindMember();
 
+// They go with their module, which OrxRun unloads: set them in one that OrxLoad gave, and call its
+// procedures.
 ORX_API ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREAKPOINT* breakpoint,
                                    uint16_t size, uint16_t flags);  // 1: clear, 2: move to the next statement
 ORX_API ORX_ERROR OrxGetBreakPoint(orxInstance* instance, int16_t number, ORX_BREAKPOINT* breakpoint,
@@ -1091,12 +1116,18 @@ ORX_API ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, i
 
 }  // extern "C"
 
-// A text in script memory, where the text of a String or by-reference Variant that a host fills must lie.
+// A text in script memory, where the text of a String or by-reference Variant that a host fills must lie. One
+// that is too long throws error 14, which macros get.
 class OrxText {
 public:
     OrxText() = default;
-    explicit OrxText(const char* text) : string(OrxAllocString(text)) {}
-    OrxText(const char* text, uint16_t length) : string(OrxAllocStringLen(text, length)) {}
+    explicit OrxText(const char* text) : string(OrxAllocString(text)) {
+        if (text && !string) OrxRefuseText(std::strlen(text));
+    }
+    OrxText(const char* text, std::size_t length)
+        : string(length > UINT32_MAX ? nullptr : OrxAllocStringLen(text, static_cast<uint32_t>(length))) {
+        if (!string) OrxRefuseText(length);
+    }
     OrxText(OrxText&& other) noexcept : string(other.string) { other.string = nullptr; }
     OrxText& operator=(OrxText&& other) noexcept {
         ORX_BSTR old = string;
@@ -1113,6 +1144,7 @@ public:
     ORX_DESCR Copy() const {
         ORX_DESCR lent = Descr();
         void* block = lent.length ? OrxAllocMem(OrxGetBstrHeap(), lent.length + 1u) : nullptr;
+        if (lent.length && !block) OrxRefuseText(lent.length);
         if (!block) return {0, 0, nullptr};
         return {0, lent.length, static_cast<char*>(std::memcpy(block, string, lent.length))};
     }

@@ -20,9 +20,9 @@
 //
 // Parameters: int16_t, int32_t, float, double, ORX_CURRENCY, OrxDate and pointers to them for variables that
 // the routine changes; const char* for a String, ORX_DESCR* for a String variable; ORX_VARIANT, ORX_VARIANT*;
-// pointers to registered objects; orxContext*, which macros don't see. Results: the same values, OrxText
-// for a String, and objects. The macro takes over what a result owns: the reference to an object, the text of
-// a Variant or of an ORX_DESCR.
+// pointers to registered objects, null for Nothing; orxContext*, which macros don't see. Results: the same
+// values, OrxText for a String, and objects. The macro takes over what a result owns: the reference to an
+// object, the text of a Variant or of an ORX_DESCR.
 
 #include <ext/atomicity.h>
 

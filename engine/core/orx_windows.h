@@ -1,9 +1,9 @@
 #pragma once
 
 // How macros show windows: message boxes, dialogs and keys. liborxwindows.so fills these hooks, or a host
-// does. The engine calls them on one thread, holds the rules of a dialog and keeps its records; the hooks
-// show widgets. Nothing of the engine runs inside a hook: what the user does is kept as reports until the
-// engine takes them. What the engine changes isn't reported. Texts are in code page 1252.
+// does. The engine calls them on the thread of the macro, holds the rules of a dialog and keeps its records;
+// the hooks show widgets. Nothing of the engine runs inside a hook: what the user does is kept as reports
+// until the engine takes them. What the engine changes isn't reported. Texts are in code page 1252.
 
 #include "orx.h"
 

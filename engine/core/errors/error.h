@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "core/errors/message_names.h"
+#include "platform/text.h"
 
 // The one exception of the engine: an error number with its text, empty for the number's own text.
 class __attribute__((visibility("default"))) orxError : public std::exception {
@@ -21,7 +22,8 @@ public:
     bool trappable = true;  // by the macro's On Error
 };
 
-// What the exception that was just caught means. Hosts throw others than the engine.
+// What the exception that was just caught means. Hosts throw others than the engine, with texts in UTF-8 as
+// most libraries have them.
 inline orxError caughtError() {
     try {
         throw;
@@ -30,7 +32,7 @@ inline orxError caughtError() {
     } catch (const std::bad_alloc&) {
         return orxError(Message::OutOfMemory);
     } catch (const std::exception& thrown) {
-        return orxError(Message::InternalError, thrown.what());
+        return orxError(Message::InternalError, platform::engineTextOf(thrown.what()));
     } catch (...) {
         return orxError(Message::InternalError, "The host threw an exception");
     }

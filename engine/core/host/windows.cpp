@@ -1,6 +1,7 @@
 #include "core/host/windows.h"
 
 #include <atomic>
+#include <mutex>
 #include <string>
 
 #include "core/errors/error.h"
@@ -17,7 +18,7 @@ class WindowLibrary {
 public:
     // Null: it can't be loaded.
     const ORX_WINDOW_LIBRARY* Get() {
-        if (!wasSought) Load();
+        std::call_once(isSought, [this] { Load(); });
         return library;
     }
     const ORX_WINDOW_LIBRARY* WhenLoaded() const { return library; }
@@ -28,7 +29,6 @@ public:
 
 private:
     void Load() {
-        wasSought = true;
         void* handle = platform::openLibrary(Path());
         if (!handle) return;
         auto entry =
@@ -36,8 +36,8 @@ private:
         if (entry) library = entry();
     }
 
-    bool wasSought = false;
-    const ORX_WINDOW_LIBRARY* library = nullptr;
+    std::once_flag isSought;
+    std::atomic<const ORX_WINDOW_LIBRARY*> library = nullptr;
 };
 
 WindowLibrary windowLibrary;
@@ -76,12 +76,13 @@ const ORX_WINDOWS* installedWindows(const HostCallbacks& callbacks) {
                                                ", which is missing or can't be loaded");
 }
 
-std::atomic<int> instancesWithWindows = 0;
-
 void allowWindows(orxInstance& instance, bool allow) {
+    static std::mutex mutex;  // no instance may begin to have windows while the last one ends them
+    static int instancesWithWindows = 0;
+    std::lock_guard guard(mutex);
     if (std::exchange(instance.callbacks.windowsAllowed, allow) == allow) return;
-    const int left = instancesWithWindows += allow ? 1 : -1;
-    if (left == 0 && windowLibrary.WhenLoaded()) windowLibrary.WhenLoaded()->end();
+    instancesWithWindows += allow ? 1 : -1;
+    if (instancesWithWindows == 0 && windowLibrary.WhenLoaded()) windowLibrary.WhenLoaded()->end();
 }
 
 ORX_ERROR stopWindows(orxInstance& instance) {

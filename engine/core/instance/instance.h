@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <bitset>
 #include <memory>
 #include <string>
 
@@ -76,6 +77,7 @@ public:
     std::string Text(int32_t number);
 
     bool HasFlag(ORX_INSTANCE_FLAGS flag) const { return flags & flag; }
+    bool IsForbidden(uint16_t keyword) const { return keyword < keywordCount && keywordForbidden[keyword]; }
 
     // Through the host's hooks. Null when there is none or it finds nothing.
     ORX_LIBRARY LoadDll(const char* name);
@@ -91,6 +93,7 @@ public:
     HostCallbacks callbacks;
     ORX_MODULE callbackModule = ORX_NO_MODULE;         // that the running host callback concerns
     std::array<int16_t, keywordCount> keywordEnabled;  // by keyword id; 0 switches a statement off
+    std::bitset<keywordCount> keywordForbidden;        // also in modules that others compiled
     std::array<int32_t, conventionCount> conventions;  // the one to use, by the one that was declared
 
     // Numbers that a host can set through its texts, read when the instance starts.

@@ -1,6 +1,7 @@
 #include "core/instance/instance.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
+#include "core/symbols/procedure_symbol.h"
 #include "core/symbols/registration.h"
 
 namespace {
@@ -15,13 +16,22 @@ ORX_ERROR outsideCompiles(orxInstance& instance, Work&& work) {
     });
 }
 
+// All forms of the function are built in: OrxForbid takes those away.
+bool isOfLanguage(const Symbol& symbol) {
+    if (symbol.kind != SymbolKind::Procedure) return false;
+    const auto* form = static_cast<const ProcedureSymbol&>(symbol).overloads.get();
+    while (form && form->bindingKind == uint16_t(BindingKind::Builtin)) form = form->next.get();
+    return !form;
+}
+
 }  // namespace
 
 ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name) {
     return outsideCompiles(*instance, [&]() -> ORX_ERROR {
         SymbolTable& names = instance->names->registeredNames;
         Symbol* found = name ? findRegistered(names, name) : nullptr;
-        return found ? found->Unregister(names) : Message::VariableNotFound;
+        if (!found || isOfLanguage(*found)) return Message::VariableNotFound;
+        return found->Unregister(names);
     });
 }
 

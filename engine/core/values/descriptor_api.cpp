@@ -9,7 +9,7 @@
 // ---- Strings
 
 // The result can't tell an error, but the macro that waits for it can.
-ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length) {
+ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint32_t length) {
     ORX_DESCR string{};
     if (!text || !orxThread::IsValid(thread)) return string;
     ORX_ERROR error = resultOf([&] {
@@ -21,11 +21,10 @@ ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t len
 }
 
 ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text) {
-    std::size_t length = text ? std::strlen(text) : 0;
-    return length > UINT16_MAX ? ORX_DESCR{} : OrxCreateStringDescr(thread, text, uint16_t(length));
+    return OrxCreateStringDescr(thread, text, text ? uint32_t(std::strlen(text)) : 0);
 }
 
-ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length) {
+ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint32_t length) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
     return resultOf([&] {
         setStringDescrCtx(*thread, *descr, {text, length});

@@ -3,8 +3,11 @@
 #include <atomic>
 #include <cstring>
 
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
 #include "core/memory/cells.h"
 #include "core/memory/heap.h"
+#include "core/threads/thread.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -78,12 +81,32 @@ int compareStringsBinary(std::string_view left, std::string_view right) {
     return (difference > 0) - (difference < 0);
 }
 
-ORX_BSTR OrxAllocString(const char* text) {
-    return text ? makeString(text) : nullptr;
+static int16_t errorOfLostText(std::size_t length) {
+    return length > longestString ? Message::OutOfStringSpace : Message::OutOfMemory;
 }
 
-ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length) {
-    return text ? makeString({text, length}) : allocate(length, 0);
+// A macro that waits for the text must not go on without it.
+static ORX_BSTR forHost(ORX_BSTR string, std::size_t length) {
+    orxThread* thread = string ? nullptr : orxInstance::CurrentThread();
+    if (thread && thread->state == ORX_THREAD_RUNNING) thread->SetError(errorOfLostText(length));
+    return string;
+}
+
+ORX_BSTR OrxAllocString(const char* text) {
+    return text ? forHost(makeString(text), std::strlen(text)) : nullptr;
+}
+
+ORX_BSTR OrxAllocStringLen(const char* text, uint32_t length) {
+    return forHost(text ? makeString({text, length}) : allocate(length, 0), length);
+}
+
+void OrxRefuseText(std::size_t length) {
+    orxThread* thread = orxInstance::CurrentThread();
+    bool isForMacro = thread && thread->state == ORX_THREAD_RUNNING;
+    if (isForMacro) thread->ClearError();  // this exception tells it
+    std::string text = "The engine's texts have up to " + std::to_string(longestString) +
+                       " characters, not " + std::to_string(length);
+    throw orxError(errorOfLostText(length), isForMacro || length <= longestString ? "" : text);
 }
 
 void OrxFreeString(ORX_BSTR string) {

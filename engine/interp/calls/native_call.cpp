@@ -20,6 +20,7 @@
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
 #include "interp/ops/variants.h"
+#include "platform/text.h"
 #include "platform/threads.h"
 #include "services/automation/object_values.h"
 
@@ -229,7 +230,8 @@ static void callEntry(Interpreter& interpreter, const NativeCall& call, ORX_CALL
             reinterpret_cast<ORX_ADAPTER>(call.entry)(&made);
     } catch (const OrxObjectError& failure) {
         made.asVariant = {};
-        interpreter.thread.SetErrorInfo({.code = failure.number, .text = failure.text});
+        interpreter.thread.SetErrorInfo(
+            {.code = failure.number, .text = platform::engineTextOf(failure.text)});
     } catch (void* thrown) {
         made.asVariant = {};
         const auto& listeners = interpreter.instance.callbacks.byKind[ORX_CALLBACK_NATIVE_EXCEPTION];

@@ -6,11 +6,37 @@
 #include "core/instance/instance.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
+#include "core/symbols/procedure_symbol.h"
 #include "interp/modules/module.h"
 
 // ---- Libraries
 
+static bool isRegisteredByHost(orxInstance& instance, const std::string& library,
+                               const LibraryFunction& function) {
+    LockGuard guard(instance.namesLock);
+    for (const Symbol* symbol = instance.names->registeredNames.First(); symbol; symbol = symbol->next) {
+        if (symbol->kind != SymbolKind::Procedure) continue;
+        const auto* form = static_cast<const ProcedureSymbol*>(symbol)->overloads.get();
+        for (; form; form = form->next.get()) {
+            bool isSame =
+                function.name.empty() ? form->ordinal == function.ordinal : form->entryName == function.name;
+            if (form->library == library && isSame) return true;
+        }
+    }
+    return false;
+}
+
+// A host that forbids Declare still gives macros the functions of libraries that it has registered itself.
+static void checkLibraryFunctions(orxInstance& instance, const Module& module) {
+    constexpr uint16_t declareKeyword = 2;
+    if (!instance.IsForbidden(declareKeyword)) return;
+    for (const LibraryFunction& function : module.libraryFunctions)
+        if (!isRegisteredByHost(instance, module.libraries[function.library].name, function))
+            throw orxError(Message::FunctionNotSupportedByHost);
+}
+
 void bindModuleLibraries(orxInstance& instance, Module& module) {
+    checkLibraryFunctions(instance, module);
     for (ModuleLibrary& library : module.libraries) {
         library.handle = instance.LoadDll(library.name.c_str());
         if (library.handle) continue;
@@ -111,6 +137,8 @@ void bindModuleMembers(orxInstance& instance, Module& module) {
         const ProcedureSymbol* member = findMember(instance, module, reference);
         const ProcDescriptor* form = member ? member->overloads.get() : nullptr;
         while (form && !samePrototype(module, reference, *form)) form = form->next.get();
+        if (form && instance.IsForbidden(form->keywordId))
+            throw orxError(Message::FunctionNotSupportedByHost);
         if (!form)
             throw orxError(reference.classHandle ? Message::ClassMemberNotRegistered
                                                  : Message::FunctionNotSupportedByHost);

@@ -2,6 +2,7 @@
 
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
+#include "core/instance/instance.h"
 #include "core/memory/layout.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_descriptor.h"
@@ -136,6 +137,7 @@ Target targetOf(BuiltinId id) {
 void CodeVerifier::VerifyBuiltin(uint16_t id) {
     Require(id < builtinCount, "calls no routine");
     const Builtin& routine = builtinTable[id];
+    if (code.instance.IsForbidden(routine.keywordId)) throw orxError(Message::FunctionNotSupportedByHost);
     Target target = targetOf(BuiltinId(id));
     Pop();  // the context reaches the routine by another way
     Cell previous;

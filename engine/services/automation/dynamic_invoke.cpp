@@ -22,7 +22,13 @@ static bool hasTooManyTexts(std::span<const ORX_VARIANT> arguments) {
 int32_t oleDynamicInvoke(void* address, uint16_t, const char* member, int16_t argumentCount,
                          ORX_VARIANT* arguments, int16_t namedCount, const char* const* names,
                          uint16_t invokeKinds, ORX_VARIANT* result, int16_t, orxContext* context) {
-    auto* object = static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(address));
+    OrxAutomationObject* object = automationObjectAt(address);
+    if (!object) {
+        oleReportFailure(
+            *context, Message::ObjectError,
+            {"", "Its members are known where the variable is declared As the object's own class"}, "");
+        return ORX_INVOKE_FAILED;
+    }
     orxSignature::Kept kept(object);
     std::vector<int32_t> ids = orxMemberIds::Find(*context, *object, member, {names, size_t(namedCount)});
     if (ids.empty()) return ORX_INVOKE_UNKNOWN;

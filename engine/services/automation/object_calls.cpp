@@ -50,11 +50,17 @@ bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBE
     return answer == ORX_MEMBER_DONE;
 }
 
+OrxAutomationObject* automationObjectAt(void* address) {
+    return dynamic_cast<OrxAutomationObject*>(static_cast<OrxObject*>(address));
+}
+
 void oleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
                       const char* separator) {
     if (context.HasError()) return;
     bool hasBoth = !failure.source.empty() && !failure.text.empty();
-    context.SetErrorInfo({.code = code, .text = failure.source + (hasBoth ? separator : "") + failure.text});
+    context.SetErrorInfo(
+        {.code = code,
+         .text = platform::engineTextOf(failure.source + (hasBoth ? separator : "") + failure.text)});
 }
 
 void oleReportError(orxContext& context, ORX_ERROR code, int32_t text) {

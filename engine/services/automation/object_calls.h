@@ -16,6 +16,9 @@ bool oleRetryRejected(orxContext& context);
 bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
                const char* separator);
 
+// Null: a class with the parent `object` was registered for objects that are no automation objects.
+OrxAutomationObject* automationObjectAt(void* address);
+
 // A failure that the object explained, unless an error is stored.
 void oleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
                       const char* separator);

@@ -2,6 +2,7 @@
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
 #include "services/automation/dynamic_invoke.h"
+#include "services/automation/object_calls.h"
 #include "services/automation/ole_class_binding.h"
 
 // The classes `IUnknown` and `object`, from which all classes of automation objects come, and the functions
@@ -9,8 +10,8 @@
 
 namespace {
 
-OrxAutomationObject* asObject(void* object) {
-    return static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(object));
+OrxObject* asObject(void* object) {
+    return static_cast<OrxObject*>(object);
 }
 
 int32_t oleAddRef(void* object, orxContext*) {
@@ -23,7 +24,9 @@ int32_t oleDecRef(void* object, orxContext*) {
 
 // The target's class data is an OleClassBinding, or an orxOleApplHandle of the host.
 void* oleConvertObject(void* object, void*, ORX_DATATYPE, void* target, orxContext* context) {
-    return target ? static_cast<OleClassBinding*>(target)->GetInterface(context, asObject(object)) : nullptr;
+    OrxAutomationObject* converted = automationObjectAt(object);
+    if (!target || !converted) return nullptr;
+    return static_cast<OleClassBinding*>(target)->GetInterface(context, converted);
 }
 
 ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, const ORX_DATATYPE* parent,

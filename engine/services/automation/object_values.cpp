@@ -12,7 +12,8 @@
 bool checkAutomationValue(orxContext& context, const ORX_VARIANT& value) {
     orxInstance& instance = *context.Instance();
     if (value.type != ORX_VT_OBJECT || !value.asObject) return true;
-    if (isDerivedFrom(instance, value.classHandle, instance.unknownClass)) return true;
+    bool isDerived = isDerivedFrom(instance, value.classHandle, instance.unknownClass);
+    if (isDerived && automationObjectAt(value.asObject)) return true;
     const HostClass* owner = classFromType(instance, makeType(TypeCode::Class, value.classHandle));
     std::string text = formatErrorText(&instance, Message::NotAnAutomationClass, {owner ? owner->name : ""});
     if (!context.HasError())

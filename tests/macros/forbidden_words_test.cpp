@@ -1,0 +1,48 @@
+#include "macros.h"
+
+// Neither the compiler nor a module that was compiled elsewhere lets a macro use a word that the host has
+// forbidden.
+TEST_F(Macros, DoNotUseForbiddenWords) {
+    struct Case {
+        const char* word;
+        const char* macro;
+    };
+    const Case cases[] = {
+        {"Shell", "Sub Main\nDim x\nx = Shell(\"true\")\nEnd Sub\n"},
+        {"kill", "Sub Main\nKill \"nosuch\"\nEnd Sub\n"},
+        {"Name", "Sub Main\nName \"nosuch\" As \"other\"\nEnd Sub\n"},
+        {"FileCopy", "Sub Main\nFileCopy \"nosuch\", \"other\"\nEnd Sub\n"},
+        {"MkDir", "Sub Main\nMkDir \"/nosuch/other\"\nEnd Sub\n"},
+        {"RmDir", "Sub Main\nRmDir \"/nosuch/other\"\nEnd Sub\n"},
+        {"ChDir", "Sub Main\nChDir \"/nosuch/other\"\nEnd Sub\n"},
+        {"SetAttr", "Sub Main\nSetAttr \"nosuch\", 0\nEnd Sub\n"},
+        {"Dir", "Sub Main\nPrint Dir(\"nosuch\")\nEnd Sub\n"},
+        {"Environ", "Sub Main\nPrint Environ(\"HOME\")\nEnd Sub\n"},
+        {"CreateObject", "Sub Main\nDim o As Object\nSet o = CreateObject(\"No.Such\")\nEnd Sub\n"},
+        {"GetObject", "Sub Main\nDim o As Object\nSet o = GetObject(\"nosuch\")\nEnd Sub\n"},
+        {"SendKeys", "Sub Main\nSendKeys \"a\"\nEnd Sub\n"},
+        {"SQLOpen", "Sub Main\nPrint SQLOpen(\"DSN=nosuch\")\nEnd Sub\n"},
+        {"DDEInitiate", "Sub Main\nPrint DDEInitiate(\"nosuch\", \"system\")\nEnd Sub\n"},
+        {"Open", "Sub Main\nOpen \"/nosuch/file\" For Input As #1\nEnd Sub\n"},
+        {"Declare",
+         "Declare Function getpid Lib \"libc.so.6\" () As Long\nSub Main\nPrint getpid() > 0\nEnd Sub\n"},
+    };
+    for (const Case& each : cases) {
+        Compile("earlier", each.macro);
+        EXPECT_EQ(OrxForbid(instance, each.word), 0) << each.word;
+        EXPECT_EQ(Run("earlier"), "E-2551") << each.word;
+        std::string source = each.macro;
+        MemoryFiles::files["source"] = source;
+        EXPECT_GT(OrxCompile(instance, "source", "module", nullptr, nullptr, nullptr, nullptr), 0)
+            << each.word;
+    }
+    EXPECT_EQ(OrxForbid(instance, "NoSuchWord"), -2002);
+    EXPECT_EQ(RunMain("Print Left(\"allowed\", 5)"), "allow\n");
+
+    // What the host registers of a library stays.
+    const ORX_DATATYPE result = ORX_DATATYPE_LONG;
+    ASSERT_EQ(OrxRegisterDLLProcEx2(instance, 1, "ProcessId", 0, &result, "libc.so.6", -1, "getpid"), 0);
+    EXPECT_EQ(RunMain("Print ProcessId() > 0"), "-1 \n");
+    EXPECT_EQ(OrxUnregisterVarFunc(instance, "Left"), -1045) << "it belongs to the language";
+    EXPECT_EQ(OrxUnregisterVarFunc(instance, "ProcessId"), 0);
+}
