@@ -76,9 +76,7 @@ void waitUntilPlaced(const QWidget& window) {
     }
 }
 
-static QApplication* applicationOfMacros = nullptr;
-
-static const char* makeApplication() {
+const char* makeApplicationOfMacros(std::unique_ptr<QApplication>& application) {
     // Qt goes on using these, and takes out what it knows.
     static std::string display;
     static char name[] = "orx";
@@ -96,27 +94,12 @@ static const char* makeApplication() {
     arguments[1] = option;
     arguments[2] = display.data();
     const std::string locale = std::setlocale(LC_ALL, nullptr);
-    applicationOfMacros = new QApplication(count, arguments);
-    applicationOfMacros->setQuitOnLastWindowClosed(false);
+    application = std::make_unique<QApplication>(count, arguments);
+    application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
     return nullptr;
 }
 
-void endApplicationOfMacros() {
-    if (applicationOfMacros && applicationOfMacros->thread() != QThread::currentThread()) return;
-    delete std::exchange(applicationOfMacros, nullptr);
-}
-
 std::unique_ptr<platform::X11Display> openX11Display() {
     return QGuiApplication::platformName() == "xcb" ? platform::X11Display::Open() : nullptr;
-}
-
-const char* problemWithWindows() {
-    const QCoreApplication* application = QCoreApplication::instance();
-    if (!application) return makeApplication();
-    if (!qobject_cast<const QApplication*>(application))
-        return "The program that runs the macro has no windows";
-    if (application->thread() != QThread::currentThread())
-        return "Only the thread with the program's windows can show others";
-    return nullptr;
 }

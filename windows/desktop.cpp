@@ -9,6 +9,7 @@
 #include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
+#include "windows/windows_thread.h"
 
 namespace {
 
@@ -91,9 +92,8 @@ void setClipboardText(const char* text) {
     clipboard().setMimeData(content);
 }
 
-}  // namespace
-
-constinit const ORX_DESKTOP macroDesktop = {
+// As the thread with the windows calls them.
+constexpr ORX_DESKTOP localDesktop = {
     .dispatch = [](orxInstance*) -> int16_t { return handleEvents(0); },
     .activate = [](orxInstance*, const char* title) -> int16_t {
         if (activateOwnWindow(title) || activateOtherWindow(title)) return 1;
@@ -110,4 +110,20 @@ constinit const ORX_DESKTOP macroDesktop = {
         return getClipboardText(buffer, size);
     },
     .setClipboardText = [](orxInstance*, const char* text) { setClipboardText(text); },
+};
+
+template <auto hook>
+constexpr auto there =
+    [](auto... arguments) { return onWindowsThread([&] { return (localDesktop.*hook)(arguments...); }); };
+
+}  // namespace
+
+constinit const ORX_DESKTOP macroDesktop = {
+    .dispatch = there<&ORX_DESKTOP::dispatch>,
+    .activate = there<&ORX_DESKTOP::activate>,
+    .beep = there<&ORX_DESKTOP::beep>,
+    .clearClipboard = there<&ORX_DESKTOP::clearClipboard>,
+    .hasClipboardFormat = there<&ORX_DESKTOP::hasClipboardFormat>,
+    .getClipboardText = there<&ORX_DESKTOP::getClipboardText>,
+    .setClipboardText = there<&ORX_DESKTOP::setClipboardText>,
 };

@@ -5,14 +5,69 @@
 #include <QScopedValueRollback>
 #include <QThread>
 #include <QTimer>
+#include <chrono>
+#include <condition_variable>
+#include <map>
+#include <mutex>
 
 #include "platform/vector_registers.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/keys/key_player.h"
+#include "windows/windows_thread.h"
 
-enum class Turn { none, running, over };
+namespace {
 
-static Turn turn = Turn::none;
+enum class Turn { none, running, over, noticed };
+
+Turn turn = Turn::none;  // of macros on the windows' thread
+
+// Of macros on other threads, which wait while the windows' thread goes on.
+class OtherTurns {
+public:
+    bool WaitForEnd(std::thread::id macro, int milliseconds) {
+        std::unique_lock guard(mutex);
+        auto isOver = [&] { return turns[macro] == Turn::over; };
+        if (!isOver()) {
+            turns[macro] = Turn::running;
+            doSoonOnWindowsThread([macro] { MacroDialog::LetInputComeFor(macro); });
+            if (!ended.wait_for(guard, std::chrono::milliseconds(milliseconds), isOver)) return false;
+        }
+        turns[macro] = Turn::noticed;
+        return true;
+    }
+    void End(std::thread::id macro) {
+        std::lock_guard guard(mutex);
+        const auto ending = turns.find(macro);
+        if (ending == turns.end()) return;
+        ending->second = Turn::over;
+        ended.notify_all();
+    }
+    bool IsOver(std::thread::id macro) {
+        std::lock_guard guard(mutex);
+        const auto known = turns.find(macro);
+        return known != turns.end() && known->second != Turn::running;
+    }
+    void Forget(std::thread::id macro) {
+        std::lock_guard guard(mutex);
+        turns.erase(macro);
+    }
+
+private:
+    std::mutex mutex;
+    std::condition_variable ended;
+    std::map<std::thread::id, Turn> turns;
+};
+
+OtherTurns& otherTurns() {
+    static auto* const turns = new OtherTurns;  // macros may outlast static objects
+    return *turns;
+}
+
+bool isOnThisThread(std::thread::id macro) {
+    return macro == std::this_thread::get_id();
+}
+
+}  // namespace
 
 static bool waitForEvent(int milliseconds) {
     bool isLate = false;
@@ -31,6 +86,7 @@ static void deleteWhatIsDone() {
 }
 
 bool handleEvents(int milliseconds) {
+    if (!isOnWindowsThread()) return otherTurns().WaitForEnd(std::this_thread::get_id(), milliseconds);
     const QScopedValueRollback running(turn, Turn::running);
     MacroDialog::BringBackAll();
     for (MacroDialog* dialog : MacroDialog::Opened()) dialog->LetInputCome();
@@ -42,10 +98,15 @@ bool handleEvents(int milliseconds) {
     return anyCame;
 }
 
-void endEventTurn() {
+void endEventTurn(std::thread::id macro) {
+    if (!isOnThisThread(macro)) return otherTurns().End(macro);
     if (turn == Turn::running) turn = Turn::over;
 }
 
-bool isEventTurnOver() {
-    return turn == Turn::over;
+bool isEventTurnOver(std::thread::id macro) {
+    return isOnThisThread(macro) ? turn == Turn::over : otherTurns().IsOver(macro);
+}
+
+void forgetEventTurns(std::thread::id macro) {
+    otherTurns().Forget(macro);
 }

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFontMetrics>
+#include <atomic>
 #include <new>
 
 #include "windows/application.h"
@@ -12,6 +13,7 @@
 #include "windows/event_turn.h"
 #include "windows/keys/key_player.h"
 #include "windows/window_numbers.h"
+#include "windows/windows_thread.h"
 
 namespace {
 
@@ -48,9 +50,9 @@ int16_t takeReport(ORX_WINDOW number, ORX_REPORT* report) {
 void close(ORX_WINDOW number) {
     MacroDialog* dialog = dialogWithNumber(number);
     if (!dialog) return;
-    QWidget* owner = dialog->parentWidget();
+    const ORX_WINDOW owner = dialog->Owner().Number();
     delete dialog;
-    if (owner && owner->isVisible()) owner->window()->activateWindow();
+    DialogOwner(owner).Activate();
 }
 
 int16_t getValue(ORX_WINDOW dialog, uint16_t id, uint16_t property) {
@@ -86,7 +88,8 @@ void measureText(const char* font, int16_t points, const char* text, int32_t* wi
     *height = metrics.lineSpacing();
 }
 
-constexpr ORX_WINDOWS macroWindows = {
+// As the thread with the windows calls them.
+constexpr ORX_WINDOWS localWindows = {
     .problem = problemWithWindows,
     .handleEvents = [](int32_t milliseconds) -> int16_t { return handleEvents(milliseconds); },
     .open = open,
@@ -132,6 +135,51 @@ constexpr ORX_WINDOWS macroWindows = {
             if (!arePlayed && count) blameWayland("SendKeys from reaching other programs");
         },
     .stopKeys = [] { keyPlayer().Stop(); },
+};
+
+template <auto hook>
+constexpr auto there =
+    [](auto... arguments) { return onWindowsThread([&] { return (localWindows.*hook)(arguments...); }); };
+
+// These must not wait for a host that may already wait for the macro's end.
+template <auto hook>
+constexpr auto soonThere =
+    [](auto... arguments) { doSoonOnWindowsThread([=] { (localWindows.*hook)(arguments...); }); };
+
+const char* getTextThere(ORX_WINDOW dialog, uint16_t control) {
+    thread_local std::string text;
+    text = onWindowsThread([&] { return std::string(localWindows.getText(dialog, control)); });
+    return text.c_str();
+}
+
+void playKeysThere(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
+    if (isOnWindowsThread() || !isEnough)
+        return onWindowsThread([&] { localWindows.playKeys(keys, count, isEnough); });
+    static std::atomic<bool> hasEnough;  // only the macro's thread can tell
+    hasEnough = false;
+    doOnWindowsThread([&] { localWindows.playKeys(keys, count, []() -> int16_t { return hasEnough; }); },
+                      [&] { hasEnough = hasEnough || isEnough(); });
+}
+
+constexpr ORX_WINDOWS macroWindows = {
+    .problem = problemWithWindows,
+    .handleEvents = localWindows.handleEvents,
+    .open = there<&ORX_WINDOWS::open>,
+    .show = there<&ORX_WINDOWS::show>,
+    .holdInput = there<&ORX_WINDOWS::holdInput>,
+    .blockOwner = there<&ORX_WINDOWS::blockOwner>,
+    .takeReport = there<&ORX_WINDOWS::takeReport>,
+    .close = soonThere<&ORX_WINDOWS::close>,
+    .getValue = there<&ORX_WINDOWS::getValue>,
+    .setValue = there<&ORX_WINDOWS::setValue>,
+    .getText = getTextThere,
+    .setText = there<&ORX_WINDOWS::setText>,
+    .setItems = there<&ORX_WINDOWS::setItems>,
+    .setPicture = there<&ORX_WINDOWS::setPicture>,
+    .setFocus = there<&ORX_WINDOWS::setFocus>,
+    .measureText = there<&ORX_WINDOWS::measureText>,
+    .playKeys = playKeysThere,
+    .stopKeys = soonThere<&ORX_WINDOWS::stopKeys>,
 };
 
 constexpr ORX_WINDOW_LIBRARY library = {&macroDesktop, &macroWindows, endApplicationOfMacros};

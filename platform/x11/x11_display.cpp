@@ -118,6 +118,32 @@ bool X11Display::HasFocus() const {
     return reply && reply->focus != XCB_INPUT_FOCUS_NONE && reply->focus != XCB_INPUT_FOCUS_POINTER_ROOT;
 }
 
+std::optional<X11Place> X11Display::PlaceOfWindow(std::uint32_t window) const {
+    const auto size = xcb_get_geometry(connection, window);
+    const auto corner = xcb_translate_coordinates(connection, window, root, 0, 0);
+    const auto state = xcb_get_window_attributes(connection, window);
+    const Reply<xcb_get_geometry_reply_t> sizeReply(xcb_get_geometry_reply(connection, size, nullptr));
+    const Reply<xcb_translate_coordinates_reply_t> cornerReply(
+        xcb_translate_coordinates_reply(connection, corner, nullptr));
+    const Reply<xcb_get_window_attributes_reply_t> stateReply(
+        xcb_get_window_attributes_reply(connection, state, nullptr));
+    if (!sizeReply || !cornerReply || !stateReply) return std::nullopt;
+    return X11Place{cornerReply->dst_x, cornerReply->dst_y, sizeReply->width, sizeReply->height,
+                    stateReply->map_state == XCB_MAP_STATE_VIEWABLE};
+}
+
+// An unseen window above the other one takes it.
+void X11Display::KeepInputFrom(std::uint32_t window) {
+    constexpr std::uint16_t large = 0x7fff;
+    const std::uint32_t cover = xcb_generate_id(connection);
+    const std::uint32_t input = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
+                                XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
+    xcb_create_window(connection, XCB_COPY_FROM_PARENT, cover, window, 0, 0, large, large, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &input);
+    xcb_map_window(connection, cover);
+    xcb_flush(connection);
+}
+
 void X11Display::ReadKeyboard() {
     const xcb_setup_t& setup = *xcb_get_setup(connection);
     firstCode = setup.min_keycode;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,11 @@ namespace platform {
 struct X11Window {
     std::uint32_t id;
     std::string title;  // UTF-8
+};
+
+struct X11Place {  // on the screen, in pixels
+    int x, y, width, height;
+    bool isVisible;
 };
 
 struct KeyboardLocks {
@@ -28,6 +34,9 @@ public:
     std::vector<X11Window> Windows() const;  // those that users see, of all programs
     void Activate(std::uint32_t window);     // brings it to the front, where it takes the keys
     bool HasFocus() const;                   // whether any window takes the keys
+    std::optional<X11Place> PlaceOfWindow(std::uint32_t window) const;  // none: there is no such window
+    // From the user's input into a window of another toolkit, as long as this connection lasts.
+    void KeepInputFrom(std::uint32_t window);
 
     KeyboardLocks Locks() const;  // which are on
 

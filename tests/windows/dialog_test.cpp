@@ -5,6 +5,9 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
+#include <QWindow>
+#include <atomic>
+#include <thread>
 
 #include "windows/dialog_fixture.h"
 #include "windows/window_numbers.h"
@@ -222,6 +225,61 @@ TEST_F(DialogTest, BelongsToItsOwner) {
     windows.close(number);
     while (windows.handleEvents(0)) continue;
     EXPECT_TRUE(dialog.isActiveWindow());
+}
+
+// Hosts know a window by the number that the window system gave it.
+TEST_F(DialogTest, BelongsToTheWindowOfAHost) {
+    QWidget owner;
+    owner.show();
+    QDialog& dialog = Open(everyKind(), 100, 100, static_cast<ORX_WINDOW>(owner.winId()));
+    EXPECT_EQ(dialog.parentWidget(), &owner);
+    EXPECT_EQ(dialog.windowModality(), Qt::WindowModal);
+
+    QWindow withoutWidgets;
+    withoutWidgets.show();
+    QDialog& other = Open(everyKind(), 100, 100, static_cast<ORX_WINDOW>(withoutWidgets.winId()));
+    EXPECT_EQ(other.windowHandle()->transientParent(), &withoutWidgets);
+    EXPECT_EQ(other.windowModality(), Qt::WindowModal);
+}
+
+// Macros on other threads have theirs on that of the QApplication.
+TEST_F(DialogTest, OpensForMacrosOnOtherThreads) {
+    std::atomic<int> answered = 0;
+    std::vector<std::thread> macros;
+    for (int i = 0; i < 3; i++) {
+        macros.emplace_back([&, i] {
+            ORX_CONTROL box = control(ORX_TEXT_BOX, 11, {8, 8, 60, 12}, "text"),
+                        ok = control(ORX_OK_BUTTON, 1, {8, 30, 40, 14}, "OK", ORX_CONTROL_DEFAULT);
+            ORX_CONTROL controls[] = {box, ok};
+            const std::string title = "Macro " + std::to_string(i);
+            ORX_DIALOG dialog{};
+            dialog.x = dialog.y = ORX_CENTRED;
+            dialog.width = dialog.height = 80;
+            dialog.title = title.c_str();
+            dialog.controlCount = 2;
+            dialog.controls = controls;
+            ORX_WINDOW opened = 0;
+            if (windows.problem() || windows.open(&dialog, &opened)) return;
+            windows.show(opened);
+            ORX_REPORT report{};
+            while (report.kind != ORX_REPORT_CLICKED) {
+                windows.handleEvents(100);
+                while (report.kind != ORX_REPORT_CLICKED && windows.takeReport(opened, &report)) continue;
+            }
+            answered += windows.getText(opened, 11) == title;
+            windows.close(opened);
+        });
+    }
+    const auto press = [&] {
+        for (QWidget* widget : QApplication::topLevelWidgets()) {
+            if (!widget->isVisible() || !widget->windowTitle().startsWith("Macro ")) continue;
+            widget->findChild<QLineEdit*>()->setText(widget->windowTitle());
+            widget->findChild<QPushButton*>()->click();
+        }
+        return answered == 3;
+    };
+    EXPECT_TRUE(QTest::qWaitFor(press));
+    for (std::thread& macro : macros) macro.join();
 }
 
 TEST_F(DialogTest, LetsItsOwnerTakeInputForAWhile) {

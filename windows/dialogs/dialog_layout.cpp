@@ -7,14 +7,17 @@
 #include <optional>
 
 #include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/dialog_owner.h"
 #include "windows/dialogs/dialog_units.h"
 
 namespace {
 
 class Layout {
 public:
-    Layout(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls)
+    Layout(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,
+           const DialogOwner& owner)
         : dialog(dialog),
+          owner(owner),
           description(description),
           controls(controls),
           usual(DialogUnits::Of(dialog.font())) {}
@@ -61,10 +64,9 @@ private:
     }
 
     void Move(const DialogUnits& units) const {
-        const QWidget* owner = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
         const QRect visible = dialog.screen()->availableGeometry();
-        const bool isOnScreen = !owner || owner->isMinimized() || description.flags & ORX_DIALOG_ON_SCREEN;
-        const QRect around = isOnScreen ? visible : owner->frameGeometry();
+        const bool isOnScreen = description.flags & ORX_DIALOG_ON_SCREEN;
+        const QRect around = isOnScreen ? visible : owner.Place().value_or(visible);
         const int titleBar =
             description.title ? dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, &dialog) : 0;
 
@@ -83,6 +85,7 @@ private:
     }
 
     QDialog& dialog;
+    const DialogOwner& owner;
     const ORX_DIALOG& description;
     const std::vector<DialogControl*>& controls;
     const DialogUnits usual;
@@ -90,7 +93,7 @@ private:
 
 }  // namespace
 
-void layOutDialog(QDialog& dialog, const ORX_DIALOG& description,
-                  const std::vector<DialogControl*>& controls) {
-    Layout(dialog, description, controls).Apply();
+void layOutDialog(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,
+                  const DialogOwner& owner) {
+    Layout(dialog, description, controls, owner).Apply();
 }

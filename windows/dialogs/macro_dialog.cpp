@@ -25,6 +25,7 @@
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
 #include "windows/window_numbers.h"
+#include "windows/windows_thread.h"
 
 static bool isPushButton(uint16_t kind) {
     return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
@@ -32,11 +33,13 @@ static bool isPushButton(uint16_t kind) {
 
 MacroDialog::MacroDialog(const ORX_DIALOG& description)
     : QDialog(windowWithNumber(description.owner)),
+      macro(threadOfMacro()),
+      owner(description.owner),
       reportsMouse(description.flags & ORX_DIALOG_REPORTS_MOUSE),
       gate(*this, [this] { return TakesInput(); }) {
     setFont(description.font ? QFont(fromEngineText(description.font), description.points)
                              : QApplication::font());
-    setWindowModality(parentWidget() ? Qt::WindowModal : Qt::NonModal);
+    setWindowModality(owner ? Qt::WindowModal : Qt::NonModal);
     setAttribute(Qt::WA_QuitOnClose, false);  // the host's own windows decide when it ends
     AddControls(description);
     SetValues(description);
@@ -51,11 +54,12 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
     }
     std::vector<DialogControl*> controls;
     for (const Part& part : parts) controls.push_back(part.control);
-    layOutDialog(*this, description, controls);
+    layOutDialog(*this, description, controls, owner);
+    owner.Adopt(*this);
     gate.onMouse = [this] {
         if (!reportsMouse) return;
         mouseWasUsed = true;
-        endEventTurn();
+        endEventTurn(macro);
     };
     AllOpened().push_back(this);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
@@ -65,6 +69,9 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
 MacroDialog::~MacroDialog() {
     disconnect(qApp, nullptr, this, nullptr);  // the focus moves once more while the window goes
     std::erase(AllOpened(), this);
+    if (std::none_of(AllOpened().begin(), AllOpened().end(),
+                     [this](const MacroDialog* other) { return other->macro == macro; }))
+        forgetEventTurns(macro);
 }
 
 std::vector<MacroDialog*>& MacroDialog::AllOpened() {
@@ -123,8 +130,14 @@ void MacroDialog::SetValues(const ORX_DIALOG& description) {
     for (const auto& [number, group] : groups) OptionButton::SetTabStop(*group);
 }
 
+void MacroDialog::LetInputComeFor(std::thread::id macro) {
+    for (MacroDialog* dialog : AllOpened())
+        if (dialog->macro == macro) dialog->LetInputCome();
+}
+
 void MacroDialog::Appear() {
     if (auto* text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();  // as when Tab leads there
+    owner.Block(true);
     show();
     raise();
     activateWindow();  // where there is no window manager, nobody else does it
@@ -197,7 +210,8 @@ void MacroDialog::timerEvent(QTimerEvent* event) {
 void MacroDialog::ChangeModality(bool blocksOwner) {
     const bool wasVisible = isVisible();
     if (wasVisible) HideForNow();
-    setWindowModality(blocksOwner && parentWidget() ? Qt::WindowModal : Qt::NonModal);
+    setWindowModality(blocksOwner && owner ? Qt::WindowModal : Qt::NonModal);
+    owner.Block(blocksOwner);
     setAttribute(Qt::WA_ShowWithoutActivating, !blocksOwner);
     if (!wasVisible) return;
     ShowAgain();
@@ -212,12 +226,12 @@ void MacroDialog::HoldInput(bool hold) {
 bool MacroDialog::TakesInput() const {
     const bool buttonWaits =
         std::any_of(reports.begin(), reports.end(), [](const Report& report) { return report.isButton; });
-    return !isHeld && !buttonWaits && !isEventTurnOver();
+    return !isHeld && !buttonWaits && !isEventTurnOver(macro);
 }
 
 void MacroDialog::AddReport(uint16_t kind, const Part& part, std::optional<std::string> text) {
     reports.push_back({kind, part.id, part.control->Value(), std::move(text), isPushButton(part.kind)});
-    endEventTurn();
+    endEventTurn(macro);
 }
 
 bool MacroDialog::TakeReport(ORX_REPORT& report) {

@@ -8,8 +8,10 @@
 #include <deque>
 #include <optional>
 #include <string>
+#include <thread>
 #include <vector>
 
+#include "windows/dialogs/dialog_owner.h"
 #include "windows/dialogs/input_gate.h"
 
 class DialogControl;
@@ -26,6 +28,7 @@ public:
 
     static const std::vector<MacroDialog*>& Opened() { return AllOpened(); }  // the newest is the last
 
+    const DialogOwner& Owner() const { return owner; }
     bool LacksPicture() const { return lacksPicture; }  // one without which it must not open
     void Appear();
     bool WasActive() const { return wasActive; }  // it has appeared, and had the focus
@@ -38,7 +41,8 @@ public:
     void BlockOwner(bool block);
     void HoldInput(bool hold);
     bool TakesInput() const;
-    void LetInputCome() { gate.LetThrough(); }  // what was held back
+    void LetInputCome() { gate.LetThrough(); }           // what was held back
+    static void LetInputComeFor(std::thread::id macro);  // into its dialogs
     bool TakeReport(ORX_REPORT& report);
 
     // Null: there is no such control.
@@ -90,6 +94,8 @@ private:
     void paintEvent(QPaintEvent* event) override;
     void timerEvent(QTimerEvent* event) override;
 
+    const std::thread::id macro;  // the thread that shows the dialog
+    DialogOwner owner;
     std::vector<Part> parts;
     const Part* focused = nullptr;
     std::deque<Report> reports;
