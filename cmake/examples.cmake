@@ -3,6 +3,13 @@ set(example_hosts ${PROJECT_SOURCE_DIR}/examples/hosts)
 add_executable(ledger ${example_hosts}/ledger/ledger.cpp)
 target_link_libraries(ledger PRIVATE orx)
 
+add_executable(kept_macros ${example_hosts}/kept_macros/kept_macros.cpp)
+target_link_libraries(kept_macros PRIVATE orx)
+if(Qt6_FOUND)
+    add_executable(text_editor ${example_hosts}/text_editor/text_editor.cpp)
+    target_link_libraries(text_editor PRIVATE orx Qt6::Widgets)
+endif()
+
 # A server of automation objects. Macros load it; its tests also use what it describes.
 add_library(phonebook_library SHARED ${example_hosts}/phonebook/directory.cpp)
 set_target_properties(phonebook_library PROPERTIES OUTPUT_NAME phonebook)

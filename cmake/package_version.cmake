@@ -11,3 +11,9 @@ if(changes EQUAL 0)
 endif()
 string(TIMESTAMP time %Y%m%d.%H%M%S UTC)
 set(CPACK_DEBIAN_PACKAGE_VERSION ${CPACK_PACKAGE_VERSION}+${time})
+
+# Packages of hosts depend on this version or a later one: dpkg-shlibdeps reads it here.
+set(library_versions ${CPACK_PACKAGE_DIRECTORY}/_CPack_Packages/shlibs)
+file(WRITE ${library_versions} "liborx ${CPACK_PACKAGE_VERSION_MAJOR} orx (>= ${CPACK_DEBIAN_PACKAGE_VERSION})\n")
+file(CHMOD ${library_versions} PERMISSIONS OWNER_READ OWNER_WRITE GROUP_READ WORLD_READ)
+set(CPACK_DEBIAN_ORX_PACKAGE_CONTROL_EXTRA ${library_versions})

@@ -73,7 +73,9 @@ endforeach()
 
 set(documentation ${CMAKE_INSTALL_DATADIR}/doc/orx-dev)
 install(FILES engine/README.md DESTINATION ${documentation} COMPONENT orx-dev)
-install(DIRECTORY examples/hosts/ledger DESTINATION ${documentation}/examples COMPONENT orx-dev)
+foreach(example ledger text_editor kept_macros plain_c)
+    install(DIRECTORY examples/hosts/${example} DESTINATION ${documentation}/examples COMPONENT orx-dev)
+endforeach()
 
 include(CMakePackageConfigHelpers)
 set(cmake_package ${CMAKE_INSTALL_LIBDIR}/cmake/orx)

@@ -59,6 +59,10 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
         Run("export PKG_CONFIG_PATH=orx/lib/pkgconfig; g++ -std=c++20 ledger.cpp -o ledger "
             "$(pkg-config --cflags --libs orx) -Wl,-rpath,$PWD/orx/lib && ./ledger ledger.orx | head -1"),
         "Saved: 260.5 \n");
+    EXPECT_EQ(
+        Run("gcc -Wall -Werror orx/share/doc/orx-dev/examples/plain_c/plain_c.c -o plain -Lorx/lib -lorx "
+            "-Wl,-rpath,$PWD/orx/lib && ./plain orx/share/orx/examples/hello.orx"),
+        "Hello, world\n");
     folder.Write("CMakeLists.txt",
                  "cmake_minimum_required(VERSION 3.25)\nproject(host LANGUAGES CXX)\n"
                  "find_package(orx 5 REQUIRED)\nadd_executable(host ledger.cpp)\n"
@@ -76,6 +80,8 @@ TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {
     EXPECT_EQ(Run("cd packages && ls | sed -E 's/5[.]0[+][0-9]{8}[.][0-9]{6}_/VERSION_/'"),
               "orx-dev_VERSION_amd64.deb\norx-windows_VERSION_amd64.deb\norx_VERSION_amd64.deb\n");
     EXPECT_EQ(Run("dpkg -I packages/orx_*.deb | grep -i qt || true"), "");
+    EXPECT_EQ(Run("dpkg -I packages/orx_*.deb shlibs | cut -d'+' -f1"), "liborx 5 orx (>= 5.0\n")
+        << "packages of hosts depend on it";
     for (std::string package : {"orx", "orx-windows", "orx-dev"}) {
         std::string file = "dpkg --fsys-tarfile packages/" + package + "_*.deb | tar -xO ./usr/share/doc/";
         EXPECT_EQ(Run(file + package + "/copyright | grep -c 'all rights are reserved'"), "1\n");
