@@ -37,6 +37,7 @@ public:
 }  // namespace
 
 static void filterEmptyPastes() {
-    qApp->installEventFilter(new EmptyPasteFilter(qApp));
+    // A macro on another thread may have loaded this library.
+    QMetaObject::invokeMethod(qApp, [] { qApp->installEventFilter(new EmptyPasteFilter(qApp)); });
 }
 Q_COREAPP_STARTUP_FUNCTION(filterEmptyPastes)

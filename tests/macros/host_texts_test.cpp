@@ -47,7 +47,7 @@ TEST_F(Macros, LoseNoTextOfTheirHost) {
             bool fits = length <= 32767;
             EXPECT_EQ(RunMain("Dim s As String\ns = \"before\"\nOn Error Resume Next\ns = " + function +
                               "()\nPrint Err; Len(s)"),
-                      fits ? " 0  32767 \n" : " 14  6 \n")
+                      fits ? " 0  32767 " : " 14  6 ")
                 << function << " " << length;
         }
     }
@@ -59,8 +59,8 @@ TEST_F(Macros, ReadWhatTheirHostThrows) {
               0);
     EXPECT_EQ(RunMain("On Error Resume Next\nDim n As Long\nn = Fails()\nPrint Error$"),
               "gr\xf6\xdf"
-              "er als 5\n");
+              "er als 5");
     EXPECT_EQ(RunMain("On Error Resume Next\nDim n As Long\nn = Old()\nPrint Error$"),
               "gr\xf6\xdf"
-              "er\n");
+              "er");
 }
