@@ -3,9 +3,9 @@
 #include <QApplication>
 #include <functional>
 
-// Outlives faults in the handlers of events: Qt would end the program, with all that isn't saved. Labels,
-// messages and tool tips show their texts as they are written, unless they are told that these are HTML.
-// Hints in empty fields can be read, whatever the colours of the desktop.
+// Catches the exceptions that handlers of events let through, for which Qt would end the program with all
+// that isn't saved. Labels, messages and tool tips show their texts as they are written, unless they are told
+// that these are HTML. Hints in empty fields can be read, whatever the colours of the desktop.
 class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);

@@ -5,8 +5,8 @@
 
 #include "designeragent/structure/drawing_geometry.h"
 
-// Finds quickly what is near a place of the drawing: tables, and parts of lines that run straight up or
-// across.
+// An index of the drawing by places, which finds quickly what is near one: tables, and parts of lines that
+// run straight up or across.
 class LineMap {
 public:
     enum class Kind { table, vertical, horizontal };

@@ -9,10 +9,11 @@
 class Interpreter;
 class Module;
 
-// References and addresses on working stacks don't count. So whoever takes an object or an array's elements
-// out of a variable asks all runs first, and what one of them may have lasts until its statement has ended. A
-// run that stands still is searched. One that is at work on another thread is taken to have every array, but
-// has references of its own to objects: all but those that it read while it was alone.
+// Delays the release of what running code may still use, as references and addresses on working stacks aren't
+// counted. Whoever takes an object or an array's elements out of a variable asks all runs first, and what one
+// of them may have lasts until its statement has ended. A run that stands still is searched. One that is at
+// work on another thread is taken to have every array, but has references of its own to objects: all but
+// those that it read while it was alone.
 struct KeptValue {
     bool IsArray() const { return !object; }
     bool IsIn(uint32_t cell) const;  // its address, or that of one of an array's elements

@@ -8,7 +8,7 @@ struct z_stream_s;
 
 namespace platform {
 
-// Packs bytes in the way of zip archives, piece by piece.
+// Compresses bytes in the way of zip archives, piece by piece.
 class Deflater {
 public:
     Deflater();

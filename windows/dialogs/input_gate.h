@@ -10,8 +10,8 @@
 class QWidget;
 class QWindow;
 
-// Keeps what the user does in a window while the gate is closed, and lets it come in its order later. The
-// window itself stays as it is: disabling it would take its focus away for good.
+// Blocks the keys and clicks for a window while the gate is closed, and lets them come in their order later.
+// The window itself stays as it is: disabling it would take its focus away for good.
 class InputGate : public QObject {
 public:
     std::function<void()> onMouse;  // the mouse moved or was pressed in the window

@@ -6,8 +6,8 @@
 
 class QPainter;
 
-// What a widget shows, as it was painted last. Whatever only lies above it for a while leaves it as it is,
-// and scrolling moves it, so that only what comes into sight is painted anew.
+// A cache of what a widget shows, as it was painted last. Whatever only lies above it for a while leaves it
+// as it is, and scrolling moves it, so that only what comes into sight is painted anew.
 class KeptPicture {
 public:
     using Paint = std::function<void(QPainter&, const QRect&)>;

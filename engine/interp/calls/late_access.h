@@ -16,10 +16,10 @@ enum class AccessMode : uint8_t {
     Call,       // a statement, which wants no value
 };
 
-// One access to members that their objects' classes find by name, through _dynamicInvoke. It may have to try
-// several readings: `a.b(1)` is the member b with an argument or an element of what b holds, and an object
-// that lacks a member may have a default one that leads to it. When a routine suspends the thread, resuming
-// it goes through the members from the first one again.
+// One access by late binding: the classes of the objects find their members by name, through _dynamicInvoke.
+// It may have to try several readings: `a.b(1)` is the member b with an argument or an element of what b
+// holds, and an object that lacks a member may have a default one that leads to it. When a routine suspends
+// the thread, resuming it goes through the members from the first one again.
 class LateAccess {
 public:
     enum class Outcome {
