@@ -23,6 +23,7 @@ static int16_t handleEventsMeanwhile(orxInstance* instance) {
 }
 
 void FrameHost::AllowWindows() {
+    MacroDialog::LetOwnersWork();  // or nobody could stop a macro that shows one after the other
     OrxAllowWindows(Instance());
     ORX_DESKTOP desktop = *OrxWindowLibrary()->desktop;
     desktop.dispatch = handleEventsMeanwhile;
@@ -103,7 +104,7 @@ void FrameHost::HideMacroDialog(ORX_WINDOW window) {
 
 bool FrameHost::TakeBreakKey() {
     // While the function of a dialog runs, nobody else handles events.
-    if (GetRunState() != RunState::paused && QApplication::activeModalWidget()) {
+    if (GetRunState() != RunState::paused && !MacroDialog::Opened().empty()) {
         breakKey.Listen();
         HandleEvents();
     }

@@ -5,6 +5,7 @@
 #include "editor/windows/main_frame.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 
 using platform::Conversation;
@@ -35,7 +36,7 @@ bool OpenServer::Accepts(const std::string& topic) {
 bool OpenServer::IsReady() const {
     RunState state = frame.Host().GetRunState();
     return (isIdleState(state) || state == RunState::paused) && frame.isEnabled() &&
-           !QApplication::activeModalWidget();
+           !QApplication::activeModalWidget() && MacroDialog::Opened().empty();
 }
 
 void OpenServer::Received(Conversation& client, const platform::ConversationMessage& message) {

@@ -17,10 +17,15 @@
 
 #include "editor/windows/change_value_dialog.h"
 #include "editor_windows/editor_fixture.h"
+#include "windows/dialogs/macro_dialog.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
 
 namespace {
+
+const QWidget* openDialogOfMacro() {
+    return MacroDialog::Opened().empty() ? nullptr : MacroDialog::Opened().back();
+}
 
 using DebuggingTest = EditorTest;
 
@@ -271,7 +276,7 @@ End Sub
     frame.Execute(Command::console);
     QTimer user, debugger;
     QObject::connect(&user, &QTimer::timeout, &user, [&] {
-        const QWidget* dialog = QApplication::activeModalWidget();
+        const QWidget* dialog = openDialogOfMacro();
         if (dialog && dialog->isVisible()) QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
     });
     user.start(300);  // behind all that comes without him
@@ -305,7 +310,7 @@ TEST_F(DebuggingTest, CtrlBreakPausesMacrosThatAlwaysShowADialog) {
         bool wasAnswered = false;
         QTimer user;
         QObject::connect(&user, &QTimer::timeout, &user, [&] {
-            const QWidget* dialog = QApplication::activeModalWidget();
+            const QWidget* dialog = openDialogOfMacro();
             if (!dialog || !dialog->isVisible()) return;
             QWindow* window = dialog->windowHandle();
             if (std::exchange(wasAnswered, true)) QTest::keyClick(window, Qt::Key_Pause, Qt::ControlModifier);
@@ -429,4 +434,20 @@ TEST_F(DebuggingTest, TheMacroThatRanIsInFrontAtItsEnd) {
     }});
     EXPECT_EQ(frame.ActiveWindow(), &first);
     EXPECT_EQ(frame.focusWidget(), &first.Pane());
+}
+
+TEST_F(DebuggingTest, ALoopOfMessageBoxesCanBeStopped) {
+    Open("boxes.orx", "Sub Main\nDo\nMsgBox \"again\"\nLoop\nEnd Sub\n");
+    QTimer user;
+    bool isStopped = false;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        if (MacroDialog::Opened().empty() || !MacroDialog::Opened().back()->isVisible()) return;
+        EXPECT_FALSE(QApplication::activeModalWidget());  // which would keep the mouse from the button
+        if (!std::exchange(isStopped, true)) return frame.Execute(Command::stop);
+        QTest::keyClick(MacroDialog::Opened().back()->windowHandle(), Qt::Key_Return);
+    });
+    user.start(20);
+    Run();
+    EXPECT_TRUE(isStopped);
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
 }

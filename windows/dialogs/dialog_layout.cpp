@@ -32,7 +32,17 @@ public:
         Move(units);
     }
 
+    bool FitsOnScreen() const {
+        const QSize size = SizeWith(usual) + QSize(0, TitleHeight());
+        return size.boundedTo(dialog.screen()->availableSize()) == size;
+    }
+
 private:
+    int TitleHeight() const {
+        return description.title ? dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, &dialog)
+                                 : 0;
+    }
+
     std::optional<double> GrowthThatShows(bool texts) const {
         constexpr double step = 1.04;
         constexpr double largest = 2;
@@ -67,10 +77,7 @@ private:
         const QRect visible = dialog.screen()->availableGeometry();
         const bool isOnScreen = description.flags & ORX_DIALOG_ON_SCREEN;
         const QRect around = isOnScreen ? visible : owner.Place().value_or(visible);
-        const int titleBar =
-            description.title ? dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, &dialog) : 0;
-
-        QRect place(QPoint(), dialog.size() + QSize(0, titleBar));
+        QRect place(QPoint(), dialog.size() + QSize(0, TitleHeight()));
         if (description.x == ORX_CENTRED) {
             place.moveCenter(around.center());
         } else {
@@ -95,5 +102,12 @@ private:
 
 void layOutDialog(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,
                   const DialogOwner& owner) {
+    // On a small screen a large dialog gets smaller letters, so that its buttons can be reached.
+    constexpr double smallest = 5, step = 0.95;
+    QFont font = dialog.font();
+    while (!Layout(dialog, description, controls, owner).FitsOnScreen() && font.pointSizeF() > smallest) {
+        font.setPointSizeF(font.pointSizeF() * step);
+        dialog.setFont(font);
+    }
     Layout(dialog, description, controls, owner).Apply();
 }

@@ -31,6 +31,12 @@ static bool isPushButton(uint16_t kind) {
     return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
 }
 
+static bool blocksOwners = true;
+
+void MacroDialog::LetOwnersWork() {
+    blocksOwners = false;
+}
+
 MacroDialog::MacroDialog(const ORX_DIALOG& description)
     : QDialog(windowWithNumber(description.owner)),
       macro(threadOfMacro()),
@@ -39,7 +45,7 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
       gate(*this, [this] { return TakesInput(); }) {
     setFont(description.font ? QFont(fromEngineText(description.font), description.points)
                              : QApplication::font());
-    setWindowModality(owner ? Qt::WindowModal : Qt::NonModal);
+    setWindowModality(owner && blocksOwners ? Qt::WindowModal : Qt::NonModal);
     setAttribute(Qt::WA_QuitOnClose, false);  // the host's own windows decide when it ends
     AddControls(description);
     SetValues(description);
@@ -137,7 +143,7 @@ void MacroDialog::LetInputComeFor(std::thread::id macro) {
 
 void MacroDialog::Appear() {
     if (auto* text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();  // as when Tab leads there
-    owner.Block(true);
+    owner.Block(blocksOwners);
     show();
     raise();
     activateWindow();  // where there is no window manager, nobody else does it
@@ -210,8 +216,8 @@ void MacroDialog::timerEvent(QTimerEvent* event) {
 void MacroDialog::ChangeModality(bool blocksOwner) {
     const bool wasVisible = isVisible();
     if (wasVisible) HideForNow();
-    setWindowModality(blocksOwner && owner ? Qt::WindowModal : Qt::NonModal);
-    owner.Block(blocksOwner);
+    setWindowModality(blocksOwner && blocksOwners && owner ? Qt::WindowModal : Qt::NonModal);
+    owner.Block(blocksOwner && blocksOwners);
     setAttribute(Qt::WA_ShowWithoutActivating, !blocksOwner);
     if (!wasVisible) return;
     ShowAgain();

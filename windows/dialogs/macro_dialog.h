@@ -26,6 +26,10 @@ public:
     explicit MacroDialog(const ORX_DIALOG& description);
     ~MacroDialog() override;
 
+    // A program whose windows know by themselves what can be done while a macro runs, such as to stop it,
+    // lets them work beside its dialogs.
+    static void LetOwnersWork();
+
     static const std::vector<MacroDialog*>& Opened() { return AllOpened(); }  // the newest is the last
 
     const DialogOwner& Owner() const { return owner; }
