@@ -51,6 +51,33 @@ public:
         return separated;
     }
 
+    // Whether all values that stand beside totals are shown. Then they are the same for all rows of a group,
+    // and one SELECT can ask for them together.
+    bool AreShown(const ConditionNode& node) const {
+        if (HasExcept(node)) return false;
+        if (node.kind != Kind::any || !MixesTotals(node))
+            return std::ranges::all_of(node.children,
+                                       [&](const ConditionNode& child) { return AreShown(child); });
+        return !Has(node, [&](const QueryCondition& condition) {
+            bool isShown = !condition.isPredefined &&
+                           std::ranges::find(query.results, condition.element) != query.results.end();
+            return !isShown && !comparesTotals(universe, condition);
+        });
+    }
+
+    // What is left of the conditions where there is nothing to add up. Nothing: they can't hold there.
+    std::optional<ConditionNode> WithoutTotals(const ConditionNode& node) const {
+        if (node.kind == Kind::condition)
+            return HasTotal(node) ? std::nullopt : std::optional<ConditionNode>(node);
+        ConditionNode left{node.kind, 0, {}};
+        for (const ConditionNode& child : node.children) {
+            std::optional<ConditionNode> part = WithoutTotals(child);
+            if (part) left.children.push_back(std::move(*part));
+            if (!part && node.kind == Kind::all) return std::nullopt;
+        }
+        return left.children.empty() ? std::nullopt : std::optional(std::move(left));
+    }
+
 private:
     template <class Test>
     bool Has(const ConditionNode& node, Test test) const {
@@ -108,8 +135,11 @@ public:
     RowSet Of(const Query& query) const {
         if (query.conditions.Count() > 0) {
             ApartAlternatives apart(universe, query);
-            if (const ConditionNode* alternatives = apart.Find(query.conditions.Root()))
-                return ForEach(query, *alternatives, apart.Separate(*alternatives));
+            if (const ConditionNode* alternatives = apart.Find(query.conditions.Root())) {
+                return !findCompared(query.conditions) && apart.AreShown(query.conditions.Root())
+                           ? Together(query, apart)
+                           : ForEach(query, *alternatives, apart.Separate(*alternatives));
+            }
         }
         std::optional<std::size_t> compared = findCompared(query.conditions);
         return compared ? Compared(query, *compared)
@@ -117,15 +147,32 @@ public:
     }
 
 private:
+    // The values with totals, and those for which there is nothing to add up.
+    RowSet Together(const Query& query, const ApartAlternatives& apart) const {
+        RowSet rows = selectStatement(universe, query, surroundings, columns);
+        std::optional<ConditionNode> left = apart.WithoutTotals(query.conditions.Root());
+        return left ? joinRows(rows, "UNION", Of(WithConditions(query, *left, nullptr, *left))) : rows;
+    }
+
+    static Query WithConditions(const Query& query, const ConditionNode& root,
+                                const ConditionNode* alternatives, const ConditionNode& one) {
+        Query part = query;
+        part.conditions = {};
+        part.conditions.Arrange(withOne(query.conditions, root, alternatives, one, part.conditions));
+        return part;
+    }
+
     // "A or Except" has the rows for A, whatever the second list takes away from the others.
     RowSet ForEach(const Query& query, const ConditionNode& alternatives,
                    const std::vector<ConditionNode>& separated) const {
+        constexpr int mostParts = 64;  // each pair doubles them
         RowSet rows;
         for (const ConditionNode& one : separated) {
-            Query part = query;
-            part.conditions = {};
-            part.conditions.Arrange(
-                withOne(query.conditions, query.conditions.Root(), &alternatives, one, part.conditions));
+            if (++parts > mostParts)
+                throw QueryError(
+                    "The conditions have too many alternatives to measures. With the objects of their other "
+                    "conditions among the results, there may be any number.");
+            Query part = WithConditions(query, query.conditions.Root(), &alternatives, one);
             rows = rows.text.empty() ? Of(part) : joinRows(rows, "UNION", Of(part));
         }
         return rows;
@@ -153,6 +200,7 @@ private:
     const Universe& universe;
     const QuerySurroundings& surroundings;
     SelectedColumns columns;
+    mutable int parts = 0;
 };
 
 // Totals differ between the two lists, so the rows are compared without them. Those for "Both" count both
