@@ -11,6 +11,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/single_statement.h"
+#include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
@@ -54,7 +55,9 @@ struct Source {
 void connect(Source& source, int seconds, const Application& application) try {
     source.connection.Open(seconds);
 } catch (const DatabaseError&) {
-    if (application.onAccountRefused) application.onAccountRefused(source.file->Universe().Definition());
+    bool isRefused = !source.connection.IsCancelled();
+    if (isRefused && application.onAccountRefused)
+        application.onAccountRefused(source.file->Universe().Definition());
     throw;
 }
 
@@ -75,7 +78,7 @@ QueryLimits limitsOf(const DataProviderDefinition& provider, const UniverseDefin
 
 QuerySurroundings surroundingsOf(const Application& application) {
     QuerySurroundings surroundings;
-    surroundings.readDate = application.readDate;
+    surroundings.readers = application.readers;
     surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
         std::shared_ptr<Variable> variable = application.variables.Find(name);
         if (!variable) return std::nullopt;
@@ -121,6 +124,18 @@ const Object* findSortLeftOut(const Universe& universe, const DataProviderDefini
     return nullptr;
 }
 
+// Whatever fails once the time is over does so because the database was stopped.
+template <class Work>
+auto withinSeconds(int seconds, Connection& connection, Work work) {
+    TimeLimit limit(seconds, [&] { connection.Cancel(); });
+    try {
+        return work();
+    } catch (const DatabaseError&) {
+        if (!limit.IsOver()) throw;
+        throw DatabaseError("The database didn't answer within " + std::to_string(seconds) + " s.");
+    }
+}
+
 ResultSet readRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
@@ -135,12 +150,18 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
     QueryLimits limits = limitsOf(provider, universe.Definition());
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
-    connect(source->second, limits.secondsToAnswer, application);
-    QuerySurroundings surroundings = surroundingsOf(application);
-    surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
-    if (provider.sql.empty()) completeFor(provider.queries, universe, connection);
-    ResultSet rows = connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
-                                     queryColumns(universe, provider.queries));
+    ResultSet rows = withinSeconds(provider.mostSeconds, connection, [&] {
+        QuerySurroundings surroundings = surroundingsOf(application);
+        withinSeconds(limits.secondsToAnswer, connection, [&] {
+            connect(source->second, limits.secondsToAnswer, application);
+            surroundings.isEscaping =
+                readSqlNames(connection).mark == "`";  // the connection may be a new one
+            surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
+        });
+        if (provider.sql.empty()) completeFor(provider.queries, universe, connection);
+        return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
+                               queryColumns(universe, provider.queries));
+    });
     std::string start = "Data provider \"" + provider.name + "\": ";
     if (isRowLimitOfUniverse && cutRows(rows, limits.rows - 1)) {
         application.log.Write(start + "There are more rows than the " + std::to_string(limits.rows - 1) +

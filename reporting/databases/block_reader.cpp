@@ -60,13 +60,23 @@ BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& running
         odbc.SetStmtAttr(statement, SQL_ATTR_ROWS_FETCHED_PTR, &rowsRead, 0);
     }
     blocks.resize(columns.size());
-    SQLUSMALLINT number = 0;
-    for (Block& block : blocks) {
-        block.cells.resize(rowsInBlock);
-        block.lengths.resize(rowsInBlock);
-        statement.Check(odbc.BindCol(statement, ++number, SQL_C_CHAR, block.cells.data(), cellSize,
-                                     block.lengths.data()));
-    }
+    for (std::size_t column = 0; column < columns.size(); ++column) Bind(blocks[column], column);
+}
+
+void BlockReader::Bind(Block& block, std::size_t column) {
+    const platform::Odbc& odbc = odbcFunctions();
+    auto number = static_cast<SQLUSMALLINT>(column + 1);
+    std::array<SQLCHAR, 2> name{};
+    SQLSMALLINT length, type = 0, digits, mayBeMissing;
+    SQLULEN size;
+    odbc.DescribeCol(statement, number, name.data(), name.size(), &length, &type, &size, &digits,
+                     &mayBeMissing);
+    block.lengths.resize(rowsInBlock);
+    bool isSingle = type == SQL_REAL && columns[column].Type() == ValueType::number;
+    isSingle ? block.singles.resize(rowsInBlock) : block.cells.resize(rowsInBlock);
+    void* cells = isSingle ? static_cast<void*>(block.singles.data()) : block.cells.data();
+    statement.Check(odbc.BindCol(statement, number, isSingle ? SQL_C_DOUBLE : SQL_C_CHAR, cells,
+                                 isSingle ? sizeof(double) : cellSize, block.lengths.data()));
 }
 
 BlockReader::~BlockReader() {
@@ -96,6 +106,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     requireLength(length);
     if (length == SQL_NULL_DATA) {
         isMissing = true;
+    } else if (!blocks.empty() && !blocks[column].singles.empty()) {
+        return columns[column].AppendSingle(static_cast<float>(blocks[column].singles[row]));
     } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
         text = {blocks[column].cells[row].data(), static_cast<std::size_t>(length)};
     } else {
@@ -108,12 +120,12 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
     if (columns[column].dates) {
-        throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" +
+        throw DatabaseError("The database gives \"" + shownValue(text) + "\" for \"" +
                             columns[column].Name() + "\", which is no date written as " +
                             columns[column].dates->Text() +
                             ". Change the format of the object in the universe.");
     }
-    throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
+    throw DatabaseError("The database gives \"" + shownValue(text) + "\" for \"" + columns[column].Name() +
                         "\", which is no " + wantedInstead(columns[column].Type(), text));
 }
 

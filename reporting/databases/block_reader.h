@@ -27,10 +27,12 @@ public:
 private:
     static constexpr std::size_t cellSize = 256;
     struct Block {
-        std::vector<std::array<char, cellSize>> cells;
+        std::vector<std::array<char, cellSize>> cells;  // or, as texts of them lack digits:
+        std::vector<double> singles;
         std::vector<SQLLEN> lengths;
     };
 
+    void Bind(Block& block, std::size_t column);
     void AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters);
     bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing
 

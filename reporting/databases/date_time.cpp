@@ -1,5 +1,6 @@
 #include "reporting/databases/date_time.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -24,6 +25,17 @@ public:
         text.remove_prefix(digits);
         return number;
     }
+    // Digits behind a point, as millionths.
+    std::uint32_t Fraction() {
+        constexpr std::size_t mostDigits = 9;
+        std::size_t digits = std::min({text.find_first_not_of("0123456789"), text.size(), mostDigits});
+        if (digits == 0) fits = false;
+        std::uint32_t fraction = 0;
+        for (std::size_t place = 0; place < 6; ++place)
+            fraction = fraction * 10 + std::uint32_t(place < digits ? text[place] - '0' : 0);
+        text.remove_prefix(digits);
+        return fraction;
+    }
     bool Skip(char expected) {
         if (!text.starts_with(expected)) return false;
         text.remove_prefix(1);
@@ -43,7 +55,7 @@ void readTime(Pieces& pieces, DateTime& moment) {
     pieces.Expect(':');
     moment.minute = static_cast<std::uint8_t>(pieces.Number(2, 2));
     if (pieces.Skip(':')) moment.second = static_cast<std::uint8_t>(pieces.Number(2, 2));
-    if (pieces.Skip('.')) pieces.Number(1, 9);
+    if (pieces.Skip('.')) moment.microsecond = pieces.Fraction();
     if (pieces.Skip('Z') || pieces.AtEnd()) return;
     pieces.Skip(' ');
     if (!pieces.Skip('+')) pieces.Expect('-');
@@ -85,7 +97,9 @@ std::optional<DateTime> parseDateTime(std::string_view text) {
     DateTime moment;
     if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
         readTime(pieces, moment);
+        std::uint32_t fraction = moment.microsecond;
         moment = timeAlone(moment.hour, moment.minute, moment.second);
+        moment.microsecond = fraction;
     } else {
         moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
         pieces.Expect('-');
@@ -112,6 +126,16 @@ std::string toText(const DateTime& moment) {
     std::snprintf(time, sizeof time, "%02d:%02d:%02d", moment.hour, moment.minute, moment.second);
     if (moment.IsTimeAlone()) return time;
     return moment.HasTime() ? std::string(date) + ' ' + time : date;
+}
+
+std::string exactText(const DateTime& moment) {
+    if (!moment.microsecond) return toText(moment);
+    constexpr std::uint32_t inMillisecond = 1000;
+    bool isShort = moment.microsecond % inMillisecond == 0;
+    char fraction[16];
+    std::snprintf(fraction, sizeof fraction, isShort ? ".%03u" : ".%06u",
+                  isShort ? moment.microsecond / inMillisecond : moment.microsecond);
+    return toText(moment) + fraction;
 }
 
 }  // namespace reporting

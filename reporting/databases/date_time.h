@@ -8,7 +8,8 @@
 
 namespace reporting {
 
-// A date with its time of day, to the second. A time alone stands on 30 December 1899, as in macros.
+// A date with its time of day, which is shown to the second. A time alone stands on 30 December 1899, as in
+// macros.
 struct DateTime {
     std::int16_t year = 0;
     std::uint8_t month = 0;  // from 1
@@ -17,9 +18,10 @@ struct DateTime {
     std::uint8_t minute = 0;
     std::uint8_t second = 0;
     bool isMidnightAlone = false;  // else 00:00 on 30 December 1899 is that day
+    std::uint32_t microsecond = 0;
 
     auto operator<=>(const DateTime&) const = default;
-    bool HasTime() const { return hour || minute || second; }
+    bool HasTime() const { return hour || minute || second || microsecond; }
     bool IsTimeAlone() const {
         return isMidnightAlone || (year == 1899 && month == 12 && day == 30 && HasTime());
     }
@@ -33,7 +35,7 @@ bool isValid(const DateTime& moment);        // the calendar has the day, and th
 DateTime dayBehind(const DateTime& moment);  // where the next day begins
 
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
-// Fractions of a second and time zones are left out. Nothing: it is another text, or no day of the calendar.
+// Time zones are left out. Nothing: it is another text, or no day of the calendar.
 std::optional<DateTime> parseDateTime(std::string_view text);
 
 // Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
@@ -41,5 +43,6 @@ double toSerial(const DateTime& moment);
 
 // "2023-01-09", with the time behind it when it has one; a time alone is "13:45:30".
 std::string toText(const DateTime& moment);
+std::string exactText(const DateTime& moment);  // with the fraction of its second
 
 }  // namespace reporting

@@ -35,7 +35,8 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
             continue;
         }
         bool isText = column.Type() == ValueType::text;
-        std::string text = isText ? "" : writtenValue(column, row);
+        bool isDate = column.Type() == ValueType::date;
+        std::string text = isText ? "" : isDate ? column.ExactText(row) : writtenValue(column, row);
         std::string_view value = isText ? column.TextAt(row) : text;
         appendLength(packed, value.size() + 1);
         packed += value;

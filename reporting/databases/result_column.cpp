@@ -1,6 +1,10 @@
 #include "reporting/databases/result_column.h"
 
+#include <algorithm>
+#include <charconv>
+
 #include "platform/text.h"
+#include "reporting/databases/long_number.h"
 #include "reporting/databases/written_value.h"
 
 namespace reporting {
@@ -18,6 +22,16 @@ bool isZeroDate(std::string_view text) {
 
 }  // namespace
 
+void ResultColumn::Texts::Append(std::string_view text) {
+    characters += text;
+    ends.push_back(characters.size());
+}
+
+std::string_view ResultColumn::Texts::At(std::size_t place) const {
+    std::size_t start = place ? ends[place - 1] : 0;
+    return std::string_view(characters).substr(start, ends[place] - start);
+}
+
 ResultColumn::ResultColumn(std::string_view columnName, ValueType columnType)
     : name(platform::repairedUtf8(columnName)), type(columnType) {
     if (type == ValueType::date) values = Dates();
@@ -29,82 +43,112 @@ Value ResultColumn::At(std::size_t row) const {
     if (type == ValueType::text) return std::string(TextAt(row));
     if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
     if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
-    if (type == ValueType::number) return parseNumber(TextAt(row));
     return std::get<Dates>(values)[row];
 }
 
-// Numbers stand in texts too, as soon as one has more digits than a double holds.
 std::string_view ResultColumn::TextAt(std::size_t row) const {
-    if (!std::holds_alternative<Texts>(values)) return {};
-    auto& [characters, ends] = std::get<Texts>(values);
-    std::size_t start = row ? ends[row - 1] : 0;
-    return std::string_view(characters).substr(start, ends[row] - start);
+    return std::get<Texts>(values).At(row);
+}
+
+std::string ResultColumn::ExactText(std::size_t row) const {
+    if (std::optional<std::string_view> exact = FindExact(row)) return std::string(*exact);
+    Value value = At(row);
+    const auto* number = std::get_if<double>(&value);
+    if (number && areSingles) return toText(double{static_cast<float>(*number)});
+    const auto* date = std::get_if<DateTime>(&value);
+    return toText(value) + (date && date->IsDay() && haveTimes ? " 00:00:00" : "");
+}
+
+std::optional<std::string_view> ResultColumn::FindExact(std::size_t row) const {
+    auto found = std::ranges::lower_bound(exactRows, row);
+    if (found == exactRows.end() || *found != row) return std::nullopt;
+    return exactTexts.At(std::size_t(found - exactRows.begin()));
+}
+
+void ResultColumn::KeepExact(std::size_t row, std::string_view text) {
+    exactRows.push_back(row);
+    exactTexts.Append(text);
 }
 
 void ResultColumn::AppendMissing() {
-    if (type == ValueType::text) AppendCharacters({});
-    if (type == ValueType::number) AppendNumber(std::int64_t{0});
+    if (type == ValueType::text) std::get<Texts>(values).Append({});
+    if (type == ValueType::number) AppendValue(std::int64_t{0});
     if (type == ValueType::date) std::get<Dates>(values).emplace_back();
     missing.push_back(true);
 }
 
 bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
-        platform::isUtf8(text) ? AppendCharacters(text) : AppendCharacters(platform::toUtf8(text));
+        std::get<Texts>(values).Append(platform::isUtf8(text) ? text : platform::toUtf8(text));
     } else if (isBlank(text) || (type == ValueType::date && isZeroDate(text))) {
         AppendMissing();
         return true;
-    } else if (type == ValueType::number) {
-        Value number = parseNumber(text);
-        if (isMissing(number)) return false;
-        std::string digits = digitsBeyondDouble(text, number);
-        if (!digits.empty() && !std::holds_alternative<Texts>(values)) {
-            ResultColumn written("", ValueType::text);
-            for (std::size_t row = 0; row < Count(); ++row)
-                written.AppendCharacters(missing[row] ? "" : toText(At(row)));
-            values = std::move(written.values);
-        }
-        digits.empty() ? AppendNumber(number) : AppendCharacters(digits);
-    } else {
-        std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
-        if (!moment) return false;
-        std::get<Dates>(values).push_back(*moment);
+    } else if (!(type == ValueType::number ? AppendNumber(text) : AppendDate(text))) {
+        return false;
     }
     missing.push_back(false);
     return true;
 }
 
-void ResultColumn::AppendCharacters(std::string_view text) {
-    auto& [characters, ends] = std::get<Texts>(values);
-    characters += text;
-    ends.push_back(characters.size());
+bool ResultColumn::AppendNumber(std::string_view text) {
+    Value number = parseNumber(text);
+    if (isMissing(number)) return false;
+    AppendValue(number);
+    auto* numbers = std::get_if<Numbers>(&values);
+    std::string exact = digitsBeyondDouble(text, numbers ? numberValue(numbers->back()) : number);
+    if (!exact.empty()) KeepExact(missing.size(), exact);
+    return true;
 }
 
-void ResultColumn::AppendNumber(const Value& number) {
-    if (std::holds_alternative<Texts>(values)) return AppendCharacters(toText(number));
+bool ResultColumn::AppendDate(std::string_view text) {
+    std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
+    if (!moment) return false;
+    std::get<Dates>(values).push_back(*moment);
+    haveTimes = haveTimes && !dates && text.find(':') != text.npos;
+    if (!dates && text.find('.') != text.npos) KeepExact(missing.size(), text);
+    return true;
+}
+
+void ResultColumn::AppendSingle(float number) {
+    char digits[64];
+    char* end = std::to_chars(digits, std::end(digits), number).ptr;
+    areSingles = true;
+    AppendValue(parseNumber({digits, std::size_t(end - digits)}));
+    missing.push_back(false);
+}
+
+void ResultColumn::AppendValue(const Value& number) {
     auto* cell = std::get_if<std::int64_t>(&number);
     auto* whole = std::get_if<WholeNumbers>(&values);
     if (whole && cell) {
         whole->push_back(*cell);
         return;
     }
-    if (whole) values = Numbers(whole->begin(), whole->end());
+    if (whole) {
+        for (std::size_t row = exactRows.empty() ? 0 : exactRows.back() + 1; row < whole->size(); ++row) {
+            std::int64_t exact = (*whole)[row];
+            if (isLongNumber(exact)) KeepExact(row, std::to_string(exact));
+        }
+        values = Numbers(whole->begin(), whole->end());
+    }
     std::get<Numbers>(values).push_back(cell ? static_cast<double>(*cell) : std::get<double>(number));
 }
 
 void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     ResultColumn sorted(name, type);
     sorted.format = format;
-    bool areTexts = std::holds_alternative<Texts>(values);
-    if (areTexts) sorted.values = Texts();
+    sorted.dates = dates;
+    sorted.areSingles = areSingles;
+    sorted.haveTimes = haveTimes;
     for (std::size_t row : order) {
-        if (areTexts) {
-            sorted.AppendCharacters(TextAt(row));
-        } else if (auto* dates = std::get_if<Dates>(&values)) {
-            std::get<Dates>(sorted.values).push_back((*dates)[row]);
+        if (type == ValueType::text) {
+            std::get<Texts>(sorted.values).Append(TextAt(row));
+        } else if (auto* moments = std::get_if<Dates>(&values)) {
+            std::get<Dates>(sorted.values).push_back((*moments)[row]);
         } else {
-            sorted.AppendNumber(missing[row] ? std::int64_t{0} : At(row));
+            sorted.AppendValue(missing[row] ? std::int64_t{0} : At(row));
         }
+        if (auto exact = FindExact(row)) sorted.KeepExact(sorted.missing.size(), *exact);
         sorted.missing.push_back(missing[row]);
     }
     *this = std::move(sorted);

@@ -28,33 +28,47 @@ public:
     bool IsMissing(std::size_t row) const { return missing[row]; }
     Value At(std::size_t row) const;
     std::string_view TextAt(std::size_t row) const;  // of a column of texts, without a copy
+    // The value as the database has it, by which a condition finds it again: with all digits, fractions of a
+    // second, and 0:00 where each date has a time.
+    std::string ExactText(std::size_t row) const;
 
     void AppendMissing();
     // Appends a value as a database writes it. False, and nothing appended: it isn't of the column's type.
     bool Append(std::string_view text);
+    void AppendSingle(float number);
     // Afterwards row i holds what row order[i] held.
     void Reorder(const std::vector<std::size_t>& order);
 
     ObjectFormat format;                 // how reports show the values
     std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
+    bool areSingles = false;             // numbers of seven digits or so: 0.1 is a little more
 
 private:
     // All texts in one, and where each ends.
     struct Texts {
         std::string characters;
         std::vector<std::size_t> ends;
+
+        void Append(std::string_view text);
+        std::string_view At(std::size_t place) const;
     };
     using WholeNumbers = std::vector<std::int64_t>;  // until the first number that isn't whole
     using Numbers = std::vector<double>;
     using Dates = std::vector<DateTime>;
 
-    void AppendNumber(const Value& number);
-    void AppendCharacters(std::string_view text);
+    bool AppendNumber(std::string_view text);
+    bool AppendDate(std::string_view text);
+    void AppendValue(const Value& number);
+    void KeepExact(std::size_t row, std::string_view text);
+    std::optional<std::string_view> FindExact(std::size_t row) const;
 
     std::string name;
     ValueType type;
     std::variant<WholeNumbers, Numbers, Dates, Texts> values;
     std::vector<bool> missing;
+    std::vector<std::size_t> exactRows;  // in their order: those whose values say less than the database's
+    Texts exactTexts;
+    bool haveTimes = true;  // all dates
 };
 
 }  // namespace reporting

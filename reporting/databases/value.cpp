@@ -43,6 +43,17 @@ Value parseNumber(std::string_view text) {
     return {};
 }
 
+std::string shownValue(std::string_view text) {
+    constexpr std::size_t mostCharacters = 100;
+    std::size_t characters = 0;
+    for (std::size_t place = 0; place < text.size(); ++place) {
+        bool startsCharacter = (text[place] & 0xc0) != 0x80;
+        if (startsCharacter && characters++ == mostCharacters)
+            return std::string(text.substr(0, place)) + "...";
+    }
+    return std::string(text);
+}
+
 std::string toText(double number) {
     double size = std::abs(number);
     bool plain = number == 0 || (size >= lowestPlain && size < highestPlain);

@@ -22,6 +22,9 @@ Value numberValue(double number);  // whole when it can be
 // Reads a number with "." and no grouping. Missing: it is another text.
 Value parseNumber(std::string_view text);
 
+// A value from outside as messages quote it: its beginning, when it is long.
+std::string shownValue(std::string_view text);
+
 // The number as it is, with "." and no grouping: 1.1, 1000000, 1e+30.
 std::string toText(double number);
 

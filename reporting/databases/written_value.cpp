@@ -3,13 +3,12 @@
 namespace reporting {
 
 std::string writtenValue(const ResultColumn& column, std::size_t row) {
-    if (column.IsMissing(row)) return "";
-    std::string_view text = column.TextAt(row);
-    return text.empty() ? toText(column.At(row)) : std::string(text);
+    bool hasDigits = column.Type() == ValueType::number && !column.areSingles && !column.IsMissing(row);
+    return hasDigits ? column.ExactText(row) : toText(column.At(row));
 }
 
 std::string digitsBeyondDouble(std::string_view text, const Value& number) {
-    constexpr std::size_t mostOfDouble = 17;
+    constexpr std::size_t mostOfDouble = 15;
     if (text.size() <= mostOfDouble || text.find_first_not_of("-0123456789.") != text.npos) return "";
     if (text.find('.') != text.npos) {
         text = text.substr(0, text.find_last_not_of('0') + 1);

@@ -79,8 +79,11 @@ void Document::Read() {
     for (providers.Start(); providers.Next();) {
         StoredDataProvider stored = readDataProvider(providers.Text(0));
         ResultSet rows;
-        for (const StoredColumn& column : stored.columns)
-            rows.columns.emplace_back(column.name, column.type).format = column.format;
+        for (const StoredColumn& column : stored.columns) {
+            ResultColumn& made = rows.columns.emplace_back(column.name, column.type);
+            made.format = column.format;
+            made.areSingles = column.areSingles;
+        }
         ReadRows(stored, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,
                                                                std::move(rows), stored.lastExecution));

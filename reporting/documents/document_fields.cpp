@@ -24,10 +24,10 @@ constexpr ValueType largest(ValueType) {
 }
 
 template <>
-inline constexpr auto fieldsOf<DateTime> =
-    std::tuple(Field{"year", &DateTime::year}, Field{"month", &DateTime::month}, Field{"day", &DateTime::day},
-               Field{"hour", &DateTime::hour}, Field{"minute", &DateTime::minute},
-               Field{"second", &DateTime::second}, Field{"isMidnightAlone", &DateTime::isMidnightAlone});
+inline constexpr auto fieldsOf<DateTime> = std::tuple(
+    Field{"year", &DateTime::year}, Field{"month", &DateTime::month}, Field{"day", &DateTime::day},
+    Field{"hour", &DateTime::hour}, Field{"minute", &DateTime::minute}, Field{"second", &DateTime::second},
+    Field{"isMidnightAlone", &DateTime::isMidnightAlone}, Field{"microsecond", &DateTime::microsecond});
 
 template <>
 inline constexpr auto fieldsOf<Summary> = std::tuple(Field{"author", &Summary::author},
@@ -69,7 +69,8 @@ inline constexpr auto fieldsOf<Sort> = std::tuple(Field{"object", &Sort::object}
 template <>
 inline constexpr auto fieldsOf<StoredColumn> = std::tuple(Field{"name", &StoredColumn::name},
                                                           Field{"type", &StoredColumn::type},
-                                                          Field{"format", &StoredColumn::format});
+                                                          Field{"format", &StoredColumn::format},
+                                                          Field{"areSingles", &StoredColumn::areSingles});
 
 struct QueryConditionsFields {
     static constexpr auto all =
@@ -117,7 +118,7 @@ Report readReport(std::string_view text) {
 std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsChecksum) {
     StoredDataProvider stored{provider.Definition(), provider.LastExecution(), {}, rowsChecksum};
     for (const ResultColumn& column : provider.Rows().columns)
-        stored.columns.push_back({column.Name(), column.Type(), column.format});
+        stored.columns.push_back({column.Name(), column.Type(), column.format, column.areSingles});
     return writeFields(stored);
 }
 

@@ -1,5 +1,6 @@
 #include "reporting/documents/formula.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <utility>
@@ -23,7 +24,7 @@ public:
     Expression Whole() {
         Skip("=");
         Expression whole = Operations(0);
-        if (!AtEnd()) throw FormulaError("Unexpected text: " + std::string(text.substr(place)));
+        if (!AtEnd()) throw FormulaError("Unexpected text: " + shownValue(text.substr(place)));
         return whole;
     }
 
@@ -66,6 +67,7 @@ private:
                              : text[place] == '"'   ? Text()
                              : text[place] == '['   ? FirstCell(ColumnName())
                              : IsDigit(text[place]) ? Number()
+                             : text[place] == '.'   ? Number()
                                                     : Name();
         --depth;
         return operand;
@@ -90,21 +92,27 @@ private:
     Expression Number() {
         std::size_t start = place;
         while (place < text.size() && (IsDigit(text[place]) || text[place] == '.')) ++place;
+        std::size_t exponent = place + 1;  // 1E+20
+        if (exponent < text.size() && (text[exponent] == '+' || text[exponent] == '-')) ++exponent;
+        bool hasExponent = place < text.size() && (text[place] | 0x20) == 'e' && exponent < text.size() &&
+                           IsDigit(text[exponent]);
+        if (hasExponent) place = std::min(text.find_first_not_of("0123456789", exponent), text.size());
         Value number = parseNumber(text.substr(start, place - start));
         if (isMissing(number)) Fail("This is no number");
         return Constant(number);
     }
 
-    // A doubled quotation mark stands for itself.
-    Expression Text() {
+    Expression Text() { return Constant(Quoted()); }
+    std::string Quoted() {
+        std::size_t end = endOfQuoted(text, place);
+        if (end == text.npos) Fail("The text has no closing quotation mark");
         std::string value;
-        do {
-            std::size_t end = text.find('"', place + 1);
-            if (end == text.npos) Fail("The text has no closing quotation mark");
-            value += text.substr(place + 1, end - place - 1);
-            place = end + 1;
-        } while (text.substr(place, 1) == "\"" && (value += '"', true));
-        return Constant(value);
+        for (++place; place < end - 1; ++place) {
+            value += text[place];
+            if (text[place] == '"') ++place;
+        }
+        place = end;
+        return value;
     }
 
     using Names =
@@ -117,10 +125,14 @@ private:
         return {first, Bracketed()};
     }
     std::string Bracketed() {
-        std::size_t end = text.find(']', place);
+        std::size_t end = endOfColumn(text, place);
         if (end == text.npos) Fail("A ] is missing");
-        std::string name(text.substr(place + 1, end - place - 1));
-        place = end + 1;
+        std::string name(text.substr(place + 1, end - place - 2));
+        if (name.starts_with('"') && endOfQuoted(text, place + 1) == end - 1) {
+            ++place;
+            name = Quoted();
+        }
+        place = end;
         return name;
     }
 
@@ -150,7 +162,7 @@ private:
         }
         FormulaAggregate aggregate = formulaAggregate(name);
         if (!aggregate)
-            throw FormulaError("Unknown name: " + std::string(text.substr(start)) +
+            throw FormulaError("Unknown name: " + shownValue(text.substr(start)) +
                                ". Columns stand in brackets, such as [Quantity].");
         Expect("(");
         if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
@@ -181,8 +193,7 @@ private:
         if (!Skip(sign)) Fail(std::string("A ") + sign + " is missing");
     }
     [[noreturn]] void Fail(const std::string& what) const {
-        std::string where =
-            place < text.size() ? "before: " + std::string(text.substr(place)) : "at the end.";
+        std::string where = place < text.size() ? "before: " + shownValue(text.substr(place)) : "at the end.";
         throw FormulaError(what + ' ' + where);
     }
 
@@ -192,6 +203,28 @@ private:
 };
 
 }  // namespace
+
+std::size_t endOfQuoted(std::string_view formula, std::size_t start) {
+    std::size_t end = start;
+    do {
+        end = formula.find('"', end + 1);
+        if (end == formula.npos) return end;
+    } while (formula.substr(++end, 1) == "\"");
+    return end;
+}
+
+std::size_t endOfColumn(std::string_view formula, std::size_t start) {
+    if (formula.substr(start, 2) == "[\"") {
+        std::size_t end = endOfQuoted(formula, start + 1);
+        if (end != formula.npos && formula.substr(end, 1) == "]") return end + 1;
+    }
+    int open = 0;
+    for (std::size_t place = start; place < formula.size(); ++place) {
+        if (formula[place] == '[') ++open;
+        if (formula[place] == ']' && --open == 0) return place + 1;
+    }
+    return formula.npos;
+}
 
 Formula::Formula(std::string_view text) : expression(Parser(text).Whole()) {}
 

@@ -28,6 +28,9 @@ using FormulaColumns =
 //     Sum([Quantity]) / Count([Quantity])
 //     [Quantity] > 5 And ([City] = "Porto" Or [City] = "Lyon")
 //
+// A name may have brackets in pairs, as [Revenue [EUR]] does; any other stands in quotation marks: ["a]b"].
+// A comparison with "" holds for what is missing, too.
+//
 // Sum, Count, Min, Max and Average take all rows of a column that have a value, and are computed once: a
 // formula may be used for as long as the rows stay the same. Today, Now and Time tell the clock. Both making
 // and evaluating a formula may throw a FormulaError.
@@ -41,5 +44,10 @@ public:
 private:
     std::function<Value(const FormulaColumns&)> expression;
 };
+
+// The places behind a text in quotation marks, in which two of them are one, and behind a column in brackets,
+// which begin at the given place; npos: the end is missing.
+std::size_t endOfQuoted(std::string_view formula, std::size_t start);
+std::size_t endOfColumn(std::string_view formula, std::size_t start);
 
 }  // namespace reporting

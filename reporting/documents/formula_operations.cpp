@@ -22,7 +22,7 @@ Value numberOf(const Value& value) {
     auto* text = std::get_if<std::string>(&value);
     if (!text) return value;
     Value number = parseNumber(*text);
-    if (isMissing(number)) throw FormulaError("\"" + *text + "\" is no number.");
+    if (isMissing(number)) throw FormulaError("\"" + shownValue(*text) + "\" is no number.");
     return number;
 }
 
@@ -127,7 +127,11 @@ int compare(const Value& left, const Value& right) {
         std::optional<DateTime> date = text ? parseDateTime(*text) : std::nullopt;
         if (!date)
             throw FormulaError("A date can only be compared with another one, such as \"2023-01-09\".");
-        return dateA ? sign(*dateA <=> *date) : sign(*date <=> *dateB);
+        // A time without a fraction means the whole second, as it is shown.
+        bool hasFraction = text->find('.') != text->npos;
+        DateTime compared = dateA ? *dateA : *dateB;
+        if (!hasFraction) compared.microsecond = 0;
+        return dateA ? sign(compared <=> *date) : sign(*date <=> compared);
     }
     auto *textA = std::get_if<std::string>(&left), *textB = std::get_if<std::string>(&right);
     if (textA && textB) return sign(textA->compare(*textB));
@@ -137,8 +141,18 @@ int compare(const Value& left, const Value& right) {
     return doubleOf(a) < doubleOf(b) ? -1 : doubleOf(a) > doubleOf(b);
 }
 
+bool isEmpty(const Value& value) {
+    auto* text = std::get_if<std::string>(&value);
+    return text && text->empty();
+}
+
 template <bool ifLess, bool ifEqual, bool ifGreater>
 Value comparison(const Value& left, const Value& right) {
+    constexpr bool isForEquality = ifLess == ifGreater;
+    if (isForEquality && (isEmpty(left) || isEmpty(right))) {
+        const Value& other = isEmpty(left) ? right : left;
+        return isMissing(other) || isEmpty(other) ? ifEqual : !ifEqual;
+    }
     if (isMissing(left) || isMissing(right)) return {};
     int order = compare(left, right);
     return order < 0 ? ifLess : order > 0 ? ifGreater : ifEqual;

@@ -5,8 +5,8 @@
 
 #include "reporting/application/application.h"
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/formatted_value.h"
-#include "scriptagent/values/script_values.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ __attribute__((visibility("default"))) bool PrepareComponent(const reporting::Co
 __attribute__((visibility("default"))) bool AnswerMessage(reporting::AgentMessage* message);
 
 bool PrepareComponent(const reporting::ComponentContext* context) {
-    context->application.readDate = readScriptDate;
+    context->application.readers = scriptReaders();
     context->application.formatValue = formattedValue;
     return OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }

@@ -9,9 +9,9 @@
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/environment/orxi.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/model/script_types.h"
 #include "scriptagent/values/formatted_value.h"
-#include "scriptagent/values/script_values.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* do
     application.log.onLine = [this](const reporting::LogLine& line) {
         if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
     };
-    application.readDate = readScriptDate;
+    application.readers = scriptReaders();
     application.formatValue = formattedValue;
     application.onEvent = [this](reporting::ApplicationEvent event) { agent.RunEventMacro(event, ""); };
     agent.onQuit = host.haltMacros;

@@ -1,7 +1,6 @@
 #include "scriptagent/model/columns_object.h"
 
-#include "reporting/databases/long_number.h"
-#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
 
 static std::string whyThereIsNone(const reporting::DataProvider& provider) {
@@ -72,14 +71,12 @@ OrxText ColumnObject::Name(orxContext*) {
 ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
-    reporting::Value value = column->At(std::size_t(row) - 1);
-    if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
-    ORX_VARIANT result = scriptValue(value);
-    const auto* text = std::get_if<std::string>(&value);
-    if (text) noteRead(*text);
-    if (text && !text->empty() && !result.asString)
-        ReportScriptError(context, ("A text of " + std::to_string(text->size()) + " bytes in " +
-                                    column->Name() + " is too long for scripts.")
+    ORX_VARIANT result = readCell(*column, std::size_t(row) - 1);
+    bool isText = result.type == ORX_VT_STRING && column->Type() == reporting::ValueType::text;
+    std::size_t length = isText ? column->TextAt(std::size_t(row) - 1).size() : 0;
+    if (length > 0 && !result.asString)
+        ReportScriptError(context, ("A text of " + std::to_string(length) + " bytes in " + column->Name() +
+                                    " is too long for scripts.")
                                        .c_str());
     return result;
 }

@@ -3,15 +3,17 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <optional>
 
 #include "platform/unicode_case.h"
+#include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 #include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/text/condition_format.h"
 #include "scriptagent/values/script_values.h"
 
 using reporting::ConditionOperator;
-using reporting::Operand;
 
 namespace {
 
@@ -45,16 +47,23 @@ std::size_t placeOfWord(const char* const (&names)[count], const char* word, std
     return found == std::end(names) ? unknown : std::size_t(found - std::begin(names));
 }
 
-// An operand of an unknown type is left out.
-void addOperand(std::vector<Operand>& operands, const char* values, const char* type) {
-    auto known = static_cast<reporting::OperandType>(placeOfWord(operandTypeNames, type, 0));
-    if (known != reporting::OperandType::none)
-        operands.push_back({known, splitValues(applicationText(values))});
-}
-
 ConditionOperator operatorNamed(const char* word) {
     constexpr auto none = std::size_t(ConditionOperator::none);
     return static_cast<ConditionOperator>(placeOfWord(operatorNames, word, none));
+}
+
+bool takesList(ConditionOperator comparison) {
+    using enum ConditionOperator;
+    constexpr ConditionOperator withLists[] = {between, notBetween, inList, notInList, both, except};
+    return std::ranges::find(withLists, comparison) != std::end(withLists);
+}
+
+// A missing value that a script has read asks for those that are missing. Nothing: it can't be compared so.
+std::optional<ConditionOperator> comparisonWithMissing(ConditionOperator comparison) {
+    using enum ConditionOperator;
+    if (comparison == equalTo || comparison == inList) return isNull;
+    bool isOther = comparison == differentFrom || comparison == notInList;
+    return isOther ? std::optional(isNotNull) : std::nullopt;
 }
 
 }  // namespace
@@ -120,70 +129,84 @@ ConditionObject* ConditionsObject::AddObject(const char* ownerName, const char* 
 }
 
 ConditionObject* ConditionsObject::AddValues(const char* ownerName, const char* name, const char* comparison,
-                                             const char* values, orxContext* context) {
-    return AddTyped(ownerName, name, comparison, values, "Constant", context);
+                                             ORX_VARIANT values, orxContext* context) {
+    return Add(ownerName, name, comparison, {{values, "Constant"}}, context);
 }
 
 ConditionObject* ConditionsObject::AddTyped(const char* ownerName, const char* name, const char* comparison,
-                                            const char* values, const char* type, orxContext* context) {
-    std::vector<reporting::Operand> operands;
-    addOperand(operands, values, type);
-    ConditionOperator known = operatorNamed(comparison);
-    bool isForOne = known == ConditionOperator::equalTo || known == ConditionOperator::differentFrom;
-    reporting::Application* application = reporting::Application::Current();
-    if (application && isForOne && !operands.empty())
-        operands.front().values = valuesMeant(*application, applicationText(values));
-    return Add(ownerName, name, comparison, std::move(operands), context);
+                                            ORX_VARIANT values, const char* type, orxContext* context) {
+    return Add(ownerName, name, comparison, {{values, type}}, context);
 }
 
 ConditionObject* ConditionsObject::AddTwo(const char* ownerName, const char* name, const char* comparison,
-                                          const char* values, const char* type, const char* secondValues,
+                                          ORX_VARIANT values, const char* type, ORX_VARIANT secondValues,
                                           orxContext* context) {
-    return AddTwoTyped(ownerName, name, comparison, values, type, secondValues, "Constant", context);
+    return Add(ownerName, name, comparison, {{values, type}, {secondValues, "Constant"}}, context);
 }
 
 ConditionObject* ConditionsObject::AddTwoTyped(const char* ownerName, const char* name,
-                                               const char* comparison, const char* values, const char* type,
-                                               const char* secondValues, const char* secondType,
+                                               const char* comparison, ORX_VARIANT values, const char* type,
+                                               ORX_VARIANT secondValues, const char* secondType,
                                                orxContext* context) {
-    std::vector<reporting::Operand> operands;
-    addOperand(operands, values, type);
-    addOperand(operands, secondValues, secondType);
-    return Add(ownerName, name, comparison, std::move(operands), context);
+    return Add(ownerName, name, comparison, {{values, type}, {secondValues, secondType}}, context);
 }
 
 ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, const char* comparison,
-                                       std::vector<reporting::Operand> operands, orxContext* context) {
+                                       const std::vector<GivenOperand>& operands, orxContext* context) {
     auto file = FindQuery(index, context) ? Universe(context) : nullptr;
     if (!file) return nullptr;
     const reporting::Universe& universe = file->Universe();
     reporting::QueryCondition added;
-    added.comparison = operatorNamed(comparison);
-    if (added.comparison != ConditionOperator::none) added.operands = std::move(operands);
-    try {
-        for (reporting::Operand& operand : added.operands)
-            for (std::string& value : operand.values) value = valueMeant(*CurrentApplication(context), value);
-    } catch (const AmbiguousValue& error) {
-        ReportScriptError(context, error.what());
-        return nullptr;
-    }
-
     std::string owner = applicationText(ownerName), wanted = applicationText(name);
     const reporting::Class* classFound = universe.Classes().FindByName(owner);
     if (const reporting::Object* object = universe.FindObject(owner, wanted)) {
         added.element = object->Id();
+        added.comparison = operatorNamed(comparison);
+        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type)};
+        bool isDone =
+            added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
+        if (!isDone) return nullptr;
     } else if (const reporting::PredefinedCondition* condition =
                    classFound ? universe.FindConditionIn(classFound->Id(), wanted) : nullptr) {
         added.element = condition->Id();
         added.isPredefined = true;
-        added.comparison = ConditionOperator::none;
-        added.operands.clear();
     } else {
         ReportScriptError(context, "Cannot create this Condition, Object does not Exist");
         return nullptr;
     }
     ChangeQuery(index, [&](reporting::Query& query) { query.conditions.Add(std::move(added)); });
     return Describe(FindQuery(index, context)->conditions.Count() - 1, context);
+}
+
+// One of an unknown type is left out. False, and reported: a value has no meaning.
+bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
+                                    const std::vector<GivenOperand>& operands, const ComparedWith& object,
+                                    orxContext* context) try {
+    const reporting::Application& application = *CurrentApplication(context);
+    for (const auto& [values, word] : operands) {
+        auto type = static_cast<reporting::OperandType>(placeOfWord(operandTypeNames, word, 0));
+        if (type == reporting::OperandType::none) continue;
+        if (type == reporting::OperandType::prompt) {
+            condition.operands.push_back(
+                {type, {meantBy(application, values, {"", reporting::ValueType::text})}});
+        } else if (values.type != ORX_VT_NULL) {
+            bool isList = takesList(condition.comparison);
+            condition.operands.push_back({type, isList ? listMeantBy(application, values, object)
+                                                       : std::vector{meantBy(application, values, object)}});
+        } else if (auto comparison = comparisonWithMissing(condition.comparison)) {
+            condition.comparison = *comparison;
+        } else {
+            ReportScriptError(context, ("The condition on \"" + object.name +
+                                        "\" got a missing value, which nothing can be compared with. " +
+                                        "\"is null\" finds the rows that have none.")
+                                           .c_str());
+            return false;
+        }
+    }
+    return true;
+} catch (const AmbiguousValue& error) {
+    ReportScriptError(context, error.what());
+    return false;
 }
 
 OrxText ConditionsObject::Format(orxContext* context) {

@@ -5,6 +5,7 @@
 #include "scriptagent/model/provider_object.h"
 
 class ConditionObject;
+struct ComparedWith;
 
 // The conditions of a query.
 class ConditionsObject : public ProviderObject {
@@ -22,21 +23,27 @@ public:
     // constant.
     ConditionObject* AddObject(const char* className, const char* name, orxContext* context);
     ConditionObject* AddValues(const char* className, const char* name, const char* comparison,
-                               const char* values, orxContext* context);
+                               ORX_VARIANT values, orxContext* context);
     ConditionObject* AddTyped(const char* className, const char* name, const char* comparison,
-                              const char* values, const char* type, orxContext* context);
+                              ORX_VARIANT values, const char* type, orxContext* context);
     ConditionObject* AddTwo(const char* className, const char* name, const char* comparison,
-                            const char* values, const char* type, const char* secondValues,
+                            ORX_VARIANT values, const char* type, ORX_VARIANT secondValues,
                             orxContext* context);
     ConditionObject* AddTwoTyped(const char* className, const char* name, const char* comparison,
-                                 const char* values, const char* type, const char* secondValues,
+                                 ORX_VARIANT values, const char* type, ORX_VARIANT secondValues,
                                  const char* secondType, orxContext* context);
     OrxText Format(orxContext* context);
     void SetFormat(const char* format, orxContext* context);
 
 private:
+    struct GivenOperand {
+        ORX_VARIANT values;
+        const char* type;
+    };
     ConditionObject* Add(const char* className, const char* name, const char* comparison,
-                         std::vector<reporting::Operand> operands, orxContext* context);
+                         const std::vector<GivenOperand>& operands, orxContext* context);
+    static bool TakeOperands(reporting::QueryCondition& condition, const std::vector<GivenOperand>& operands,
+                             const ComparedWith& object, orxContext* context);
     ConditionObject* Describe(std::size_t place, orxContext* context) const;
 
     std::size_t index;

@@ -14,6 +14,7 @@
 #include "scriptagent/model/data_providers_object.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/model/reports_object.h"
 #include "scriptagent/model/vennick_option_object.h"
 #include "scriptagent/model/windows_object.h"
@@ -150,11 +151,13 @@ ORX_VARIANT DocumentObject::Evaluate(const char* formula, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return nullValue();
     try {
-        reporting::Formula meant(quotedMeant(*CurrentApplication(context), applicationText(formula), '"'));
-        reporting::Value value = meant.Evaluate(reporting::formulaColumns(*existing));
+        reporting::FormulaColumns columns = reporting::formulaColumns(*existing);
+        reporting::Formula meant(
+            formulaMeant(*CurrentApplication(context), columns, applicationText(formula)));
+        reporting::Value value = meant.Evaluate(columns);
         if (std::holds_alternative<std::monostate>(value)) return emptyVariant();
         if (const bool* truth = std::get_if<bool>(&value)) value = std::int64_t{*truth ? -1 : 0};
-        return scriptValue(value);
+        return readResult(value);
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
         return nullValue();

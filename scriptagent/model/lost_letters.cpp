@@ -73,7 +73,9 @@ RestoredText restored(const std::string& text) {
         auto found = meanings.end();
         for (; end > place; --end) {
             if (!isEdge(end)) continue;
-            found = meanings.find(std::string_view(text).substr(place, end - place));
+            std::string_view part = std::string_view(text).substr(place, end - place);
+            if (part == "?" && part.size() < text.size()) continue;  // it may well be one
+            found = meanings.find(part);
             if (found != meanings.end() && found->second.size() == 1) break;
         }
         if (end > place) {
@@ -138,7 +140,7 @@ std::string sqlMeant(const reporting::Application& application, const std::strin
     std::string result;
     std::size_t copied = 0;
     for (const reporting::SqlPiece& piece : reporting::cutSql(sql)) {
-        if (sql[piece.start] != '\'') continue;
+        if (sql[piece.start] != '\'' || piece.In(sql) == "'?'") continue;
         result += sql.substr(copied, piece.start - copied);
         result += quotedMeant(application, std::string(piece.In(sql)), '\'');
         copied = piece.start + piece.length;

@@ -10,6 +10,7 @@
 #include "reporting/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
 
 using reporting::FileKind, reporting::ReportFormat;
@@ -112,9 +113,11 @@ void ReportObject::AddComplexFilter(const char* column, const char* formula, orx
     Wrapped wrapped = Find(context);
     if (!wrapped) return;
     try {
-        reporting::filterReport(*wrapped.document, *wrapped.report,
-                                {applicationText(column),
-                                 quotedMeant(*CurrentApplication(context), applicationText(formula), '"')});
+        auto provider = wrapped.document->FindDataProvider(wrapped.report->dataProvider);
+        std::string meant = formulaMeant(*CurrentApplication(context),
+                                         reporting::formulaColumns(*wrapped.document, provider.get()),
+                                         applicationText(formula));
+        reporting::filterReport(*wrapped.document, *wrapped.report, {applicationText(column), meant});
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
     }

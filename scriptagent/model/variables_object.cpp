@@ -1,6 +1,7 @@
 #include "scriptagent/model/variables_object.h"
 
 #include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> VariablesObject::Members() {
@@ -54,13 +55,11 @@ OrxText VariableObject::Value() {
     return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
 }
 
-void VariableObject::SetValue(const char* value, orxContext* context) {
+void VariableObject::SetValue(ORX_VARIANT value, orxContext* context) {
     auto existing = variable.lock();
     if (!existing || existing->isHidden) return;
-    std::vector<std::string> values = valuesMeant(*CurrentApplication(context), applicationText(value));
     try {
-        for (std::string& one : values) one = valueMeant(*CurrentApplication(context), one);
-        existing->values = std::move(values);
+        existing->values = answerMeantBy(*CurrentApplication(context), value);
     } catch (const AmbiguousValue& error) {
         ReportScriptError(context, error.what());
     }

@@ -28,7 +28,7 @@ public:
 
     OrxText Name() { return scriptText(name); }
     OrxText Value();
-    void SetValue(const char* value, orxContext* context);
+    void SetValue(ORX_VARIANT value, orxContext* context);
     void Delete(orxContext* context);
 
 private:

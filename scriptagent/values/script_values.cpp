@@ -76,21 +76,23 @@ ORX_VARIANT scriptValue(const reporting::Value& value) {
     return std::visit(converted, value);
 }
 
+reporting::DateTime scriptDate(ORX_DATE date) {
+    std::int16_t year, month, day, weekday, dayOfYear, week, hour, minute, second;
+    OrxDissectDate(date, &year, &month, &day, &weekday, &dayOfYear, &week, &hour, &minute, &second);
+    return {.year = year,
+            .month = static_cast<std::uint8_t>(month),
+            .day = static_cast<std::uint8_t>(day),
+            .hour = static_cast<std::uint8_t>(hour),
+            .minute = static_cast<std::uint8_t>(minute),
+            .second = static_cast<std::uint8_t>(second),
+            .isMidnightAlone = date == 0};  // which macros show as a time
+}
+
 std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
     ORX_VARIANT source = textValue(std::string(text)), converted = emptyVariant();
     bool isDate = OrxVariantChangeType(&converted, &source, 0, ORX_VT_DATE) == 0;
     OrxVariantClear(&source);
-    if (!isDate) return std::nullopt;
-    std::int16_t year, month, day, weekday, dayOfYear, week, hour, minute, second;
-    OrxDissectDate(converted.asDate, &year, &month, &day, &weekday, &dayOfYear, &week, &hour, &minute,
-                   &second);
-    return reporting::DateTime{year,
-                               static_cast<std::uint8_t>(month),
-                               static_cast<std::uint8_t>(day),
-                               static_cast<std::uint8_t>(hour),
-                               static_cast<std::uint8_t>(minute),
-                               static_cast<std::uint8_t>(second),
-                               converted.asDate == 0};  // which macros show as a time
+    return isDate ? std::optional(scriptDate(converted.asDate)) : std::nullopt;
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {

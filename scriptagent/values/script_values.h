@@ -13,6 +13,8 @@ ORX_VARIANT emptyVariant();
 ORX_VARIANT nullValue();
 ORX_VARIANT scriptValue(const reporting::Value& value);  // a missing one is Null
 
+reporting::DateTime scriptDate(ORX_DATE date);
+
 // Reads a date as CVDate does. Nothing: it is another text.
 std::optional<reporting::DateTime> readScriptDate(std::string_view text);
 std::string scriptDateText(const std::optional<reporting::DateTime>& date);  // as CStr does; "" for nothing

@@ -1,7 +1,9 @@
 #include "reporting/databases/query/comparison.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <iterator>
 
 #include "reporting/databases/query/query_error.h"
 
@@ -9,10 +11,27 @@ namespace reporting {
 
 namespace {
 
-std::string dateLiteral(const DateTime& moment) {
+constexpr std::size_t digitsOfDouble = 15;
+
+// A date, a time or both, as a condition names them.
+struct Moment {
+    DateTime time;
+    std::string fraction{};  // of the second, with its point
+    bool isDay = false;      // with all of its moments
+};
+
+// The fraction as it is written: some databases keep dates as texts.
+std::string fractionIn(std::string_view text) {
+    std::size_t point = std::min(text.find('.'), text.size());
+    std::size_t end = std::min(text.find_first_not_of("0123456789", point + 1), text.size());
+    return std::string(text.substr(point, end - point));
+}
+
+std::string dateLiteral(const Moment& moment) {
     // ODBC's own form, which each driver turns into that of its database
-    const char* kind = moment.IsTimeAlone() ? "{t '" : moment.HasTime() ? "{ts '" : "{d '";
-    return kind + toText(moment) + "'}";
+    const char* kind = moment.time.IsTimeAlone() ? "{t '" : moment.isDay ? "{d '" : "{ts '";
+    bool isMidnight = !moment.isDay && moment.time.IsDay();
+    return kind + toText(moment.time) + (isMidnight ? " 00:00:00" : "") + moment.fraction + "'}";
 }
 
 bool isNumber(const Value& value) {
@@ -20,27 +39,32 @@ bool isNumber(const Value& value) {
     return !isMissing(value) && (!number || std::isfinite(*number));
 }
 
+// Some values stand for a range: a day for its moments, a cut number for all that begin like it.
+struct Range {
+    std::string from, behind;
+};
+
 class Comparison {
 public:
     Comparison(const ComparedObject& comparedObject, const std::vector<std::string>& operandValues,
-               const DateReader& dateReader)
-        : object(comparedObject), values(operandValues), readDate(dateReader) {}
+               const ValueReaders& valueReaders)
+        : object(comparedObject), values(operandValues), readers(valueReaders) {}
 
     std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
     std::string Different() const { return values.size() == 1 ? IsNot(values[0]) : NotInList(); }
     std::string Greater() const { return Above(Single()); }
-    std::string AtLeast() const { return With(">=", Literal(Single())); }
-    std::string Less() const { return With("<", Literal(Single())); }
+    std::string AtLeast() const { return From(Single()); }
+    std::string Less() const { return Below(Single()); }
     std::string AtMost() const { return UpTo(Single()); }
     std::string Between() const {
-        if (values.size() != 2) Fail("two values");
-        if (!IsDay(values[1])) return With("BETWEEN", Range());
-        return '(' + With(">=", Literal(values[0])) + " AND " + UpTo(values[1]) + ')';
+        if (values.size() != 2) Fail("two values" + advice());
+        if (!RangeOf(values[0]) && !RangeOf(values[1])) return With("BETWEEN", Both());
+        return '(' + From(values[0]) + " AND " + UpTo(values[1]) + ')';
     }
     std::string NotBetween() const {
-        if (values.size() != 2) Fail("two values");
-        if (!IsDay(values[1])) return With("NOT BETWEEN", Range());
-        return '(' + With("<", Literal(values[0])) + " OR " + Above(values[1]) + ')';
+        if (values.size() != 2) Fail("two values" + advice());
+        if (!RangeOf(values[0]) && !RangeOf(values[1])) return With("NOT BETWEEN", Both());
+        return '(' + Below(values[0]) + " OR " + Above(values[1]) + ')';
     }
     std::string InList() const { return List("IN", " OR ", &Comparison::Is); }
     std::string NotInList() const { return List("NOT IN", " AND ", &Comparison::IsNot); }
@@ -56,42 +80,55 @@ private:
         }
         return object.expression + ' ' + sign + ' ' + literal;
     }
-    std::string Range() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
+    std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 
-    // A day has many moments, and databases keep them in columns of the same type.
     std::string Is(const std::string& value) const {
-        if (!IsDay(value)) return With("=", Literal(value));
-        return '(' + With(">=", Literal(value)) + " AND " + UpTo(value) + ')';
+        if (!RangeOf(value)) return With("=", Literal(value));
+        return '(' + From(value) + " AND " + UpTo(value) + ')';
     }
     std::string IsNot(const std::string& value) const {
-        if (!IsDay(value)) return With("<>", Literal(value));
-        return '(' + With("<", Literal(value)) + " OR " + Above(value) + ')';
+        if (!RangeOf(value)) return With("<>", Literal(value));
+        return '(' + Below(value) + " OR " + Above(value) + ')';
+    }
+    std::string From(const std::string& value) const {
+        std::optional<Range> range = RangeOf(value);
+        return With(">=", range ? range->from : Literal(value));
+    }
+    std::string Below(const std::string& value) const {
+        std::optional<Range> range = RangeOf(value);
+        return With("<", range ? range->from : Literal(value));
     }
     std::string UpTo(const std::string& value) const {
-        return IsDay(value) ? With("<", DateLiteral(dayBehind(*MomentOf(value))))
-                            : With("<=", Literal(value));
+        std::optional<Range> range = RangeOf(value);
+        return range ? With("<", range->behind) : With("<=", Literal(value));
     }
     std::string Above(const std::string& value) const {
-        return IsDay(value) ? With(">=", DateLiteral(dayBehind(*MomentOf(value))))
-                            : With(">", Literal(value));
+        std::optional<Range> range = RangeOf(value);
+        return range ? With(">=", range->behind) : With(">", Literal(value));
     }
 
     std::string List(const char* sign, const char* word,
                      std::string (Comparison::*compare)(const std::string&) const) const {
         if (values.empty()) Fail("a value");
-        bool hasDays = std::ranges::any_of(values, [&](const std::string& value) { return IsDay(value); });
+        bool hasRange =
+            std::ranges::any_of(values, [&](const std::string& value) { return RangeOf(value).has_value(); });
         std::string text;
         for (const std::string& value : values)
             text += (text.empty() ? ""
-                     : hasDays    ? word
+                     : hasRange   ? word
                                   : ", ") +
-                    (hasDays ? (this->*compare)(value) : Literal(value));
-        return hasDays ? '(' + text + ')' : With(sign, '(' + text + ')');
+                    (hasRange ? (this->*compare)(value) : Literal(value));
+        return hasRange ? '(' + text + ')' : With(sign, '(' + text + ')');
     }
 
     const std::string& Single() const {
-        if (values.size() != 1) Fail(values.empty() ? "a value" : "a single value");
+        if (values.size() != 1) Fail(values.empty() ? "a value" : "a single value" + advice());
         return values.front();
+    }
+    static std::string advice() {
+        return ". \";\", \"|\" and tabs stand between values; \"matches pattern\" finds one that has them, "
+               "with "
+               "_ in their places";
     }
 
     std::string TextLiteral(const std::string& text) const {
@@ -102,58 +139,92 @@ private:
 
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
-            Value number = parseNumber(text);
-            if (!isNumber(number)) FailWith(text, "is no number");
+            Value number = NumberIn(text);
             // Databases keep more digits than a double has.
-            constexpr std::size_t digitsOfDouble = 15;
             bool isPlain = text.find_first_not_of("-0123456789.") == text.npos;
             return isPlain && text.size() > digitsOfDouble ? text : toText(number);
         }
-        if (object.type == ValueType::date) {
-            std::optional<DateTime> moment = MomentOf(text);
-            if (!moment) FailWith(text, "is no date");
-            if (object.dates && !IsKeptWhole(*moment))
-                FailWith(text, "is more exact than the dates in the database");
-            return DateLiteral(*moment);
-        }
-        return TextLiteral(text);
+        return object.type == ValueType::date ? DateLiteral(MomentIn(text)) : TextLiteral(text);
     }
-    bool IsKeptWhole(DateTime moment) const {
-        // Texts have 0:00 alone as that of its day, as any other time alone.
-        if (object.dates->HasTime()) moment.isMidnightAlone = false;
-        return object.dates->Read(object.dates->Write(moment)) == moment;
-    }
-    std::string DateLiteral(const DateTime& moment) const {
-        return object.dates ? TextLiteral(object.dates->Write(moment)) : dateLiteral(moment);
+    std::string DateLiteral(const Moment& moment) const {
+        return object.dates ? TextLiteral(object.dates->Write(moment.time)) : dateLiteral(moment);
     }
 
-    std::optional<DateTime> MomentOf(const std::string& text) const {
-        std::optional<DateTime> moment = parseDateTime(text);
-        return moment || !readDate ? moment : readDate(text);
+    Value NumberIn(const std::string& text) const {
+        Value number = parseNumber(text);
+        if (isMissing(number) && readers.number) {
+            if (std::optional<double> read = readers.number(text)) number = numberValue(*read);
+        }
+        if (!isNumber(number)) FailWith(text, "is no number");
+        return number;
     }
-    bool IsDay(const std::string& text) const {
-        if (object.type != ValueType::date || (object.dates && !object.dates->HasTime())) return false;
-        std::optional<DateTime> moment = MomentOf(text);
-        return moment && moment->IsDay() && *moment < DateTime{9999, 12, 31};  // behind which none is
+    Moment MomentIn(const std::string& text) const {
+        std::optional<DateTime> time = parseDateTime(text);
+        Moment moment{time.value_or(DateTime()), time ? fractionIn(text) : ""};
+        if (!time && readers.date) time = readers.date(text);
+        if (!time) FailWith(text, "is no date");
+        bool hasClock = !moment.fraction.empty() || (parseDateTime(text) && text.find(':') != text.npos);
+        moment.time = *time;
+        moment.isDay = time->IsDay() && !hasClock;
+        if (object.dates && (!moment.fraction.empty() || !IsKeptWhole(*time)))
+            FailWith(text, "is more exact than the dates in the database");
+        return moment;
+    }
+    bool IsKeptWhole(DateTime time) const {
+        // Texts have 0:00 alone as that of its day, as any other time alone.
+        if (object.dates->HasTime()) time.isMidnightAlone = false;
+        return object.dates->Read(object.dates->Write(time)) == time;
+    }
+
+    std::optional<Range> RangeOf(const std::string& value) const {
+        if (object.type == ValueType::date) return DayOf(value);
+        return object.type == ValueType::number && object.isCutting ? CutNumber(value) : std::nullopt;
+    }
+    // A day has many moments, and databases keep them in columns of the same type.
+    std::optional<Range> DayOf(const std::string& value) const {
+        if (object.dates && !object.dates->HasTime()) return std::nullopt;
+        Moment day = MomentIn(value);
+        bool isLast = !(day.time < DateTime{9999, 12, 31});  // behind which none is
+        if (!day.isDay || isLast) return std::nullopt;
+        return Range{DateLiteral(day), DateLiteral({dayBehind(day.time), "", true})};
+    }
+    static bool HasFewDigits(double number) {
+        char digits[64];
+        char* end =
+            std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, digitsOfDouble - 1)
+                .ptr;
+        double read = 0;
+        std::from_chars(digits, end, read);
+        return read == number;
+    }
+    // Whole numbers are what they are.
+    std::optional<Range> CutNumber(const std::string& value) const {
+        Value read = NumberIn(value);
+        const double* number = std::get_if<double>(&read);
+        if (!number || !HasFewDigits(*number)) return std::nullopt;
+        double place = std::floor(std::log10(std::abs(*number))) + 1 - digitsOfDouble;
+        double half = std::pow(10, place) / 2;
+        return Range{toText(*number - half), toText(*number + half)};
     }
 
     [[noreturn]] void Fail(const std::string& need) const {
         throw QueryError("The condition on \"" + object.name + "\" needs " + need + '.');
     }
     [[noreturn]] void FailWith(const std::string& text, const std::string& problem) const {
-        throw QueryError("In the condition on \"" + object.name + "\", \"" + text + "\" " + problem + '.');
+        throw QueryError("In the condition on \"" + object.name + "\", \"" + shownValue(text) + "\" " +
+                         problem + '.');
     }
 
     const ComparedObject& object;
     const std::vector<std::string>& values;
-    const DateReader& readDate;
+    const ValueReaders& readers;
 };
 
 }  // namespace
 
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
-                           const std::vector<std::string>& values, const DateReader& readDate) {
-    Comparison compare(object, values, readDate);
+                           const std::vector<std::string>& values, const ValueReaders& readers) {
+    Comparison compare(object, values, readers);
     using enum ConditionOperator;
     switch (comparison) {
         case null:

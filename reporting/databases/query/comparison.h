@@ -12,15 +12,19 @@
 
 namespace reporting {
 
-// Reads dates as users write them, beside 2023-01-09. Nothing: it is another text.
-using DateReader = std::function<std::optional<DateTime>(std::string_view text)>;
+// Read what users write in another way than databases, such as 9/1/2023 and 1,5. Nothing: it is another text.
+struct ValueReaders {
+    std::function<std::optional<DateTime>(std::string_view text)> date{};
+    std::function<std::optional<double>(std::string_view text)> number{};
+};
 
 // What a condition compares: an expression in SQL with the name and type of its object.
 struct ComparedObject {
     std::string name;
     std::string expression;
     ValueType type = ValueType::text;
-    bool isEscaping = false;             // its database has escapes, such as \n, in texts
+    bool isEscaping = false;  // its database has escapes, such as \n, in texts
+    bool isCutting = false;   // its driver gives numbers with 15 digits, which stand for others too
     std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
 };
 
@@ -28,6 +32,6 @@ struct ComparedObject {
 // that it can't be anything else. Nothing else puts such values into SQL. Throws a QueryError when a value is
 // of another type, missing or too much.
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
-                           const std::vector<std::string>& values, const DateReader& readDate = {});
+                           const std::vector<std::string>& values, const ValueReaders& readers = {});
 
 }  // namespace reporting

@@ -13,8 +13,10 @@ namespace reporting {
 struct QuerySurroundings {
     // The values for a prompt. Nothing: no variable of that name has any.
     std::function<std::optional<std::vector<std::string>>(const std::string& variable)> valuesOf;
-    DateReader readDate;
-    bool isEscaping = false;  // the database that is asked has escapes in texts, whatever the universe knows
+    ValueReaders readers{};
+    // Of the database that is asked, whatever the universe knows.
+    bool isEscaping = false;  // it has escapes in texts
+    bool isCutting = false;   // its driver gives numbers with 15 digits alone
 };
 
 }  // namespace reporting

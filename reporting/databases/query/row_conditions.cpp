@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "reporting/databases/foreign_text.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/types/sql_type.h"
 
@@ -104,14 +105,16 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
                            const QuerySurroundings& surroundings) {
     // Databases that write names in backticks have escapes in texts.
     bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
+    std::string driver = ConnectionText(universe.Definition().connectionText).Get("DRIVER");
+    bool isCutting = surroundings.isCutting || isDriverOf("sqlite", driver);
     // What computes numbers is compared with numbers, also where an object calls it a text.
     bool isColumn = cutSql(object.sql.select).size() == 1;
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
     return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression,
-                           isNumber ? ValueType::number : object.type, isEscaping, object.dates},
+                           isNumber ? ValueType::number : object.type, isEscaping, isCutting, object.dates},
                           condition.comparison, valuesOf(condition, object.name, surroundings),
-                          surroundings.readDate);
+                          surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

@@ -14,7 +14,7 @@ std::string compare(ValueType type, ConditionOperator comparison, const std::vec
         return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
     };
     try {
-        return comparisonText({"Object", "t.x", type}, comparison, values, readDate);
+        return comparisonText({"Object", "t.x", type}, comparison, values, {readDate});
     } catch (const QueryError& error) {
         return error.what();
     }
@@ -35,7 +35,8 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {text, matchesPattern, {"a%"}, "t.x LIKE 'a%'"},
              {text, null, {}, "t.x IS NULL"},
              {text, greaterThan, {}, "The condition on \"Object\" needs a value."},
-             {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value."},
+             {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value. \";\", \"|\" and tabs stand between values; "
+              "\"matches pattern\" finds one that has them, with _ in their places."},
              {text, none, {"a"}, "The condition on \"Object\" has no operator."},
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
              {number, equalTo, {"12345678901234567890.12"}, "t.x = 12345678901234567890.12"},
@@ -53,12 +54,20 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
               "((t.x < {d '2023-01-09'} OR t.x >= {d '2023-01-10'}) AND t.x <> {ts '2023-01-11 08:00:00'})"},
              {date, lessThanOrEqualTo, {"9999-12-31"}, "t.x <= {d '9999-12-31'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
+             {date, equalTo, {"2023-01-09T10:00:30.250+01"}, "t.x = {ts '2023-01-09 10:00:30.250'}"},
+             {date, greaterThan, {"2023-01-09 00:00:00"}, "t.x > {ts '2023-01-09 00:00:00'}"},
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
              {date, greaterThan, {"0:00"}, "t.x > {t '00:00:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);
     }
+    const ComparedObject cut{.name = "Object", .expression = "t.x", .type = number, .isCutting = true};
+    EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
+              "(t.x >= 0.2999999999999995 AND t.x < 0.3000000000000005)");
+    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.49999999999995");
+    EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
+              "t.x NOT IN (0.30000000000000004, 3)");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
 }

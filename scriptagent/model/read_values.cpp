@@ -1,0 +1,269 @@
+#include "scriptagent/model/read_values.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <map>
+#include <optional>
+#include <unordered_map>
+
+#include "platform/text.h"
+#include "reporting/databases/long_number.h"
+#include "reporting/documents/formula.h"
+#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/values/script_values.h"
+
+using reporting::Value;
+using reporting::ValueType;
+
+namespace {
+
+constexpr std::size_t digitsOfScripts = 15;  // in texts
+
+struct ReadValue {
+    std::string column;  // empty: any
+    ValueType type;
+    std::string exact;  // as the database wrote it
+
+    auto operator<=>(const ReadValue&) const = default;
+    bool IsOf(const std::string& object) const {
+        return column.empty() || object.empty() || column == object;
+    }
+};
+
+// The engine copies a Variant with its reserved words, which are 0 in all that it computes.
+class ReadValues {
+public:
+    void Mark(ORX_VARIANT& variant, const ReadValue& value) {
+        auto [place, isNew] = places.try_emplace(value, std::uint32_t(marked.size() + 1));
+        if (isNew) marked.push_back(&place->first);
+        std::memcpy(variant.reserved, &place->second, sizeof variant.reserved);
+    }
+    const ReadValue* FindMarked(const ORX_VARIANT& variant) const {
+        std::uint32_t place;
+        std::memcpy(&place, variant.reserved, sizeof place);
+        return place > 0 && place <= marked.size() ? marked[place - 1] : nullptr;
+    }
+
+    // By what scripts write for a value, the last one that was read.
+    struct Noted {
+        ReadValue value;
+        std::string shown;  // with what its type keeps of it
+    };
+    std::unordered_map<std::string, Noted> byText;
+
+private:
+    std::map<ReadValue, std::uint32_t> places;
+    std::vector<const ReadValue*> marked;
+};
+
+ReadValues& readValues() {
+    static ReadValues values;
+    return values;
+}
+
+// As CStr writes it.
+std::string scriptTextOf(const ORX_VARIANT& value) {
+    ORX_VARIANT converted = emptyVariant();
+    std::string text;
+    if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING) == 0 && converted.asString)
+        text = platform::toUtf8(converted.asString.Get());
+    OrxVariantClear(&converted);
+    return text;
+}
+
+char decimalSign() {
+    ORX_VARIANT half = emptyVariant();
+    half.type = ORX_VT_DOUBLE;
+    half.asDouble = 0.5;
+    return scriptTextOf(half).front();
+}
+
+std::string withPoint(std::string number) {
+    char sign = decimalSign();
+    if (sign != '.' && number.find('.') == number.npos && std::ranges::count(number, sign) == 1)
+        std::ranges::replace(number, sign, '.');
+    return number;
+}
+
+// What a text of a script stands for, when that isn't what it says.
+std::optional<std::string> exactMeaning(const std::string& text, const ComparedWith& object) {
+    auto noted = readValues().byText.find(text);
+    if (noted == readValues().byText.end() || noted->second.value.type != object.type) return std::nullopt;
+    if (noted->second.value.IsOf(object.name)) return noted->second.value.exact;
+    return object.type == ValueType::date ? std::optional(noted->second.shown) : std::nullopt;
+}
+
+std::string textMeant(const std::string& text, const ComparedWith& object) {
+    if (auto exact = exactMeaning(text, object)) return *exact;
+    if (object.type == ValueType::number) return withPoint(text);
+    if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
+    std::optional<reporting::DateTime> date = readScriptDate(text);
+    return date ? toText(*date) : text;
+}
+
+std::string numberText(const ORX_VARIANT& value) {
+    char digits[64];
+    switch (value.type) {
+        case ORX_VT_INTEGER: return std::to_string(value.asInteger);
+        case ORX_VT_LONG: return std::to_string(value.asLong);
+        case ORX_VT_DOUBLE: return reporting::toText(value.asDouble);
+        case ORX_VT_SINGLE: return {digits, std::to_chars(digits, std::end(digits), value.asSingle).ptr};
+        default: return withPoint(scriptTextOf(value));
+    }
+}
+
+bool isNumber(const ORX_VARIANT& value) {
+    return value.type >= ORX_VT_INTEGER && value.type <= ORX_VT_CURRENCY;
+}
+
+// What a variable of the type Date or Double has lost may still be known by its text.
+std::string typedMeaning(const ORX_VARIANT& value, const std::string& object) {
+    std::string plain = value.type == ORX_VT_DATE ? toText(scriptDate(value.asDate)) : numberText(value);
+    auto noted = readValues().byText.find(scriptTextOf(value));
+    bool isSame = noted != readValues().byText.end() && noted->second.shown == plain;
+    return isSame && noted->second.value.IsOf(object) ? noted->second.value.exact : plain;
+}
+
+bool isPartOfNumber(char c) {
+    return (c >= '0' && c <= '9') || c == '.' || c == decimalSign();
+}
+
+// Texts in quotation marks, columns in brackets, numbers, and all else sign by sign.
+std::vector<std::string> partsOf(const std::string& formula) {
+    std::vector<std::string> parts;
+    for (std::size_t place = 0, end; place < formula.size(); place = end) {
+        char first = formula[place];
+        end = first == '"'   ? reporting::endOfQuoted(formula, place)
+              : first == '[' ? reporting::endOfColumn(formula, place)
+                             : place + 1;
+        if (isPartOfNumber(first)) {
+            while (end < formula.size() && isPartOfNumber(formula[end])) ++end;
+            std::size_t digits = std::min(formula.find_first_of("0123456789", end), formula.size());
+            std::string exponent = formula.substr(end, digits - end);
+            if (exponent == "E+" || exponent == "E-")
+                end = std::min(formula.find_first_not_of("0123456789", digits), formula.size());
+        }
+        end = std::min(end, formula.size());
+        parts.push_back(formula.substr(place, end - place));
+    }
+    return parts;
+}
+
+// What a text in a formula is compared with: the column before it, or else the one behind it.
+std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, std::size_t place,
+                                         const reporting::FormulaColumns& columns) try {
+    auto isColumn = [](const std::string& part) { return part.size() > 2 && part[0] == '['; };
+    auto before = std::find_if(parts.rend() - std::ptrdiff_t(place), parts.rend(), isColumn);
+    auto behind = std::find_if(parts.begin() + std::ptrdiff_t(place), parts.end(), isColumn);
+    if (before == parts.rend() && behind == parts.end()) return std::nullopt;
+    const std::string& name = before == parts.rend() ? *behind : *before;
+    auto cell = columns("", name.substr(1, name.size() - 2));
+    return cell ? std::optional(ComparedWith{cell->column->Name(), cell->column->Type()}) : std::nullopt;
+} catch (const reporting::FormulaError&) {  // no rows have come yet
+    return std::nullopt;
+}
+
+// Formulas compute with what the type of a column keeps.
+std::string numberMeant(const std::string& text) {
+    for (const char* sign : {"", "-"}) {
+        auto noted = readValues().byText.find(sign + text);
+        if (noted != readValues().byText.end() && noted->second.value.type == ValueType::number)
+            return noted->second.shown.substr(std::strlen(sign));
+    }
+    return withPoint(text);
+}
+
+}  // namespace
+
+ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
+    Value value = column.At(row);
+    if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
+    ORX_VARIANT result = scriptValue(value);
+    if (column.IsMissing(row)) return result;
+    ReadValue read{column.Name(), column.Type(), column.ExactText(row)};
+    if (column.Type() == ValueType::text) {
+        noteRead(read.exact);
+        bool isPlain =
+            platform::fitsEngine(read.exact) && read.exact.find_first_of(";|\t") == std::string::npos;
+        if (!isPlain) readValues().Mark(result, read);
+        return result;
+    }
+    std::string shown = toText(value);
+    const auto* date = std::get_if<reporting::DateTime>(&value);
+    if (date || read.exact.size() > digitsOfScripts) {
+        std::string text = scriptTextOf(result);
+        if (!date || readScriptDate(text) != *date) readValues().byText[text] = {read, shown};
+    }
+    if (read.exact != shown) readValues().Mark(result, read);
+    return result;
+}
+
+ORX_VARIANT readResult(const Value& value) {
+    ORX_VARIANT result = scriptValue(value);
+    const auto* date = std::get_if<reporting::DateTime>(&value);
+    if (date && date->microsecond)
+        readValues().Mark(result, {"", ValueType::date, reporting::exactText(*date)});
+    return result;
+}
+
+std::string meantBy(const reporting::Application& application, const ORX_VARIANT& value,
+                    const ComparedWith& object) {
+    const ReadValue* read = readValues().FindMarked(value);
+    if (read && (read->IsOf(object.name) || read->type == ValueType::text)) return read->exact;
+    if (value.type == ORX_VT_DATE || isNumber(value)) return typedMeaning(value, object.name);
+    std::string text = scriptTextOf(value);
+    return object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
+}
+
+std::vector<std::string> listMeantBy(const reporting::Application& application, const ORX_VARIANT& values,
+                                     const ComparedWith& object) {
+    if (values.type != ORX_VT_STRING || readValues().FindMarked(values))
+        return {meantBy(application, values, object)};
+    std::vector<std::string> list = splitValues(scriptTextOf(values));
+    for (std::string& text : list)
+        text = object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
+    return list;
+}
+
+std::vector<std::string> answerMeantBy(const reporting::Application& application, const ORX_VARIANT& answer) {
+    if (const ReadValue* read = readValues().FindMarked(answer)) return {read->exact};
+    if (answer.type == ORX_VT_DATE || isNumber(answer)) return {typedMeaning(answer, "")};
+    std::vector<std::string> values = valuesMeant(application, scriptTextOf(answer));
+    for (std::string& value : values) value = valueMeant(application, value);
+    return values;
+}
+
+std::string formulaMeant(const reporting::Application& application, const reporting::FormulaColumns& columns,
+                         const std::string& formula) {
+    std::vector<std::string> parts = partsOf(formula);
+    for (std::size_t place = 0; place < parts.size(); ++place) {
+        std::string& part = parts[place];
+        if (part[0] == '"' && part.size() > 1) {
+            std::optional<ComparedWith> column = columnBeside(parts, place, columns);
+            bool isDate = column && column->type == ValueType::date;
+            part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column) + '"'
+                          : quotedMeant(application, part, '"');
+        } else if (isPartOfNumber(part[0])) {
+            part = numberMeant(part);
+        }
+    }
+    std::string result;
+    for (const std::string& part : parts) result += part;
+    return result;
+}
+
+reporting::ValueReaders scriptReaders() {
+    auto date = [](std::string_view text) -> std::optional<reporting::DateTime> {
+        if (auto exact = exactMeaning(std::string(text), {"", ValueType::date}))
+            return reporting::parseDateTime(*exact);
+        return readScriptDate(text);
+    };
+    auto number = [](std::string_view text) -> std::optional<double> {
+        Value read = reporting::parseNumber(withPoint(std::string(text)));
+        if (const auto* whole = std::get_if<std::int64_t>(&read)) return static_cast<double>(*whole);
+        const auto* fractional = std::get_if<double>(&read);
+        return fractional ? std::optional(*fractional) : std::nullopt;
+    };
+    return {date, number};
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "orx.h"
+#include "reporting/application/application.h"
+#include "reporting/databases/result_column.h"
+#include "reporting/documents/formula.h"
+
+// A value that a script has read from a column means that very value when the script names it in a condition,
+// an answer or a formula. Scripts have less of some: no fractions of a second, 15 digits as a text, "7/16/25"
+// for 1925. So a Variant carries where the whole value is kept, and a text is looked up among those read
+// last.
+
+// What a script gets of a cell, or of a formula.
+ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row);
+ORX_VARIANT readResult(const reporting::Value& value);
+
+// An object of the universe that a value is compared with. Columns have the names of their objects.
+struct ComparedWith {
+    std::string name;
+    reporting::ValueType type;
+};
+
+// The value as databases write it, which settings don't change. It may throw an AmbiguousValue.
+std::string meantBy(const reporting::Application& application, const ORX_VARIANT& value,
+                    const ComparedWith& object);
+// Of a text with ";", "|" or tabs between several values.
+std::vector<std::string> listMeantBy(const reporting::Application& application, const ORX_VARIANT& values,
+                                     const ComparedWith& object);
+// An answer to a question, which doesn't tell what it will be compared with.
+std::vector<std::string> answerMeantBy(const reporting::Application& application, const ORX_VARIANT& answer);
+
+// The formula with the values that are meant, as any settings read them.
+std::string formulaMeant(const reporting::Application& application, const reporting::FormulaColumns& columns,
+                         const std::string& formula);
+
+reporting::ValueReaders scriptReaders();

@@ -1,0 +1,271 @@
+// What a script has read from a column is found again, in whichever way it asks for it.
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <random>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "mariadb_server.h"
+#include "postgres_server.h"
+#include "reporting/files/universe_file.h"
+#include "temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using reporting::ColumnType;
+
+struct Column {
+    std::string name, sqlType;
+    ColumnType type;
+    std::string (*literal)(std::mt19937& chance);
+};
+
+std::uint32_t below(std::mt19937& chance, std::uint32_t end) {
+    return chance() % end;
+}
+
+std::string padded(std::uint32_t number, std::size_t digits) {
+    std::string text = std::to_string(number);
+    return std::string(digits - std::min(digits, text.size()), '0') + text;
+}
+
+std::string wholeNumber(std::mt19937& chance) {
+    return std::to_string(std::int64_t(chance()) * (below(chance, 2) ? 4000037 : 1) - 1000);
+}
+
+std::string amount(std::mt19937& chance) {
+    return std::to_string(below(chance, 2000000)) + '.' + padded(below(chance, 100), 2);
+}
+
+std::string anyNumber(std::mt19937& chance) {
+    std::ostringstream text;
+    text.precision(17);
+    text << std::ldexp(double(chance()) / 3 - 7e8, int(below(chance, 60)) - 40);
+    return text.str();
+}
+
+std::string day(std::mt19937& chance) {
+    return '\'' + padded(1900 + below(chance, 150), 4) + '-' + padded(1 + below(chance, 12), 2) + '-' +
+           padded(1 + below(chance, 28), 2) + '\'';
+}
+
+// Some lie within the same second, and some at midnight.
+std::string moment(std::mt19937& chance) {
+    std::string date = "'2024-03-0" + std::to_string(1 + below(chance, 2));
+    if (below(chance, 4) == 0) return date + " 00:00:00'";
+    return date + " 08:15:3" + std::to_string(below(chance, 2)) + '.' + padded(below(chance, 1000), 3) + '\'';
+}
+
+std::string text(std::mt19937& chance) {
+    static const char* const parts[] = {"Rose", "; ", "|", "''", "?", "\xe6\x9d\x8e", "1,5", "3/5/24",
+                                        "%",    "_",  " ", "\"", "É", "[a]"};
+    std::string value = "'";
+    for (std::uint32_t i = below(chance, 5); i > 0; --i) value += parts[below(chance, std::size(parts))];
+    return value + "x'";  // databases differ in blanks at the end
+}
+
+const std::vector<Column> columns = {
+    {"whole", "BIGINT", ColumnType::number, wholeNumber},
+    {"price", "NUMERIC(12,2)", ColumnType::number, amount},
+    {"size", "DOUBLE PRECISION", ColumnType::number, anyNumber},
+    {"born", "DATE", ColumnType::date, day},
+    {"arrived", "TIMESTAMP", ColumnType::date, moment},
+    {"name", "VARCHAR(80)", ColumnType::text, text},
+};
+
+// The table has one row for each statement.
+std::string statementsFor(const std::string& singleType, const std::string& momentType, unsigned seed) {
+    std::mt19937 chance(seed);
+    std::string made = "CREATE TABLE thing (id INT, weight " + singleType;
+    for (const Column& column : columns)
+        made += ", " + column.name + ' ' + (column.name == "arrived" ? momentType : column.sqlType);
+    made += ");\n";
+    for (int id = 1; id <= 6; ++id) {
+        made += "INSERT INTO thing VALUES (" + std::to_string(id) + ", " +
+                (below(chance, 5) ? std::to_string(below(chance, 90)) + ".1" : "NULL");
+        for (const Column& column : columns)
+            made += ", " + (below(chance, 8) ? column.literal(chance) : "NULL");
+        made += ");\n";
+    }
+    return made;
+}
+
+void makeUniverse(const std::string& connection) {
+    reporting::UniverseFile file;
+    reporting::Universe& universe = file.Universe();
+    universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+        definition.name = "Things";
+        definition.connectionText = connection;
+        if (connection.find("MariaDB") != connection.npos) definition.sqlNames.mark = "`";
+    });
+    reporting::TableValues table{.name = "thing"};
+    std::map<std::string, ColumnType> types = {{"id", ColumnType::number}, {"weight", ColumnType::number}};
+    for (const Column& column : columns) types[column.name] = column.type;
+    for (const auto& [name, type] : types) table.columns.push_back({.name = name, .type = type});
+    universe.Tables().Add(table);
+    auto owner = universe.AddClass({.name = "Things"}).Id();
+    for (const auto& [name, type] : types)
+        universe.AddObject({.name = name, .select = "thing." + name, .type = type}, owner);
+    file.Save("Things.universe");
+}
+
+// The database itself tells which rows have the value, and the script must find these in each way.
+constexpr const char* script = R"script(
+Dim rows As ZuDataProvider, asked As ZuDataProvider, truth As ZuDataProvider, report As ZuReport
+Dim faults As Long, count As Long
+
+Function Found(p As ZuDataProvider) As String
+    Dim ids As String, i As Long
+    For i = 1 To p.Columns(1).Count
+        ids = ids & p.Columns(1)(i) & " "
+    Next
+    Found = ids
+End Function
+
+Function InFormula(about As String, value As Variant) As String
+    Dim t As String, i As Long
+    t = value
+    If about = "name" Then
+        For i = Len(t) To 1 Step -1
+            If Mid$(t, i, 1) = """" Then t = Left$(t, i) & Mid$(t, i)
+        Next
+    End If
+    If about = "name" Or about = "born" Then t = """" & t & """"
+    InFormula = t
+End Function
+
+Sub Check(way As String, about As String, row As Long, wanted As String)
+    Dim ids As String
+    On Error Resume Next
+    asked.Refresh
+    If Err Then ids = Error$ Else ids = Found(asked)
+    asked.Queries(1).Conditions.Remove 1
+    count = count + 1
+    If ids = wanted Then Exit Sub
+    faults = faults + 1
+    Print way; " "; about; " of row"; row; " <"; rows.Columns(about)(row); "> finds "; ids; "instead of "; wanted
+End Sub
+
+Sub Ask(about As String, row As Long)
+    Dim value As Variant, q As ZuQuery, equal As String, more As String, t As String
+    value = rows.Columns(about)(row)
+    Set q = asked.Queries(1)
+    truth.SQL = "SELECT id FROM thing WHERE " & about & " = (SELECT b." & about & " FROM thing b WHERE b.id = " & row & ") ORDER BY id"
+    If IsNull(value) Then truth.SQL = "SELECT id FROM thing WHERE " & about & " IS NULL ORDER BY id"
+    truth.Refresh
+    equal = Found(truth)
+    q.Conditions.Add "Things", about, "equal to", rows.Columns(about)(row)
+    Check "value", about, row, equal
+    q.Conditions.Add "Things", about, "in list", value
+    Check "list", about, row, equal
+    If IsNull(value) Then Exit Sub
+    truth.SQL = "SELECT id FROM thing WHERE " & about & " > (SELECT b." & about & " FROM thing b WHERE b.id = " & row & ") ORDER BY id"
+    truth.Refresh
+    more = Found(truth)
+    q.Conditions.Add "Things", about, "greater than", value
+    Check "more", about, row, more
+    Application.Variables("Which?") = value
+    q.Conditions.Add "Things", about, "equal to", "Which?", "prompt"
+    Check "answer", about, row, equal
+    If about = "arrived" Then Exit Sub
+    t = rows.Columns(about)(row)
+    q.Conditions.Add "Things", about, "equal to", t
+    Check "text", about, row, equal
+    report.AddComplexFilter about, "[" & about & "] = " & InFormula(about, value)
+    report.ExportAsText "filtered"
+    Dim shown As String, ids As String
+    Open "filtered.txt" For Input As 1
+    Line Input #1, shown
+    While Not EOF(1)
+        Line Input #1, shown
+        ids = ids & Left$(shown, InStr(shown, Chr$(9)) - 1) & " "
+    Wend
+    Close 1
+    report.AddComplexFilter about, ""
+    count = count + 1
+    If ids = equal Then Exit Sub
+    faults = faults + 1
+    Print "filter "; about; " of row"; row; " <"; value; "> finds "; ids; "instead of "; equal
+End Sub
+
+Sub Main
+    Dim d As ZuDocument, about As Long, row As Long
+    Set d = Documents.Add
+    d.Activate
+    Set rows = d.DataProviders.AddQueryTechnique("Things")
+    Set asked = d.DataProviders.AddQueryTechnique("Things")
+    Set truth = d.DataProviders.AddQueryTechnique("Things")
+    rows.Queries(1).Results.Add "Things", "id"
+    asked.Queries(1).Results.Add "Things", "id"
+    truth.Queries(1).Results.Add "Things", "id"
+    rows.Queries.Sorts.Add "Things", "id", 1
+    asked.Queries.Sorts.Add "Things", "id", 1
+    rows.Queries(1).Results.Add "Things", "weight"
+    rows.Queries(1).Results.Add "Things", "whole"
+    rows.Queries(1).Results.Add "Things", "price"
+    rows.Queries(1).Results.Add "Things", "size"
+    rows.Queries(1).Results.Add "Things", "born"
+    rows.Queries(1).Results.Add "Things", "arrived"
+    rows.Queries(1).Results.Add "Things", "name"
+    rows.Refresh
+    Set report = d.Reports.CreateQuickReport(rows.Name)
+    For about = 2 To 8
+        For row = 1 To rows.Columns(1).Count
+            Ask rows.Columns(about).Name, row
+        Next
+    Next
+    Print count; "asked,"; faults; "wrong"
+End Sub
+)script";
+
+class ReadValues : public testing::Test {
+protected:
+    std::string Ask(const std::string& connection, bool hasDecimalComma = false) {
+        makeUniverse(connection);
+        folder.Write("ask.spt", script);
+        fs::create_directories("home/.config/orx");
+        folder.Write("home/.config/orx/settings.ini",
+                     hasDecimalComma ? "[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.MM.yyyy\n" : "");
+        std::string call = "HOME=" + folder.Path("home") + " " + program.native() + " ask.spt >out.txt 2>&1";
+        EXPECT_EQ(std::system(call.c_str()), 0);
+        return folder.Read("out.txt");
+    }
+
+    fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("reporter");
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(ReadValues, AreFoundAgainInPostgres) {
+    PostgresServer server(statementsFor("REAL", "TIMESTAMP", 3));
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    fs::current_path(folder.Path(""));  // the server has one of its own
+    std::string answer = Ask(server.ConnectionText());
+    EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
+}
+
+TEST_F(ReadValues, AreFoundAgainInMariaDb) {
+    MariaDbServer server("SET sql_mode='ANSI_QUOTES,NO_BACKSLASH_ESCAPES';\n" +
+                         statementsFor("FLOAT", "DATETIME(3)", 4));
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    fs::current_path(folder.Path(""));
+    std::string answer = Ask(server.ConnectionText());
+    EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
+}
+
+TEST_F(ReadValues, AreFoundAgainInSqlite) {
+    for (unsigned seed : {1, 2}) {
+        folder.Write("make.sql", statementsFor("REAL", "TIMESTAMP", seed));
+        ASSERT_EQ(std::system("rm -f things.db; sqlite3 things.db <make.sql"), 0);
+        std::string answer = Ask("DRIVER=SQLite3;DATABASE=things.db", seed == 2);
+        EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
+    }
+}
