@@ -2,12 +2,15 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <iostream>
 #include <utility>
 
 #include "platform/file_replacement.h"
@@ -36,9 +39,49 @@ bool flush() {
     return true;
 }
 
+std::atomic<bool> isLineOpen = false;  // the last line that was printed has no end yet
+
+// Whether errors stand between what is printed, as on a terminal.
+bool sharePlace() {
+    struct stat output, errors;
+    return fstat(STDOUT_FILENO, &output) == 0 && fstat(STDERR_FILENO, &errors) == 0 &&
+           output.st_dev == errors.st_dev && output.st_ino == errors.st_ino;
+}
+
+class OutputBuffer : public std::streambuf {
+protected:
+    int overflow(int character) override {
+        char text = static_cast<char>(character);
+        return xsputn(&text, 1) == 1 ? character : traits_type::eof();
+    }
+    std::streamsize xsputn(const char* text, std::streamsize length) override {
+        if (length > 0) isLineOpen = text[length - 1] != '\n';
+        return static_cast<std::streamsize>(std::fwrite(text, 1, static_cast<std::size_t>(length), stdout));
+    }
+    int sync() override { return std::fflush(stdout); }
+};
+
+class ErrorBuffer : public std::streambuf {
+protected:
+    int overflow(int character) override {
+        char text = static_cast<char>(character);
+        return xsputn(&text, 1) == 1 ? character : traits_type::eof();
+    }
+    std::streamsize xsputn(const char* text, std::streamsize length) override {
+        if (isLineOpen.exchange(false) && sharePlace()) std::fputc('\n', stdout);
+        std::fflush(stdout);  // what was printed before the error is read before it
+        return static_cast<std::streamsize>(std::fwrite(text, 1, static_cast<std::size_t>(length), stderr));
+    }
+};
+
 }  // namespace
 
-ConsoleOutput::ConsoleOutput(std::string programName) : name(std::move(programName)) {
+ConsoleOutput::ConsoleOutput(std::string programName, std::function<void()> stopOthers)
+    : name(std::move(programName)), beforeEnd(std::move(stopOthers)) {
+    static OutputBuffer output;
+    static ErrorBuffer errors;
+    formerOutput = std::cout.rdbuf(&output);
+    formerErrors = std::cerr.rdbuf(&errors);
     owner = getpid();
     if (pipe2(signalPipe, O_CLOEXEC) != 0) return;
     watcher = std::thread([this] { Watch(); });
@@ -48,6 +91,8 @@ ConsoleOutput::ConsoleOutput(std::string programName) : name(std::move(programNa
 }
 
 ConsoleOutput::~ConsoleOutput() {
+    std::cout.rdbuf(formerOutput);
+    std::cerr.rdbuf(formerErrors);
     if (!watcher.joinable()) return;
     if (write(signalPipe[1], &programEnds, 1) == 1)
         watcher.join();
@@ -77,7 +122,9 @@ void ConsoleOutput::EndBySignal(int signal) {
     constexpr int attempts = 100, milliseconds = 10;
     for (int i = 0; i < attempts && !flush(); i++) poll(nullptr, 0, milliseconds);
     removeUnfinishedFiles();
-    std::string message = name + ": ended by a signal: " + strsignal(signal) + '\n';
+    if (beforeEnd) beforeEnd();
+    std::string message =
+        (isLineOpen && sharePlace() ? "\n" : "") + name + ": ended by a signal: " + strsignal(signal) + '\n';
     if (write(STDERR_FILENO, message.data(), message.size()) < 0) {
         // Nobody is there to read it.
     }

@@ -18,6 +18,7 @@
 #include "platform/terminal.h"
 #include "platform/text.h"
 #include "reporting/application/unattended_application.h"
+#include "reporting/databases/session.h"
 #include "scriptagent/environment/orxi.h"
 
 namespace fs = std::filesystem;
@@ -116,7 +117,7 @@ int main(int count, char** arguments) try {
         std::cerr << options.script << ": file not found\n";
         return 1;
     }
-    platform::ConsoleOutput output("reporter");
+    platform::ConsoleOutput output("reporter", reporting::Session::EndAll);
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};
     scriptHost.scriptName = shownName.c_str();

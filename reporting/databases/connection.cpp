@@ -141,10 +141,12 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
     return Ask<ResultSet>([sql, limits, columns = std::move(columns)](Session& used) {
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
-        statement.Prepare(sql);  // what gives no rows is refused before it runs
-        used.GoOnIfWanted();
-        return statement.Read([](SQLHSTMT prepared) { return odbcFunctions().Execute(prepared); }, limits,
-                              columns);
+        auto start = [&](SQLHSTMT asked) {
+            statement.Prepare(sql);  // what gives no rows is refused before it runs
+            used.GoOnIfWanted();
+            return odbcFunctions().Execute(asked);
+        };
+        return statement.Read(start, limits, columns);
     });
 }
 

@@ -1,7 +1,13 @@
 #include "reporting/databases/session.h"
 
+#include <algorithm>
 #include <exception>
+#include <new>
+#include <string>
+#include <utility>
+#include <vector>
 
+#include "platform/free_memory.h"
 #include "platform/sqlite/read_only_opening.h"
 #include "reporting/databases/database_error.h"
 
@@ -10,6 +16,56 @@ namespace reporting {
 namespace {
 
 constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
+
+// The sessions that wait for their databases.
+struct RunningSessions {
+    std::mutex lock;
+    std::vector<std::shared_ptr<Session>> sessions;
+    std::atomic<bool> areEnding = false;
+};
+
+RunningSessions& runningSessions() {
+    static auto* running = new RunningSessions;  // threads may outlive everything else
+    return *running;
+}
+
+class RunningEntry {
+public:
+    explicit RunningEntry(std::shared_ptr<Session> running) : session(std::move(running)) {
+        std::lock_guard guard(runningSessions().lock);
+        runningSessions().sessions.push_back(session);
+    }
+    ~RunningEntry() {
+        RunningSessions& running = runningSessions();
+        while (running.areEnding) std::this_thread::sleep_for(patience);  // the program ends meanwhile
+        std::lock_guard guard(running.lock);
+        std::erase(running.sessions, session);
+    }
+    RunningEntry(const RunningEntry&) = delete;
+    RunningEntry& operator=(const RunningEntry&) = delete;
+
+private:
+    const std::shared_ptr<Session> session;
+};
+
+// Keeps an answer without end from taking the whole memory of the machine, in the driver or here.
+class MemoryLimit {
+public:
+    bool IsExceeded() const { return platform::usedMemory() > before + most; }
+    std::string Message() const {
+        return "The answer is too large: it has taken " + std::to_string(most >> 20) +
+               " MB, and other programs need memory too. Ask for fewer rows.";
+    }
+
+private:
+    static std::size_t Most() {
+        constexpr std::size_t gigabyte = std::size_t{1} << 30;
+        std::size_t free = platform::freeMemory();
+        return std::min(std::max(free / 4, gigabyte), free / 4 * 3);
+    }
+
+    std::size_t before = platform::usedMemory(), most = Most();
+};
 
 }  // namespace
 
@@ -60,6 +116,9 @@ void Session::Run(std::function<void()> work) {
         std::exception_ptr failure;
         bool isDone = false;
     };
+    RunningEntry entry(shared_from_this());
+    std::optional<MemoryLimit> memory;  // for what lasts
+    bool isTooLarge = false;
     std::unique_lock guard(lock);
     if (isLost) throw DatabaseError("The database doesn't answer any more.");
     isRunning = true;
@@ -76,9 +135,13 @@ void Session::Run(std::function<void()> work) {
         session->changed.notify_all();
     });
     while (!isLost && (!call->isDone || isCancelling)) {
-        if (!cancelled)
-            changed.wait(guard);
-        else if (changed.wait_until(guard, *cancelled + patience) == std::cv_status::timeout)
+        if (!cancelled) {
+            constexpr auto pause = std::chrono::milliseconds(100);
+            if (changed.wait_for(guard, pause) == std::cv_status::no_timeout) continue;
+            if (!memory) memory.emplace();
+            isTooLarge = memory->IsExceeded();
+            if (isTooLarge) CancelLocked();
+        } else if (changed.wait_until(guard, *cancelled + patience) == std::cv_status::timeout)
             isLost = !call->isDone || isCancelling;
     }
     isRunning = false;
@@ -86,8 +149,13 @@ void Session::Run(std::function<void()> work) {
     for (std::thread* ended : {&worker, &canceller}) {
         if (ended->joinable()) isLost ? ended->detach() : ended->join();
     }
+    if (isTooLarge) throw DatabaseError(memory->Message());
     if (isLost) throw DatabaseError("The database doesn't answer.");
-    if (call->failure) std::rethrow_exception(call->failure);
+    try {
+        if (call->failure) std::rethrow_exception(call->failure);
+    } catch (const std::bad_alloc&) {
+        throw DatabaseError("The answer is too large for the memory. Ask for fewer rows.");
+    }
 }
 
 void Session::GoOnIfWanted() {
@@ -95,8 +163,27 @@ void Session::GoOnIfWanted() {
     if (cancelled) throw DatabaseError("The question to the database was stopped.");
 }
 
+void Session::EndAll() {
+    RunningSessions& running = runningSessions();
+    std::vector<std::shared_ptr<Session>> sessions;
+    {
+        std::lock_guard guard(running.lock);
+        running.areEnding = true;
+        sessions = running.sessions;
+    }
+    for (const std::shared_ptr<Session>& session : sessions) session->Cancel();
+    for (const std::shared_ptr<Session>& session : sessions) {
+        std::unique_lock guard(session->lock);
+        session->changed.wait_for(guard, patience, [&] { return !session->isCancelling; });
+    }
+}
+
 void Session::Cancel() {
     std::lock_guard guard(lock);
+    CancelLocked();
+}
+
+void Session::CancelLocked() {
     if (!isRunning || isCancelling) return;
     if (!cancelled) cancelled = Clock::now();
     isCancelling = true;

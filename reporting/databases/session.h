@@ -38,7 +38,9 @@ public:
     // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
     // copies.
     void Run(std::function<void()> work);
-    void Cancel();        // from any thread, which never has to wait
+    void Cancel();  // from any thread, which never has to wait
+    // Has the databases stop what they do for this program, which is about to end: nothing goes on after it.
+    static void EndAll();
     void GoOnIfWanted();  // throws when the work was cancelled, which drivers may overlook
 
     OdbcHandle environment, connection;
@@ -47,6 +49,8 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
+
+    void CancelLocked();
 
     std::mutex lock;
     std::condition_variable changed;

@@ -52,6 +52,7 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
         BlockReader reader(session.connection, handle, columns);
         std::size_t most = limits.rows ? limits.rows : std::numeric_limits<std::size_t>::max();
         while (columns.front().Count() < most) {
+            session.GoOnIfWanted();
             if (!reader.ReadBlock(most - columns.front().Count(), limits.characters)) break;
         }
     });

@@ -1,7 +1,7 @@
 #include "scriptagent/environment/environment.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <iostream>
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
@@ -118,10 +118,9 @@ void orxiEnvironment::ShowConsoleText(ConsoleText kind, std::string_view text) {
         host.print(isOutput ? ORXI_OUTPUT : ORXI_ERRORS, text.data(), static_cast<uint32_t>(text.size()));
         return;
     }
-    if (!isOutput) std::fflush(stdout);  // what was printed before the error is read before it
     std::string shown = platform::toUtf8(text);
     if (shown.ends_with("\r\n")) shown.replace(shown.size() - 2, 2, "\n");
-    std::fwrite(shown.data(), 1, shown.size(), isOutput ? stdout : stderr);
+    (isOutput ? std::cout : std::cerr) << shown;
 }
 
 std::string orxiEnvironment::ShownName(const std::string& path) {
