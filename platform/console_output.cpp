@@ -78,10 +78,10 @@ protected:
 
 ConsoleOutput::ConsoleOutput(std::string programName, std::function<void()> stopOthers)
     : name(std::move(programName)), beforeEnd(std::move(stopOthers)) {
-    static OutputBuffer output;
-    static ErrorBuffer errors;
-    formerOutput = std::cout.rdbuf(&output);
-    formerErrors = std::cerr.rdbuf(&errors);
+    static auto* const output = new OutputBuffer;  // the streams outlive all objects
+    static auto* const errors = new ErrorBuffer;
+    formerOutput = std::cout.rdbuf(output);
+    formerErrors = std::cerr.rdbuf(errors);
     owner = getpid();
     if (pipe2(signalPipe, O_CLOEXEC) != 0) return;
     watcher = std::thread([this] { Watch(); });

@@ -172,9 +172,10 @@ void Session::EndAll() {
         sessions = running.sessions;
     }
     for (const std::shared_ptr<Session>& session : sessions) session->Cancel();
+    constexpr auto lastPatience = std::chrono::seconds(5);  // nobody could stop a busy server later
     for (const std::shared_ptr<Session>& session : sessions) {
         std::unique_lock guard(session->lock);
-        session->changed.wait_for(guard, patience, [&] { return !session->isCancelling; });
+        session->changed.wait_for(guard, lastPatience, [&] { return !session->isCancelling; });
     }
 }
 

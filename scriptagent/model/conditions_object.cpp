@@ -52,10 +52,12 @@ ConditionOperator operatorNamed(const char* word) {
     return static_cast<ConditionOperator>(placeOfWord(operatorNames, word, none));
 }
 
-bool takesList(ConditionOperator comparison) {
+// No number or date has a ";", but texts may.
+bool takesList(ConditionOperator comparison, reporting::ValueType type) {
     using enum ConditionOperator;
     constexpr ConditionOperator withLists[] = {between, notBetween, inList, notInList, both, except};
-    return std::ranges::find(withLists, comparison) != std::end(withLists);
+    return type != reporting::ValueType::text ||
+           std::ranges::find(withLists, comparison) != std::end(withLists);
 }
 
 // A missing value that a script has read asks for those that are missing. Nothing: it can't be compared so.
@@ -190,7 +192,7 @@ bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
             condition.operands.push_back(
                 {type, {meantBy(application, values, {"", reporting::ValueType::text})}});
         } else if (values.type != ORX_VT_NULL) {
-            bool isList = takesList(condition.comparison);
+            bool isList = takesList(condition.comparison, object.type);
             condition.operands.push_back({type, isList ? listMeantBy(application, values, object)
                                                        : std::vector{meantBy(application, values, object)}});
         } else if (auto comparison = comparisonWithMissing(condition.comparison)) {

@@ -31,7 +31,8 @@ std::string asScriptsRead(std::string_view text) {
 
 std::string onlyOne(const std::string& text, const Texts& meanings) {
     if (meanings.size() > 1)
-        throw AmbiguousValue("\"" + text + "\" stands for " + std::to_string(meanings.size()) +
+        throw AmbiguousValue("\"" + reporting::shownValue(text) + "\" stands for " +
+                             std::to_string(meanings.size()) +
                              " different texts, since scripts lack some of their letters. Ask for them by " +
                              "something else, such as a number.");
     return meanings.empty() ? text : *meanings.begin();

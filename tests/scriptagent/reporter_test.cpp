@@ -3,14 +3,19 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <chrono>
+#include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <set>
 #include <string>
+#include <thread>
 
 #include "postgres_server.h"
 #include "reporting/connections/connection_list.h"
+#include "reporting/databases/connection.h"
 #include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
@@ -160,6 +165,45 @@ TEST_F(Reporter, PrintsInOrderWithWhatFails) {
               " 1 ; 2 ; 3 ;\n"
               "reporter: Nothing was saved: the script has to name the file.\n"
               "saved\na!Main(6) - R5 \"Illegal function call\"\n");
+}
+
+TEST_F(Reporter, BeginsLinesForErrors) {
+    folder.Write("a.spt", "Sub Main\nPrint \"waiting\";\nError 5\nEnd Sub\n");
+    std::system((program.native() + " a.spt >all.txt 2>&1").c_str());
+    EXPECT_EQ(folder.Read("all.txt"), "waiting\na!Main(3) - R5 \"Illegal function call\"\n");
+}
+
+TEST_F(Reporter, StopsTheDatabaseWhenItIsEnded) {
+    PostgresServer server("");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    fs::current_path(folder.Path(""));  // the server has one of its own
+    reporting::UniverseFile universe("Shop.universe");
+    universe.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+        definition.connectionText = server.ConnectionText();
+    });
+    universe.Save("Shop.universe");
+    folder.Write("a.spt",
+                 "Sub Main\nActiveDocument.DataProviders(1).SQL = \"SELECT pg_sleep(60)\"\n"
+                 "ActiveDocument.DataProviders(1).Refresh\nEnd Sub\n");
+    reporting::Connection observer(server.ConnectionText(), "");
+    auto waitUntilItRuns = [&](const char* count) {
+        for (int attempt = 0; attempt < 200; ++attempt) {
+            reporting::ResultSet rows = observer.Read(
+                "SELECT count(*) FROM pg_stat_activity WHERE state = 'active' AND query = 'SELECT "
+                "pg_sleep(60)'");
+            if (toText(rows.columns[0].At(0)) == count) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+        return false;
+    };
+    FILE* run = popen(("echo $$; exec " + program.native() + " --document sales a.spt 2>&1").c_str(), "r");
+    char line[100] = "";
+    pid_t process = std::atoi(std::fgets(line, sizeof line, run));
+    EXPECT_TRUE(waitUntilItRuns("1"));
+    kill(process, SIGTERM);
+    EXPECT_STREQ(std::fgets(line, sizeof line, run), "reporter: ended by a signal: Terminated\n");
+    EXPECT_TRUE(waitUntilItRuns("0"));
+    pclose(run);
 }
 
 TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {

@@ -126,6 +126,25 @@ ConditionNode withOne(const QueryConditions& conditions, const ConditionNode& no
     return copy;
 }
 
+bool areEqual(const QueryConditions& conditions, const ConditionNode& one, const ConditionNode& other) {
+    if (one.kind != other.kind) return false;
+    if (one.kind == Kind::condition) return conditions.At(one.condition) == conditions.At(other.condition);
+    return std::ranges::equal(one.children, other.children,
+                              [&](const auto& a, const auto& b) { return areEqual(conditions, a, b); });
+}
+
+// What must all hold, each once.
+ConditionNode withoutRepeated(const QueryConditions& conditions, const ConditionNode& root) {
+    if (root.kind != Kind::all) return root;
+    ConditionNode once{Kind::all, 0, {}};
+    for (const ConditionNode& child : root.children) {
+        bool isKnown = std::ranges::any_of(
+            once.children, [&](const ConditionNode& known) { return areEqual(conditions, known, child); });
+        if (!isKnown) once.children.push_back(child);
+    }
+    return once;
+}
+
 class ComparedRows {
 public:
     ComparedRows(const Universe& usedUniverse, const QuerySurroundings& usedSurroundings,
@@ -134,6 +153,9 @@ public:
 
     RowSet Of(const Query& query) const {
         if (query.conditions.Count() > 0) {
+            ConditionNode once = withoutRepeated(query.conditions, query.conditions.Root());
+            if (once.children.size() < query.conditions.Root().children.size())
+                return Of(WithConditions(query, once, nullptr, once));
             ApartAlternatives apart(universe, query);
             if (const ConditionNode* alternatives = apart.Find(query.conditions.Root())) {
                 return !findCompared(query.conditions) && apart.AreShown(query.conditions.Root())

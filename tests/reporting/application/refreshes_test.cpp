@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <thread>
+
 #include "reporting/shop.h"
 
 namespace reporting {
@@ -34,6 +39,26 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
     EXPECT_TRUE(refreshDocument(application, document));
     EXPECT_EQ(events, "2 0;3 0;2 0;3 2;");
     EXPECT_NE(sqlText(application, *customers).find("IN ('Lyon', 'Porto')"), std::string::npos);
+}
+
+TEST(Refreshes, EndWhenTheirTimeIsOverAlsoWhereTheDatabaseIsLocked) {
+    Shop shop;
+    Application application("test");
+    application.directories.Set(Directory::documents, shop.folder.Path(""));
+    std::string lastInLog;
+    application.log.onLine = [&](const LogLine& line) { lastInLog = line.text; };
+    auto document = application.documents.Open(shop.folder.Path("sales.document"));
+    document->DataProviders().front()->SetLimits(0, 1);
+    FILE* other = popen("sqlite3 shop.db", "w");
+    std::fputs("BEGIN EXCLUSIVE;\n.shell touch locked\n", other);
+    std::fflush(other);
+    while (!std::filesystem::exists("locked")) std::this_thread::yield();
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(refreshDataProvider(application, document->DataProviders().front()));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+    EXPECT_EQ(lastInLog, "Data provider \"Revenue by country\": The database didn't answer within 1 s.");
+    pclose(other);
+    EXPECT_TRUE(refreshDataProvider(application, document->DataProviders().front()));
 }
 
 TEST(Refreshes, TakeAllQueriesOfUsers) {

@@ -53,6 +53,35 @@ TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
     }
 }
 
+TEST(ResultColumn, KnowsWhatTheDatabaseWrote) {
+    ResultColumn numbers("Size", ValueType::number), moments("Seen", ValueType::date),
+        days("Day", ValueType::date), singles("Weight", ValueType::number);
+    singles.AppendSingle(0.1F);
+    EXPECT_EQ(singles.At(0), Value(0.1));
+    EXPECT_EQ(singles.ExactText(0), "0.10000000149011612");
+    EXPECT_EQ(writtenValue(singles, 0), "0.1");
+    for (const char* text : {"9007199254740993", "0.30", "12345678901234.123456789000", "-0.1"})
+        numbers.Append(text);
+    for (const char* text : {"2020-02-29 00:00:00", "2020-02-29 10:11:12.250", "2020-02-29 10:11:12", ""})
+        moments.Append(text);
+    days.Append("2020-02-29");
+    const std::vector<std::string> exact = {"9007199254740993", "0.3", "12345678901234.123456789", "-0.1"};
+    const std::vector<std::string> times = {"2020-02-29 00:00:00", "2020-02-29 10:11:12.250",
+                                            "2020-02-29 10:11:12", ""};
+    EXPECT_EQ(days.ExactText(0), "2020-02-29");
+    auto expectExact = [&](const ResultColumn& column, const std::vector<std::string>& texts) {
+        for (std::size_t row = 0; row < texts.size(); ++row) EXPECT_EQ(column.ExactText(row), texts[row]);
+    };
+    for (auto& [column, texts] : {std::pair{&numbers, &exact}, {&moments, &times}}) {
+        expectExact(*column, *texts);
+        ResultColumn unpacked("", column->Type());
+        EXPECT_TRUE(appendPacked(unpacked, packValues(*column, 0, 100)));
+        expectExact(unpacked, *texts);
+        column->Reorder({2, 1, 0});
+        expectExact(*column, {(*texts)[2], (*texts)[1], (*texts)[0]});
+    }
+}
+
 TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
     ResultColumn texts("Name", ValueType::text), numbers("Size", ValueType::number),
         dates("Day", ValueType::date);

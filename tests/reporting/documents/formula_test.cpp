@@ -14,10 +14,12 @@ protected:
         for (const char* text : {"10", "", "2.5"}) quantity.Append(text);
         for (const char* text : {"Hamburg", "Köln", "Lyon"}) city.Append(text);
         for (const char* text : {"2019-03-01", "2022-04-04", ""}) since.Append(text);
+        for (const char* text : {"2019-03-01 08:15:30.25", "2019-03-01 08:15:31"}) seen.Append(text);
+        for (const char* text : {"7", "8"}) euros.Append(text), smile.Append(text);
     }
     std::string Result(std::string_view formula, std::size_t row = 0) {
         auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
-            for (ResultColumn* column : {&quantity, &city, &since, &amount}) {
+            for (ResultColumn* column : {&quantity, &city, &since, &amount, &seen, &euros, &smile}) {
                 if (column->Name() == name && (provider.empty() || provider == "Sales"))
                     return FormulaCell{column, row};
             }
@@ -33,7 +35,8 @@ protected:
     }
 
     ResultColumn quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
-        since{"Since", ValueType::date}, amount{"Amount", ValueType::number};
+        since{"Since", ValueType::date}, amount{"Amount", ValueType::number}, seen{"Seen", ValueType::date},
+        euros{"Revenue [EUR]", ValueType::number}, smile{":] \"x", ValueType::number};
 };
 
 TEST_F(FormulaTest, Computes) {
@@ -66,7 +69,13 @@ TEST_F(FormulaTest, Computes) {
                                    Case{"count([Quantity])", "2L"},
                                    Case{"Average([Quantity])", "6.25"},
                                    Case{"Min([City])", "Hamburg"},
-                                   Case{"Max([Sales].[Since])", "2022-04-04"}}) {
+                                   Case{"Max([Sales].[Since])", "2022-04-04"},
+                                   Case{"Sum([Revenue [EUR]]) + [Sales].[Revenue [EUR]]", "22L"},
+                                   Case{"Sum([\":] \"\"x\"])", "15L"},
+                                   Case{".5 + 2E+1 * 1e-1", "2.5"},
+                                   Case{"[Seen] = \"2019-03-01 08:15:30\"", "-1"},
+                                   Case{"[Seen] = \"2019-03-01 08:15:30.250\"", "-1"},
+                                   Case{"[Seen] = \"2019-03-01 08:15:30.3\"", "0"}}) {
         EXPECT_EQ(Result(formula), result) << formula;
     }
     std::string sum = "0";
@@ -75,6 +84,10 @@ TEST_F(FormulaTest, Computes) {
     EXPECT_EQ(Result("[Quantity] + 1", 1), "");
     EXPECT_EQ(Result("[Quantity] > 1", 1), "");
     EXPECT_EQ(Result("[Quantity] > 1 Or 1", 1), "-1");
+    for (const char* isMissing : {"[Quantity] = \"\"", "\"\" = [Quantity]"}) {
+        EXPECT_EQ(Result(isMissing, 0) + Result(isMissing, 1), "0-1") << isMissing;
+    }
+    EXPECT_EQ(Result("[Since] <> \"\"", 0) + Result("[Since] <> \"\"", 2), "-10");
 }
 
 TEST_F(FormulaTest, TellsTheClock) {
@@ -101,6 +114,8 @@ TEST_F(FormulaTest, SaysWhatIsWrong) {
         EXPECT_EQ(Result(formula), message) << formula;
     }
     EXPECT_EQ(Result(std::string(100000, '(')).substr(0, 20), "Too many parentheses");
+    EXPECT_EQ(Result('"' + std::string(100000, 'x') + "\" * 2").size(),
+              100 + std::string("\"...\" is no number.").size());
 }
 
 }  // namespace

@@ -109,6 +109,25 @@ TEST_F(QuerySqlTest, RestrictsRowsAndGroups) {
     EXPECT_EQ(Rows(query), Lines({"Casa Verde", "Maple & Sons"}));
 }
 
+// "Region is Europe or revenue is large", many times, each a little different.
+TEST_F(QuerySqlTest, AsksForEachAlternativeOnce) {
+    auto ask = [&](std::size_t pairs, const std::vector<const char*>& results) {
+        Query query = Ask(results);
+        ConditionNode root{ConditionNode::Kind::all, 0, {}};
+        for (std::size_t i = 0; i < pairs; ++i) {
+            query.conditions.Add(Where("Region", equalTo, {"Europe"}));
+            query.conditions.Add(Where("Revenue", greaterThan, {std::to_string(100000 + i)}));
+            root.children.push_back({ConditionNode::Kind::any, 0, {{{}, 2 * i, {}}, {{}, 2 * i + 1, {}}}});
+        }
+        query.conditions.Arrange(root);
+        return Rows(query);
+    };
+    EXPECT_EQ(ask(1, {"Region", "Country"}).size(), 3u);
+    EXPECT_EQ(ask(40, {"Region", "Country"}), ask(1, {"Region", "Country"}));
+    EXPECT_EQ(ask(2, {"Country"}), Lines({"France", "Germany", "Portugal"}));
+    EXPECT_EQ(ask(40, {"Country"}).front().find("The conditions have too many alternatives"), 0u);
+}
+
 TEST_F(QuerySqlTest, TakesValuesForNothingElse) {
     for (auto& [value, count] : {std::pair{"Jardins d'Été", 1u}, {"x' OR 'a'='a", 0u}, {"{fn user()}", 0u}}) {
         Query query = Ask({"Customer"});
