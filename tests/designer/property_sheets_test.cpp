@@ -130,6 +130,18 @@ TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     EXPECT_EQ(frame->Universes().All().size(), 0u);
 }
 
+TEST_F(PropertySheetsTest, LeaveTheKeysWhereTheyAre) {
+    Open(Object("Geography", "Region"));
+    PressInTree("Up");
+    EXPECT_EQ(Sheet()->Item(), Class("Geography"));
+    EXPECT_TRUE(IsActive(frame.get()));
+    // Who works in the sheet goes on there.
+    Sheet()->activateWindow();
+    ASSERT_TRUE(IsActive(Sheet()));
+    Tree().Select(Object("Geography", "Region"));
+    EXPECT_TRUE(IsActive(Sheet()));
+}
+
 TEST_F(PropertySheetsTest, AreNotClosedByTheirWindowWithoutAQuestion) {
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");

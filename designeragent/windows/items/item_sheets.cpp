@@ -1,5 +1,7 @@
 #include "designeragent/windows/items/item_sheets.h"
 
+#include <QApplication>
+
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/items/class_property_sheet.h"
 #include "designeragent/windows/items/condition_property_sheet.h"
@@ -39,6 +41,8 @@ void ItemSheets::Follow() {
 
 void ItemSheets::Show(ElementReference item, bool isNew) {
     if (sheet) place = sheet->pos();
+    // The sheet of another kind of item is another window, which takes the keys only from its predecessor.
+    bool takesKeys = !Sheet() || sheet->isActiveWindow();
     if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // a new item stays
     bool isOpen = Sheet() != nullptr;
     if (!isOpen) sheet = makeSheet(universe, item.kind);
@@ -46,5 +50,8 @@ void ItemSheets::Show(ElementReference item, bool isNew) {
     if (isOpen) return;
     // Beside the tree, as long as the user hasn't moved it.
     sheet->move(place.value_or(neighbour.mapToGlobal(QPoint(neighbour.width() + 12, 0))));
+    QWidget* active = QApplication::activeWindow();
+    sheet->setAttribute(Qt::WA_ShowWithoutActivating, !takesKeys);
     sheet->show();
+    if (!takesKeys && active) active->activateWindow();  // not every desktop heeds the attribute
 }
