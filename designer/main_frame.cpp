@@ -26,6 +26,7 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
+#include "designeragent/windows/screen_room.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
@@ -114,6 +115,7 @@ void DesignerMainFrame::RestorePlaces() {
         return QByteArray::fromBase64(QByteArray::fromStdString(settings.Text(key).value_or("")));
     };
     restoreGeometry(kept(placeKey));
+    keepOnScreen(*this);
     restoreState(kept(toolBarKey));
     keepToolBars(*this);
     formulaBar->setVisible(Settings().isFormulaBarShown);

@@ -2,12 +2,11 @@
 
 #include <QDialogButtonBox>
 #include <QEvent>
-#include <QScreen>
 #include <QShortcut>
-#include <QStyle>
 #include <QTabWidget>
 
 #include "designeragent/windows/designer_help.h"
+#include "designeragent/windows/screen_room.h"
 #include "reporting/application/settings.h"
 
 static const char* const section = "designer windows";
@@ -61,10 +60,7 @@ void DialogHabits::RestorePlace() {
         dialog.resize(dialog.size().expandedTo(dialog.sizeHint()));
     else
         dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
-    // The font may have become larger since, or the screen smaller: its buttons never lie below the edge.
-    int titleHeight = dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    QSize most = dialog.screen()->availableSize() - QSize(0, 2 * titleHeight);
-    dialog.resize(dialog.size().boundedTo(most).expandedTo(dialog.minimumSizeHint()));
+    keepOnScreen(dialog);
 }
 
 void DialogHabits::StorePlace() {
