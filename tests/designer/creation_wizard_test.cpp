@@ -217,6 +217,60 @@ TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {
     EXPECT_EQ(Find<DatabaseTree>().topLevelItemCount(), 8);
 }
 
+TEST_F(CreationWizardTest, FindsTheSameJoinsWhenStrategiesAreLookedAtAndLeft) {
+    for (bool looksAtStrategies : {false, true}) {
+        wizard = std::make_unique<CreationWizard>(*frame);
+        wizard->show();
+        GoToClasses(looksAtStrategies);
+        if (looksAtStrategies) wizard->next();
+        Find<DatabaseTree>().selectAll();
+        Press("&Add >");
+        wizard->next();
+        wizard->next();
+        EXPECT_EQ(Made().Joins().Count(), 9u) << Summary();
+        EXPECT_EQ(Made().Definition().joinStrategy, "Foreign keys");
+    }
+    for (int page = 0; page < 3; page++) wizard->back();
+    Find<QComboBox>().parentWidget()->findChildren<QComboBox*>()[1]->setCurrentText("Same names");
+    for (int page = 0; page < 3; page++) wizard->next();
+    EXPECT_EQ(Made().Definition().joinStrategy, "Same names");
+    EXPECT_LT(Made().Joins().Count(), 9u);
+}
+
+TEST_F(CreationWizardTest, KeepsItsButtonsOnASmallScreenWithLargeLetters) {
+    const QFont usual = QApplication::font();
+    QFont large = usual;
+    large.setPointSizeF(usual.pointSizeF() * 1.75);
+    QApplication::setFont(large);
+    wizard = std::make_unique<CreationWizard>(*frame);
+    wizard->show();
+    constexpr int screenWithoutTitle = 570;
+    auto look = [&] {
+        QCoreApplication::processEvents();
+        EXPECT_LE(wizard->minimumSizeHint().expandedTo(wizard->minimumSize()).height(), screenWithoutTitle)
+            << wizard->currentPage()->title().toStdString();
+    };
+    look();
+    GoToClasses(true);
+    look();
+    for (int page = CreationWizard::classesPage; page <= CreationWizard::summaryPage; page++) {
+        wizard->next();
+        look();
+    }
+    QApplication::setFont(usual);
+}
+
+TEST_F(CreationWizardTest, CountsMarkedColumnsOfMarkedTables) {
+    GoToClasses();
+    wizard->next();
+    auto& tables = Find<DatabaseTree>();
+    for (const char* name : {"country", "region"})
+        tables.findItems(name, Qt::MatchExactly).at(0)->setExpanded(true);
+    Select(tables, {"country", "country_name", "region", "region_name"});
+    Press("&Count >");
+    EXPECT_EQ(Made().Objects().Count(), 2u);
+}
+
 TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
     std::filesystem::copy(root / "examples/shop/shop.db", "other.db");
     reporting::ConnectionList().Store("", {.name = "Other", .text = Database("other.db")});

@@ -127,6 +127,19 @@ std::vector<CatalogueTable> DatabaseTree::ChosenTables() const {
     return tables;
 }
 
+std::vector<DatabaseTree::Choice> DatabaseTree::ChosenColumns() const {
+    std::map<std::size_t, std::set<std::size_t>> columnsOf;  // by the places of their tables
+    for (QTreeWidgetItem* item : selectedItems()) {
+        QTreeWidgetItem* parent = item->parent();
+        if (parent && isTable(*parent))
+            columnsOf[parent->data(0, tableRole).toULongLong()].insert(
+                std::size_t(parent->indexOfChild(item)));
+    }
+    std::vector<Choice> chosen;
+    for (auto& [table, columns] : columnsOf) chosen.push_back({contents.tables[table], std::move(columns)});
+    return chosen;
+}
+
 std::optional<ValuesSource> DatabaseTree::ChosenValues() const {
     std::vector<Choice> chosen = Chosen();
     if (selectedItems().size() != 1 || chosen.size() != 1) return std::nullopt;

@@ -36,6 +36,7 @@ public:
     // An owner stands for all of his tables.
     std::vector<Choice> Chosen() const;
     std::vector<reporting::CatalogueTable> ChosenTables() const;  // as a whole
+    std::vector<Choice> ChosenColumns() const;  // one by one, also when their table is selected as well
     // The only selected table or column; nothing: there is none, or there are more.
     std::optional<ValuesSource> ChosenValues() const;
 

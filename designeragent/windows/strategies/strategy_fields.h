@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QWidget>
+#include <optional>
 #include <vector>
 
 #include "designeragent/strategies/strategy_choices.h"
@@ -12,7 +13,9 @@ class StrategyFields : public QWidget {
     Q_OBJECT
 
 public:
-    explicit StrategyFields(const reporting::UniverseDefinition& definition);
+    // A new universe may have a way of its own to find joins, which its definition doesn't name.
+    explicit StrategyFields(const reporting::UniverseDefinition& definition,
+                            std::optional<StrategyChoice> joinsOfNewUniverse = std::nullopt);
     void FillAnew();  // with the strategies that are there now; what is chosen stays
     void Store(reporting::UniverseDefinition& definition) const;
 
@@ -24,4 +27,5 @@ private:
         QComboBox* choice;
     };
     std::vector<Field> fields;
+    const std::optional<StrategyChoice> unnamedJoins;
 };

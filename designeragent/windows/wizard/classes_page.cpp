@@ -44,7 +44,7 @@ void ClassesPage::ShowButtons() {
 
 void ClassesPage::Add() {
     if (wizard.ProposesObjects()) return AddCandidates();
-    std::vector<DraftTable> tables = ChosenTables();
+    std::vector<DraftTable> tables = TablesOf(database->Chosen());
     wizard.Frame().Attempt([&] { made->Select(wizard.Draft().AddTables(tables)); });
 }
 

@@ -6,6 +6,7 @@
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/dialog_habits.h"
+#include "designeragent/windows/scrolled_page.h"
 #include "designeragent/windows/wizard/classes_page.h"
 #include "designeragent/windows/wizard/creation_pages.h"
 #include "designeragent/windows/wizard/measures_page.h"
@@ -28,6 +29,7 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     setPage(classesPage, new ClassesPage(*this));
     setPage(measuresPage, new MeasuresPage(*this));
     setPage(summaryPage, new SummaryPage(*this));
+    for (int id : pageIds()) new ScrolledPage(*page(id));  // the buttons stay in sight with large letters
 }
 
 // The pages show the draft, so they go before it.
@@ -65,11 +67,12 @@ bool CreationWizard::validateCurrentPage() {
 void CreationWizard::JoinTables() {
     UniverseDraft::FoundJoins found;
     hasSearchedJoins = false;
+    bool isStrategyChosen = offersStrategies && !draft->Universe().Definition().joinStrategy.empty();
     frame.Attempt([&] {
         hasSearchedJoins =
             askDatabase(draft->Document(), "Joining the tables...",
                         [&](const Universe& universe, Connection& connection) {
-                            found = UniverseDraft::FindJoins(universe, connection, offersStrategies);
+                            found = UniverseDraft::FindJoins(universe, connection, isStrategyChosen);
                         });
     });
     if (!hasSearchedJoins) found = {};

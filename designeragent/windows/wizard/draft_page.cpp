@@ -98,8 +98,7 @@ void DraftPage::ShowButtons() {
     values->setEnabled(database->ChosenValues() && rightToSeeValues() == RightLevel::usable);
 }
 
-std::vector<DraftTable> DraftPage::ChosenTables() {
-    std::vector<DatabaseTree::Choice> chosen = database->Chosen();
+std::vector<DraftTable> DraftPage::TablesOf(std::vector<DatabaseTree::Choice> chosen) {
     std::vector<CatalogueTable> read;
     for (const DatabaseTree::Choice& choice : chosen) read.push_back(choice.table);
     database->ReadColumns(read);

@@ -3,10 +3,10 @@
 #include <QWizardPage>
 #include <vector>
 
+#include "designeragent/windows/catalogue/database_tree.h"
 #include "designeragent/wizard/universe_draft.h"
 
 class CreationWizard;
-class DatabaseTree;
 class DraggableTree;
 class DraftTree;
 class QPushButton;
@@ -34,7 +34,7 @@ protected:
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
 
-    std::vector<DraftTable> ChosenTables();
+    std::vector<DraftTable> TablesOf(std::vector<DatabaseTree::Choice> chosen);
 
     CreationWizard& wizard;
     DatabaseTree* database;

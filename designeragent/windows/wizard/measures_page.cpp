@@ -28,7 +28,7 @@ void MeasuresPage::initializePage() {
 void MeasuresPage::ShowButtons() {
     DraftPage::ShowButtons();
     bool hasColumn = false, hasNumber = false;
-    for (const DatabaseTree::Choice& choice : database->Chosen()) {
+    for (const DatabaseTree::Choice& choice : database->ChosenColumns()) {
         for (std::size_t column : choice.columns) {
             hasColumn = true;
             hasNumber = hasNumber || database->ColumnsOf(choice.table)->at(column).type == ColumnType::number;
@@ -40,7 +40,7 @@ void MeasuresPage::ShowButtons() {
 }
 
 void MeasuresPage::AddMeasures(Measure measure) {
-    std::vector<DraftTable> tables = ChosenTables();
+    std::vector<DraftTable> tables = TablesOf(database->ChosenColumns());
     Selection added;
     wizard.Frame().Attempt([&] {
         for (const DraftTable& table : tables) {
