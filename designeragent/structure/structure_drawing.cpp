@@ -238,12 +238,29 @@ bool StructureDrawing::PutAtProposedPlace(TableShape& table) const {
     return table.isPlaced = true;
 }
 
+// An alias that nothing is joined with yet stands beside its table, as if a join ran between their titles.
+static std::vector<JoinShape> joinsOfLoneAliases(const reporting::Universe& universe,
+                                                 const std::vector<TableShape>& tables) {
+    constexpr int title = -1;
+    std::vector<JoinShape> joins;
+    for (std::size_t i = 0; i < tables.size(); i++) {
+        if (tables[i].isPlaced || tables[i].JoinEndCount() > 0) continue;
+        auto base =
+            std::ranges::find(tables, (*universe.Tables().Find(tables[i].id))->aliasOf, &TableShape::id);
+        if (base == tables.end()) continue;
+        joins.emplace_back().ends = {JoinShape::End{i, {title}},
+                                     JoinShape::End{std::size_t(base - tables.begin()), {title}}};
+    }
+    return joins;
+}
+
 void StructureDrawing::PlaceTables() {
     int unit = int(settings.gridUnit);
     for (TableShape& table : tables) {
         if (!table.isPlaced) PutAtProposedPlace(table);
     }
     placeBesideJoined(tables, joins, notes, unit);
+    placeBesideJoined(tables, joinsOfLoneAliases(universe, tables), notes, unit);
     placeNewTables(tables, joins, unit);
     for (const TableShape& table : tables) {
         if (!(*universe.Tables().Find(table.id))->place)

@@ -114,6 +114,23 @@ TEST(Arranging, KeepsTheColumnsOfASmallUniverse) {
                                                                   {"supplier_country", {84, 6}}}));
 }
 
+TEST(Arranging, MakesNoStripOfAChain) {
+    ArrangedDrawing arranged([](Universe& universe) {
+        constexpr int count = 13;
+        for (int i = 0; i < count; i++)
+            universe.Tables().Add({.name = "table_" + std::to_string(i),
+                                   .columns = {{.name = "id"}, {.name = "next_id"}, {.name = "remark"}}});
+        for (int i = 0; i + 1 < count; i++)
+            universe.Joins().Add(makeJoin(
+                universe, "table_" + std::to_string(i) + ".next_id=table_" + std::to_string(i + 1) + ".id"));
+    });
+    DrawingBox bounds = arranged.drawing.Bounds();
+    EXPECT_LT(bounds.right, 100 * 12);
+    EXPECT_LT(bounds.bottom, 60 * 12);
+    EXPECT_FALSE(arranged.HasOverlaps());
+    EXPECT_EQ(arranged.FaultsWith(JoinLineStyle::orthogonal).behindTables, 0);
+}
+
 TEST(Arranging, GivesLargeDrawingsTheShapeOfASheet) {
     ArrangedDrawing large([](Universe& universe) { addLargeStructure(universe, 3500, 4200); });
     DrawingBox bounds = large.drawing.Bounds();

@@ -7,7 +7,9 @@
 #include "benchmarks/large_universe.h"
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/structure/drawing_foreground.h"
 #include "designeragent/structure/linked_places.h"
+#include "designeragent/tables/alias_name.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/links.h"
 
@@ -136,6 +138,19 @@ TEST_F(Drawing, PlacesNewTablesBesideThoseThatTheyAreJoinedWith) {
     EXPECT_GT(drawing.FindTable(alone)->y, bottom);
 }
 
+TEST_F(Drawing, PlacesAnAliasBesideItsTable) {
+    addLargeStructure(universe, 200, 240);
+    drawing.Reload();
+    arrangeAnew(drawing, universe);
+    ElementId table = universe.FindTable("table_100")->Id();
+    addAliases(universe, {{table, "again"}});
+    drawing.Reload();
+    const TableShape& alias = *drawing.FindTable(universe.FindTable("again")->Id());
+    EXPECT_TRUE(alias.Box().Meets(drawing.FindTable(table)->Box().GrownBy(20 * 12)));
+    for (const TableShape& other : drawing.Tables())
+        EXPECT_TRUE(other.id == alias.id || !other.Box().Meets(alias.Box())) << other.name;
+}
+
 TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
     Universe linked;
     for (int x : {2, 30}) {
@@ -154,6 +169,23 @@ TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
     EXPECT_GT(first.y, PlaceOf(own).y + 3);
     EXPECT_EQ(PlaceOf(universe.FindTable("linked30")->Id()), (DrawingPoint{30, first.y}));
     EXPECT_GT(PlaceOf(universe.FindTable("late")->Id()).y, first.y + 3);
+}
+
+TEST_F(Drawing, LetsJoinsOfTheSelectionStandOutAmongMany) {
+    addLargeStructure(universe, 150, 300);
+    drawing.Reload();
+    EXPECT_TRUE(DrawingForeground(drawing).IsAll());
+    auto inFront = [&](ElementReference selected) {
+        universe.Select({selected});
+        DrawingForeground foreground(drawing);
+        std::pair<int, int> found;  // joins and tables
+        for (std::size_t i = 0; i < drawing.Joins().size(); i++) found.first += foreground.HasJoin(i);
+        for (std::size_t i = 0; i < drawing.Tables().size(); i++) found.second += foreground.HasTable(i);
+        return found;
+    };
+    EXPECT_EQ(inFront({ElementKind::join, drawing.Joins()[7].id}), std::pair(1, 2));
+    const TableShape& table = drawing.Tables()[drawing.Joins()[7].ends[0].table];
+    EXPECT_EQ(inFront({ElementKind::table, table.id}).first, table.JoinEndCount());
 }
 
 TEST_F(Drawing, FindsRowsAndLines) {

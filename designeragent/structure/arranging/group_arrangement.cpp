@@ -1,6 +1,7 @@
 #include "designeragent/structure/arranging/group_arrangement.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "designeragent/structure/arranging/column_order.h"
 #include "designeragent/structure/arranging/column_places.h"
@@ -8,8 +9,8 @@
 #include "designeragent/structure/arranging/sheet_packing.h"
 
 static ArrangedGroup arrangedInColumns(const JoinedTables& group, double effort) {
-    TableColumns columns =
-        orderedColumns(group, foldedColumns(group, columnsAroundMostJoined(group)), effort);
+    TableColumns columns = foldedColumns(group, columnsAroundMostJoined(group));
+    columns = orderedColumns(group, gatheredColumns(group, std::move(columns)), effort);
     ColumnPlaces places(group);
     places.UpdateWithRoomForJoins(columns);
     ArrangedGroup arranged{{}, places.Width(), places.Height()};

@@ -89,23 +89,55 @@ int sheetHeight(const JoinedTables& group) {
     return int(std::sqrt(area / widthToHeight));
 }
 
+constexpr int screen = 80;  // grid units, so that small universes keep their columns
+
 int mostColumnHeight(const JoinedTables& group) {
-    constexpr int screen = 80;  // grid units, so that small universes keep their columns
     return std::max(5 * sheetHeight(group) / 2, screen * group.gridUnit);
+}
+
+static int heightOf(const JoinedTables& group, const std::vector<std::size_t>& column) {
+    return std::accumulate(column.begin(), column.end(), 0,
+                           [&](int sum, std::size_t table) { return sum + group.SlotHeight(table); });
 }
 
 TableColumns foldedColumns(const JoinedTables& group, const TableColumns& columns) {
     int mostHeight = mostColumnHeight(group);
     TableColumns folded;
     for (const std::vector<std::size_t>& column : columns) {
-        int height = std::accumulate(column.begin(), column.end(), 0, [&](int sum, std::size_t table) {
-            return sum + group.SlotHeight(table);
-        });
-        std::size_t pieceCount = std::size_t(height / mostHeight + 1);
+        std::size_t pieceCount = std::size_t(heightOf(group, column) / mostHeight + 1);
         // In turn, so that what is joined with neighbours stays at about the same height.
         TableColumns pieces(pieceCount);
         for (std::size_t i = 0; i < column.size(); i++) pieces[i % pieceCount].push_back(column[i]);
         folded.insert(folded.end(), pieces.begin(), pieces.end());
     }
     return folded;
+}
+
+static bool isStrip(const JoinedTables& group, const TableColumns& columns) {
+    int width = 0, height = 0;
+    for (const std::vector<std::size_t>& column : columns) {
+        int widest = 0;
+        for (std::size_t table : column) widest = std::max(widest, group.tables[table].width);
+        width += widest + 4 * group.gridUnit;
+        height = std::max(height, heightOf(group, column));
+    }
+    constexpr int window = 100;  // grid units
+    constexpr double most = 1.5 * widthToHeight;
+    return width > window * group.gridUnit && width > most * height;
+}
+
+TableColumns gatheredColumns(const JoinedTables& group, TableColumns columns) {
+    while (columns.size() > 1 && isStrip(group, columns)) {
+        auto heightWithNext = [&](std::size_t column) {
+            return heightOf(group, columns[column]) + heightOf(group, columns[column + 1]);
+        };
+        std::size_t lowest = 0;
+        for (std::size_t i = 1; i + 1 < columns.size(); i++) {
+            if (heightWithNext(i) < heightWithNext(lowest)) lowest = i;
+        }
+        auto next = columns.begin() + std::ptrdiff_t(lowest) + 1;
+        columns[lowest].insert(columns[lowest].end(), next->begin(), next->end());
+        columns.erase(next);
+    }
+    return columns;
 }

@@ -31,6 +31,25 @@ QString textOf(const std::string& text) {
     return QString::fromStdString(text);
 }
 
+// With texts and lines that are nearly as light as what they stand on.
+QPalette fadedPalette(const QPalette& usual) {
+    constexpr float kept = 0.3f;
+    QPalette faded = usual;
+    for (QPalette::ColorGroup group : {QPalette::Active, QPalette::Disabled}) {
+        const QColor base = usual.color(group, QPalette::Base);
+        for (QPalette::ColorRole role :
+             {QPalette::Text, QPalette::Button, QPalette::ButtonText, QPalette::Dark, QPalette::Mid}) {
+            auto mixed = [&](float colour, float below) { return kept * colour + (1 - kept) * below; };
+            const QColor colour = usual.color(group, role);
+            faded.setColor(
+                group, role,
+                QColor::fromRgbF(mixed(colour.redF(), base.redF()), mixed(colour.greenF(), base.greenF()),
+                                 mixed(colour.blueF(), base.blueF())));
+        }
+    }
+    return faded;
+}
+
 }  // namespace
 
 QFont structureFont(int gridUnit) {
@@ -50,6 +69,8 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
     : painter(target),
       drawing(shown),
       settings(drawingSettings),
+      usualPalette(colours),
+      backgroundPalette(fadedPalette(colours)),
       palette(colours),
       use(paintedUse),
       unit(int(settings.gridUnit)),
@@ -64,16 +85,25 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
     DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
-    DrawJoins(reach, false);
-    if (hasSelectedJoins) DrawJoins(reach, true);
+    if (use == Use::window) foreground.emplace(drawing);
+    if (foreground && !foreground->IsAll()) {
+        palette = backgroundPalette;
+        DrawJoins(reach, JoinLayer::background);
+        palette = usualPalette;
+    }
+    DrawJoins(reach, JoinLayer::usual);
+    if (hasSelectedJoins) DrawJoins(reach, JoinLayer::selected);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     DrawLabels();
     for (const NoteShape& note : drawing.Notes()) {
         if (note.Box().Meets(visible)) DrawNote(note);
     }
-    for (const TableShape& table : drawing.Tables()) {
-        if (table.Box().Meets(reach)) DrawTable(table);
+    for (std::size_t i = 0; i < drawing.Tables().size(); i++) {
+        if (!drawing.Tables()[i].Box().Meets(reach)) continue;
+        palette = !foreground || foreground->HasTable(i) ? usualPalette : backgroundPalette;
+        DrawTable(drawing.Tables()[i]);
     }
+    palette = usualPalette;
 }
 
 void StructurePainter::DrawGrid(const DrawingBox& visible) {
@@ -237,11 +267,18 @@ bool StructurePainter::HasSelectedJoin(const TableShape& table, int column) cons
            });
 }
 
+bool StructurePainter::HasJoinThatStandsOut(const TableShape& table, int column) const {
+    return foreground && !foreground->IsAll() &&
+           std::ranges::any_of(table.joinsAtColumn[std::size_t(column)],
+                               [this](std::size_t join) { return foreground->HasJoin(join); });
+}
+
 void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF& body) {
     const reporting::TableColumn& shown = table.columns[std::size_t(column)];
     QRectF row(body.left(), table.RowCentreY(column) - unit / 2.0, body.width(), unit);
     bool isMarked = HasSelectedJoin(table, column);
     if (isMarked) painter.fillRect(row.adjusted(1, 1, -1, 0), palette.color(QPalette::Highlight));
+    if (!isMarked && HasJoinThatStandsOut(table, column)) MarkRow(table.BoxOfRow(column));
     painter.setPen(TextColour(table.isOwn, isMarked ? QPalette::HighlightedText : QPalette::Text));
 
     constexpr double margin = 3;
@@ -268,10 +305,16 @@ void StructurePainter::DrawUnderline(const QRectF& name, reporting::ColumnKey ke
 
 // ---- Joins
 
-void StructurePainter::DrawJoins(const DrawingBox& visible, bool areSelected) {
-    for (const JoinShape& join : drawing.Joins()) {
-        if (join.Box().Meets(visible) && IsSelected({ElementKind::join, join.id}) == areSelected)
-            DrawJoin(join);
+StructurePainter::JoinLayer StructurePainter::LayerOf(std::size_t join) const {
+    if (hasSelectedJoins && IsSelected({ElementKind::join, drawing.Joins()[join].id}))
+        return JoinLayer::selected;
+    return !foreground || foreground->HasJoin(join) ? JoinLayer::usual : JoinLayer::background;
+}
+
+void StructurePainter::DrawJoins(const DrawingBox& visible, JoinLayer layer) {
+    for (std::size_t i = 0; i < drawing.Joins().size(); i++) {
+        const JoinShape& join = drawing.Joins()[i];
+        if (join.Box().Meets(visible) && LayerOf(i) == layer) DrawJoin(join);
     }
 }
 
