@@ -9,6 +9,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "designeragent/find/search_message.h"
 #include "designeragent/format/format_selection_exchange.h"
 #include "designeragent/items/items_of_tables.h"
 #include "designeragent/settings/designer_settings.h"
@@ -19,6 +20,7 @@
 #include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
 #include "designeragent/windows/strategies/candidate_data.h"
@@ -263,10 +265,15 @@ void ClassTreePane::FindNext() {
     DesignerFrame& frame = universe.Frame();
     const std::string& text = frame.Settings().findHistory.front();
     if (!sheets.IsSettled()) return;
-    if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
-    QString how = frame.Settings().matchesWord ? " as a whole word" : "";
-    frame.Ask().ShowMessage(
-        QString("\"%1\" stands nowhere in the tree%2.").arg(QString::fromStdString(text), how));
+    if (auto found = search.FindNext(text, frame.Settings())) {
+        sheets.ShowFound(*found);
+        QRect name = view->visualRect(model.IndexOf(tree.Current()));
+        name.moveTopLeft(view->viewport()->mapToGlobal(name.topLeft()));
+        bool isInSheet = found->text != SearchedText::name && sheets.Sheet();
+        return FindDialog::StepAside(frame, isInSheet ? sheets.Sheet()->frameGeometry() : name);
+    }
+    frame.Ask().ShowMessage(QString::fromStdString(
+        textOfNothingFound({text, frame.Settings().matchesCase, frame.Settings().matchesWord}, "the tree")));
 }
 
 void ClassTreePane::OpenName() {

@@ -5,12 +5,14 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "designeragent/find/search_message.h"
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/structure/mouse_place.h"
 #include "designeragent/windows/structure/structure_drag.h"
 #include "designeragent/windows/structure/structure_list_area.h"
@@ -225,6 +227,13 @@ void StructurePane::AddColumn(const DrawnLink& link) {
 
 // ---- Commands
 
+static QRect selectionOnScreen(StructureCanvas& canvas) {
+    DrawingBox box = canvas.Drawing().BoxOfSelection().value_or(DrawingBox());
+    QRectF place(canvas.PlaceOf({box.left, box.top}), canvas.PlaceOf({box.right, box.bottom}));
+    QRect seen = place.toAlignedRect().intersected(canvas.viewport()->rect());
+    return {canvas.viewport()->mapToGlobal(seen.topLeft()), seen.size()};
+}
+
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
@@ -244,11 +253,12 @@ void StructurePane::AddCommands() {
         [this, &settings, search = std::make_shared<StructureSearch>(document.Universe())] {
             const std::string& text = settings.findHistory.front();
             auto found = search->FindNext(text, settings);
-            std::string how = settings.matchesWord ? " as a whole word." : ".";
             if (!found)
-                throw reporting::UniverseError('"' + text + "\" stands nowhere in the structure" + how);
+                throw reporting::UniverseError(
+                    textOfNothingFound({text, settings.matchesCase, settings.matchesWord}, "the structure"));
             document.Select({*found});
             Canvas().ShowSelection();
+            FindDialog::StepAside(universe.Frame(), selectionOnScreen(Canvas()));
         });
 }
 
@@ -285,8 +295,8 @@ void StructurePane::AddListCommands() {
         [this] {
             std::optional<ElementReference> element = elementToEdit(document.Universe());
             if (!element) return CommandState{.isEnabled = false};
-            return CommandState{.menuText = element->kind == ElementKind::join ? "Edit J&oin..."
-                                                                               : "Edit C&ontext..."};
+            return CommandState{.menuText = element->kind == ElementKind::join ? "Join Propertie&s..."
+                                                                               : "Context Propertie&s..."};
         });
     auto addLink = [this](DesignerCommand command, ListLink link) {
         auto isOn = [this, link] { return views->Lists() && views->Lists()->Lists().IsOn(link); };
