@@ -11,7 +11,8 @@ void keepOnScreen(QWidget& window) {
     QRect place = window.geometry();
     const QScreen* screen = QGuiApplication::screenAt(place.center());
     QRect room = (screen ? screen : window.screen())->availableGeometry();
-    room.setTop(room.top() + window.style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    constexpr int frame = 4;  // of most desktops, at most
+    room.adjust(frame, frame + window.style()->pixelMetric(QStyle::PM_TitleBarHeight), -frame, -frame);
     QSize size = place.size().boundedTo(room.size()).expandedTo(window.minimumSizeHint());
     if (size != place.size()) window.resize(size);
     if (!window.testAttribute(Qt::WA_Moved)) return;  // it gets its place when it opens

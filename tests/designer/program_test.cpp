@@ -166,14 +166,33 @@ TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
 }
 
 TEST_F(ProgramTest, MenusHaveEachMnemonicOnce) {
-    for (const DesignerMenu& menu : designerMenus()) {
-        std::set<QKeySequence> found;
-        for (DesignerCommand command : menu.commands) {
-            for (const DesignerCommandText& text : designerCommandTexts()) {
-                if (text.command != command || frame->StateOf(command).menuText.size()) continue;
-                EXPECT_TRUE(found.insert(QKeySequence::mnemonic(text.menu)).second) << text.menu;
+    auto look = [this](const char* selected) {
+        SCOPED_TRACE(selected);
+        for (const DesignerMenu& menu : designerMenus()) {
+            std::set<QKeySequence> found;
+            for (DesignerCommand command : menu.commands) {
+                for (const DesignerCommandText& text : designerCommandTexts()) {
+                    if (text.command != command) continue;
+                    std::string own = frame->StateOf(command).menuText;
+                    QString shown = own.empty() ? text.menu : QString::fromStdString(own);
+                    EXPECT_TRUE(found.insert(QKeySequence::mnemonic(shown)).second) << shown.toStdString();
+                }
             }
         }
+    };
+    look("a class");
+    frame->Execute(showStructure);
+    Document().Select({{reporting::ElementKind::join, Document().Universe().Joins()[0].Id()}});
+    look("a join");
+}
+
+TEST_F(ProgramTest, OpensInsideOfASmallerScreen) {
+    QRect room = frame->screen()->availableGeometry();
+    for (QRect former : {QRect(room.center(), room.size()), QRect(room.topLeft(), 2 * room.size())}) {
+        frame->setGeometry(former);
+        frame->close();
+        StartProgram();
+        EXPECT_TRUE(room.contains(frame->geometry()));
     }
 }
 
