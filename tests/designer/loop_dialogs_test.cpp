@@ -182,7 +182,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_EQ(Shop().Selected().rbegin()->kind, ElementKind::context);
     EXPECT_GT(Shop().Selected().size(), 1u);                    // with its joins
     EXPECT_TRUE(frame->StateOf(showStructureLists).isChecked);  // where it can be seen
-    EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit C&ontext...");
+    EXPECT_EQ(frame->StateOf(editItem).menuText, "Context Propertie&s...");
 }
 
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {

@@ -1,7 +1,10 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <QDropEvent>
+#include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
@@ -100,8 +103,10 @@ TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
     const Table* alias = Shop().FindTable("region2");
     ASSERT_TRUE(alias);
     EXPECT_EQ((*alias)->aliasOf, region);
-    GridPoint place = *(*Shop().FindTable("region"))->place;
-    EXPECT_EQ((*alias)->place, (GridPoint{place.x + 2, place.y + 2}));
+    const StructureDrawing& drawing = shop->Structure()->Canvas().Drawing();
+    DrawingBox box = drawing.FindTable(alias->Id())->Box();
+    for (const TableShape& table : drawing.Tables())
+        EXPECT_TRUE(table.id == alias->Id() || !table.Box().Meets(box)) << table.name;
 
     auto dialog = shop->Dialogs().RenameDialog();
     findControl<QLineEdit>(*dialog, "name").setText("country");
@@ -113,6 +118,42 @@ TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
     frame->Execute(undo);
     frame->Execute(undo);
     EXPECT_EQ(Document().UndoName(), "");
+}
+
+TEST_F(StructureDialogsTest, CallTheWayOutWhatItIs) {
+    for (bool moreFollow : {true, false}) {
+        AliasDialog dialog(nullptr, Document(), "region", moreFollow);
+        auto* ends = dialog.findChild<QDialogButtonBox*>();
+        EXPECT_EQ(ends->button(QDialogButtonBox::Cancel) != nullptr, moreFollow);
+        dialog.reject();
+        EXPECT_EQ(dialog.answer.wish, moreFollow ? AliasAnswer::Wish::stop : AliasAnswer::Wish::skip);
+    }
+}
+
+TEST_F(StructureDialogsTest, StandStillWhenACardinalityComesAndGoes) {
+    Document().Run("Forget", [](Universe& changed) {
+        for (const Join* join : changed.Joins())
+            changed.Joins().Modify(join->Id(), [](JoinValues& values) { values.cardinality = {}; });
+        return true;
+    });
+    auto dialog = shop->Dialogs().JoinDialog(Shop().Joins()[0].Id());
+    dialog->show();
+    auto places = [&] {
+        QCoreApplication::processEvents();
+        QList<QRect> all{dialog->geometry()};
+        for (const char* name : {"leftIsMany", "detect", "rightIsOne", "text", "isDotted"}) {
+            auto& control = findControl<QWidget>(*dialog, name);
+            all << QRect(control.mapTo(dialog.get(), QPoint()), control.size());
+        }
+        return all;
+    };
+    const QList<QRect> before = places();
+    findControl<QRadioButton>(*dialog, "leftIsMany").click();
+    findControl<QRadioButton>(*dialog, "rightIsOne").click();
+    EXPECT_NE(findControl<QLabel>(*dialog, "sentence").text(), "");
+    EXPECT_EQ(places(), before);
+    findControl<QGroupBox>(*dialog, "cardinality").setChecked(false);
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {

@@ -641,8 +641,12 @@ TEST_F(StructureWindowTest, ListsAreFilteredAndEditedByTheKeyboardToo) {
 
     EXPECT_FALSE(frame->StateOf(editItem).isEnabled);
     Document().Select({{ElementKind::join, universe.Joins()[0].Id()}});
-    EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit J&oin...");
+    EXPECT_EQ(frame->StateOf(editItem).menuText, "Join Propertie&s...");
     EXPECT_EQ(lists.ViewOf(ElementKind::table).model()->rowCount(), 2);
+    lists.ViewOf(ElementKind::join).setFocus();
+    std::size_t joinCount = universe.Joins().Count();
+    frame->Execute(cut);
+    EXPECT_EQ(universe.Joins().Count(), joinCount - 1);
 }
 
 TEST_F(StructureWindowTest, ListsKeepTheProportionsOfTheirWidths) {

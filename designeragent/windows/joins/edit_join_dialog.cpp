@@ -55,6 +55,7 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
       universe(ofUniverse),
       edit(opened) {
     controls->setupUi(this);
+    KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
     FillTables();
     controls->isDotted->setChecked(edit.isDotted);
@@ -73,6 +74,21 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
 }
 
 EditJoinDialog::~EditJoinDialog() = default;
+
+// Nothing moves under the mouse when the texts about it come and go.
+void EditJoinDialog::KeepRoomForCardinality() {
+    QSizePolicy keepsRoom = controls->sentence->sizePolicy();
+    keepsRoom.setRetainSizeWhenHidden(true);
+    controls->sentence->setSizePolicy(keepsRoom);
+    controls->sentence->ensurePolished();
+    controls->sentence->setText("1\n2");
+    controls->sentence->setMinimumHeight(controls->sentence->sizeHint().height());
+    for (std::size_t side : bothSides) {
+        QLabel& rows = *ControlsOf(side).rows;
+        rows.setText("0,n");
+        rows.setMinimumWidth(rows.sizeHint().width());
+    }
+}
 
 void EditJoinDialog::FillTables() {
     QStringList names;

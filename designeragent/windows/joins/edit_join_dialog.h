@@ -25,6 +25,7 @@ public:
 private:
     struct SideControls;
 
+    void KeepRoomForCardinality();
     void FillTables();
     void ConnectSide(std::size_t side);
     void ConnectOthers();

@@ -24,7 +24,8 @@ void StructureEditing::AddCommands(CommandTarget& commands) {
         clear, [this] { return Text() || !SelectedToDelete().empty(); },
         [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
     commands.AddWhen(
-        cut, [this] { return CanCopy() && (Text() || !SelectedToDelete().empty()); }, [this] { Cut(); });
+        cut, [this] { return Text() ? Text()->HasSelection() : !SelectedToDelete().empty(); },
+        [this] { Cut(); });
     commands.AddWhen(
         copy, [this] { return CanCopy(); }, [this] { Copy(); });
     commands.AddWhen(
@@ -104,7 +105,7 @@ void StructureEditing::Copy() {
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     std::string block = BlockOf(SelectedToCopy());
-    if (Delete("Cut")) copyElements(block);
+    if (Delete("Cut") && !block.empty()) copyElements(block);  // joins alone can't be pasted
 }
 
 bool StructureEditing::Delete(const char* commandName) {

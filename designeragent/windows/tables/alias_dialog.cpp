@@ -25,16 +25,15 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     connect(controls->ends, &QDialogButtonBox::rejected, this, &AliasDialog::reject);
     connect(controls->alias, &QLineEdit::textChanged, insert,
             [insert](const QString& text) { insert->setEnabled(!text.trimmed().isEmpty()); });
-    if (moreTablesFollow) {
-        QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
-        connect(skip, &QPushButton::clicked, this, [this] {
-            answer.wish = AliasAnswer::Wish::skip;
-            done(Rejected);
-        });
-    } else {
-        answer.wish = AliasAnswer::Wish::skip;  // nothing is left to be stopped
-    }
-    controls->ends->addButton(QDialogButtonBox::Cancel);
+    QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
+    connect(skip, &QPushButton::clicked, this, [this] {
+        answer.wish = AliasAnswer::Wish::skip;
+        reject();
+    });
+    if (moreTablesFollow)
+        controls->ends->addButton(QDialogButtonBox::Cancel);
+    else
+        answer.wish = AliasAnswer::Wish::skip;  // also by Esc, as nothing is left to be stopped
 }
 
 AliasDialog::~AliasDialog() = default;
