@@ -21,6 +21,10 @@ constexpr bool hasDrive(std::string_view name) {
     return name.size() > 1 && name[1] == ':' && isLetter(name[0]);
 }
 
+constexpr bool isAbsolute(std::string_view name) {
+    return hasDrive(name) || (!name.empty() && isSeparator(name[0]));
+}
+
 // The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
 // other than C:, which has no files.
 std::optional<std::string> nativePath(std::string_view name);

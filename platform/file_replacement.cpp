@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <mutex>
@@ -37,7 +38,6 @@ std::error_code lastError() {
     return {errno, std::generic_category()};
 }
 
-// Links are kept: what they lead to is replaced.
 std::string fileBehindLinks(const std::string& path) {
     std::error_code failure;
     fs::path file = fs::weakly_canonical(path, failure);
@@ -45,7 +45,7 @@ std::string fileBehindLinks(const std::string& path) {
 }
 
 std::error_code flush(const std::string& path, int flags) {
-    int file = open(path.c_str(), flags | O_CLOEXEC);
+    int file = open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (file < 0) return lastError();
     std::error_code failure;
     if (fsync(file) != 0) failure = lastError();
@@ -53,63 +53,84 @@ std::error_code flush(const std::string& path, int flags) {
     return failure;
 }
 
-std::error_code writeAll(const std::string& path, std::string_view contents) {
-    int file = open(path.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
-    if (file < 0) return lastError();
-    std::error_code failure;
-    while (!contents.empty() && !failure) {
+std::error_code writeAll(int file, std::string_view contents) {
+    if (ftruncate(file, 0) != 0 || lseek(file, 0, SEEK_SET) != 0) return lastError();
+    while (!contents.empty()) {
         ssize_t written = write(file, contents.data(), contents.size());
-        if (written >= 0) {
-            contents.remove_prefix(static_cast<std::size_t>(written));
-        } else if (errno != EINTR) {
-            failure = lastError();
-        }
+        if (written < 0 && errno != EINTR) return lastError();
+        contents.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(written, 0)));
     }
-    if (close(file) != 0 && !failure) failure = lastError();
-    return failure;
+    return {};
 }
 
 constexpr const char* asideMark = ".~";  // between a file's name and a number
 
-// Creates a file beside the target, with the permissions that new files get. Its lock tells that somebody is
-// still writing it.
-int createAside(const std::string& target, std::string& aside) {
+// Creates a file beside the target. Its lock tells that somebody is still writing it. Other users who were
+// quick enough to lock it first get another one.
+int createAside(const std::string& target, mode_t mode, std::string& aside) {
     std::random_device random;
     for (;;) {
         aside = target + asideMark + std::to_string(random());
-        int file = open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        int file = open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
         if (file < 0 && errno == EEXIST) continue;
         if (file < 0) return file;
-        flock(file, LOCK_EX);
+        const bool isLocked = flock(file, LOCK_EX | LOCK_NB) == 0;
         struct stat made {};
-        if (fstat(file, &made) != 0 || made.st_nlink > 0) return file;
-        close(file);  // another program took it for left behind, just before the lock
+        if (isLocked && (fstat(file, &made) != 0 || made.st_nlink > 0)) return file;
+        unlink(aside.c_str());  // another program may have taken it for left behind, just before the lock
+        close(file);
     }
+}
+
+// Opens the new file to those who may open the old one, and to nobody else.
+std::error_code takePermissions(int file, const struct stat& old) {
+    mode_t mode = old.st_mode & 07777;
+    const bool isSameGroup = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, -1u, old.st_gid) == 0;
+    if (!isSameGroup)
+        mode &= S_IRWXU | S_IRWXO | (mode & S_IRWXO) << 3;  // another group has no rights of its own
+    return fchmod(file, mode) == 0 ? std::error_code() : lastError();
 }
 
 // Holds its lock until it is gone, as whoever has just created it could take the lock in between.
 void removeUnlessLocked(const std::string& aside) {
-    int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC);
+    int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (file < 0) return;
-    if (flock(file, LOCK_EX | LOCK_NB) == 0) {
+    struct stat status {};
+    const bool isFile = fstat(file, &status) == 0 && S_ISREG(status.st_mode);
+    if (isFile && flock(file, LOCK_EX | LOCK_NB) == 0) {
         unlink(aside.c_str());
         unlink((aside + "-journal").c_str());  // of a database
     }
     close(file);
 }
 
+void removeAsideOf(const std::string& file) {
+    const fs::path target = platform::absolutePath(file);
+    const std::string beginning = target.filename().native() + asideMark;
+    std::error_code failure;
+    for (fs::directory_iterator entry(target.parent_path(), failure), end; entry != end;
+         entry.increment(failure)) {
+        const std::string name = entry->path().filename();
+        bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
+                       name.find_first_not_of("0123456789", beginning.size()) == name.npos;
+        if (isAside) removeUnlessLocked(entry->path());
+    }
+}
+
 }  // namespace
 
-platform::FileReplacement::FileReplacement(const std::string& path) : target(fileBehindLinks(path)) {
+platform::FileReplacement::FileReplacement(const std::string& path, Links links)
+    : target(links == Links::followed ? fileBehindLinks(path) : path) {
     struct stat old {};
-    bool replaces = stat(target.c_str(), &old) == 0;
+    const bool replaces = lstat(target.c_str(), &old) == 0 && !S_ISLNK(old.st_mode);
     if (replaces && access(target.c_str(), W_OK) != 0) {
         failure = lastError();
         return;
     }
-    removeLeftBehind(target);
+    removeAsideOf(target);
     std::unique_lock beginning(unfinished.lock);
-    lock = createAside(target, aside);
+    constexpr mode_t ofNewFiles = 0666, private_ = 0600;
+    lock = createAside(target, replaces ? private_ : ofNewFiles, aside);
     if (lock < 0) {
         failure = lastError();
         aside.clear();
@@ -117,7 +138,7 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(fil
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (replaces && fchmod(lock, old.st_mode & 07777) != 0) failure = lastError();
+    if (replaces) failure = takePermissions(lock, old);
 }
 
 platform::FileReplacement::~FileReplacement() {
@@ -134,16 +155,7 @@ void platform::FileReplacement::Forget() {
 }
 
 void platform::removeLeftBehind(const std::string& path) {
-    const fs::path target = absolutePath(fileBehindLinks(path));
-    const std::string beginning = target.filename().native() + asideMark;
-    std::error_code failure;
-    for (fs::directory_iterator file(target.parent_path(), failure), end; file != end;
-         file.increment(failure)) {
-        const std::string name = file->path().filename();
-        bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
-                       name.find_first_not_of("0123456789", beginning.size()) == name.npos;
-        if (isAside) removeUnlessLocked(file->path());
-    }
+    removeAsideOf(fileBehindLinks(path));
 }
 
 void platform::removeUnfinishedFiles() {
@@ -152,7 +164,7 @@ void platform::removeUnfinishedFiles() {
 }
 
 std::error_code platform::FileReplacement::Write(std::string_view contents) const {
-    return aside.empty() ? failure : writeAll(aside, contents);
+    return aside.empty() ? failure : writeAll(lock, contents);
 }
 
 std::error_code platform::FileReplacement::Commit() {

@@ -6,12 +6,17 @@
 
 namespace platform {
 
+enum class Links {
+    followed,
+    replaced
+};  // replaced: where others may have laid one, to a file that must stay
+
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
-// the old file or the new one, whole. Links are followed; the new file gets the permissions of the old one.
-// What a program that was killed has left beside the file goes.
+// the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
+// the same users, from its first moment on. What a program that was killed has left beside the file goes.
 class FileReplacement {
 public:
-    explicit FileReplacement(const std::string& path);
+    explicit FileReplacement(const std::string& path, Links links = Links::followed);
     ~FileReplacement();  // without a successful Commit the old file stays as it was
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;

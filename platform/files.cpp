@@ -50,6 +50,15 @@ bool isPipe(const std::string& path) {
     return stat(path.c_str(), &status) == 0 && S_ISFIFO(status.st_mode);
 }
 
+bool isLaidByStranger(const std::string& path) {
+    struct stat folder, file, link;
+    const std::string parent = std::filesystem::path(absolutePath(path)).parent_path();
+    if (stat(parent.c_str(), &folder) != 0 || !(folder.st_mode & S_IWOTH)) return false;
+    auto isStranger = [](uid_t owner) { return owner != geteuid() && owner != 0; };
+    return lstat(path.c_str(), &link) != 0 || isStranger(link.st_uid) || stat(path.c_str(), &file) != 0 ||
+           isStranger(file.st_uid);
+}
+
 std::vector<std::string> namesIn(const std::string& folder) {
     std::vector<std::string> names;
     std::error_code error;
@@ -114,15 +123,24 @@ bool isWritable(const std::string& path) {
     return status && !status->isReadOnly && access(path.c_str(), W_OK) == 0;
 }
 
+// Whoever opens a named pipe waits for its other end, and a device may have no end.
 int openFile(const std::string& path, FileAccess access) {
-    std::optional<FileStatus> status = fileStatus(path);
-    if (!status || status->isFolder || (status->isReadOnly && access != FileAccess::read)) return -1;
-    return open(path.c_str(), nativeAccess(access) | O_CLOEXEC);
+    int place = open(path.c_str(), O_PATH | O_CLOEXEC), file = -1;
+    struct stat status;
+    if (place >= 0 && fstat(place, &status) == 0) {
+        const bool isReadOnly = !(status.st_mode & ownerWrites), writes = access != FileAccess::read;
+        if ((S_ISREG(status.st_mode) || (S_ISCHR(status.st_mode) && writes)) && !(isReadOnly && writes))
+            file = open(("/proc/self/fd/" + std::to_string(place)).c_str(), nativeAccess(access) | O_CLOEXEC);
+    }
+    if (place >= 0) close(place);
+    return file;
 }
 
 int createFile(const std::string& path, bool readOnly) {
-    std::optional<FileStatus> status = fileStatus(path);
-    if (status && (status->isFolder || status->isReadOnly)) return -1;
+    struct stat status;
+    const bool exists = stat(path.c_str(), &status) == 0;
+    const bool isFile = exists && (S_ISREG(status.st_mode) || S_ISCHR(status.st_mode));
+    if (exists && !(isFile && status.st_mode & ownerWrites)) return -1;
     mode_t mode = readOnly ? everyoneReads : everyoneReads | everyoneWrites;
     return open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
 }

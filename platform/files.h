@@ -21,6 +21,8 @@ struct FileStatus {
 
 std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file
 bool isPipe(const std::string& path);                           // one with a name
+// Whether another user, but for root, has put this file into a folder where everybody may write.
+bool isLaidByStranger(const std::string& path);
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
 // Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.
@@ -41,7 +43,8 @@ enum class FileOrigin { start, current, end };
 // Whether this process may write a file that exists. A read-only file can't be written, by root neither.
 bool isWritable(const std::string& path);
 
-// Handles; -1 is none. A folder can't be opened, and a read-only file can't be written, by root neither.
+// Handles; -1 is none. Only files can be opened, and devices to write to them: nothing that has to be waited
+// for. A read-only file can't be written, by root neither.
 int openFile(const std::string& path, FileAccess access);
 int createFile(const std::string& path, bool readOnly);  // or empties the one that exists
 bool closeFile(int file);

@@ -25,6 +25,7 @@ bool EngineHost::StartEngineInstance() {
     OrxRegisterCallbacks(instance, std::size(callbacks), callbacks);
     OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_TIMED_IN_DIALOGS |
                                       ORX_INSTANCE_LINE_ENDS | ORX_INSTANCE_RESET_SQL);
+    if (compiler.ServeEngine()) return false;
     std::string modulePath = GetBinaryPath(), sourcePath = GetSourcePath();
     if (!modulePath.empty() && OrxSetBinaryPath(instance, modulePath.c_str())) return false;
     return sourcePath.empty() || OrxSetSourcePath(instance, sourcePath.c_str()) == 0;
@@ -56,7 +57,10 @@ int16_t EngineHost::EngineEventCallback(int32_t kind, orxContext* context) {
     ORX_MODULE module = 0;
     if (!host || OrxContext(context, ORX_CONTEXT_MODULE, &module)) return 0;
     bool isLoaded = kind == ORX_CALLBACK_MODULE_LOADED;
-    if (!isLoaded) {
+    if (isLoaded) {
+        host->freshModules.NoteLoaded(module);
+    } else {
+        host->freshModules.NoteUnloaded(module);
         if (host->variables) host->variables->ForgetModule(module);
         host->procedureCaches.ForgetModule(module);
     }

@@ -9,6 +9,7 @@
 #include "runner/compile_errors.h"
 #include "runner/console_log.h"
 #include "runner/debugger.h"
+#include "runner/fresh_modules.h"
 #include "runner/macro_compiler.h"
 #include "runner/macro_runs.h"
 #include "runner/procedure_cache.h"
@@ -61,6 +62,7 @@ public:
     SourceFiles files{*this};
     CompileErrors errors{*this};
     MacroCompiler compiler{*this};
+    FreshModules freshModules;
     RunModules modules{*this};
     ProcedureCaches procedureCaches;
     Debugger debugger{*this};

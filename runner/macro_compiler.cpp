@@ -1,7 +1,5 @@
 #include "runner/macro_compiler.h"
 
-#include "platform/file_replacement.h"
-#include "platform/text.h"
 #include "runner/engine_host.h"
 
 static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
@@ -17,44 +15,66 @@ static int16_t compileListingCallback(orxContext*, const char*) {
     return isModule;
 }
 
+ORX_ERROR MacroCompiler::ServeEngine() {
+    return host.freshModules.Serve(host.Instance(),
+                                   [this](const std::string& source, const std::string& module) {
+                                       return CompileCalled(source, module);
+                                   });
+}
+
+// One whose text was changed in another window is saved first.
+ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
+    EditedMacro* shown = host.files.FindSourceWindow(source);
+    if (shown && shown->IsModified() && shown->Save() != SaveResult::done) return notSaved;
+    ORX_ERROR result = Compile(source, module, ORX_DATATYPE_VOID);
+    return result ? ReportFailure(source, result) : result;
+}
+
 ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
     if (!host.Instance() || macro.Save() != SaveResult::done) return notSaved;
-    std::string path = host.files.PathOf(macro);
-    std::string source = host.files.SourcePathOf(path), module = host.files.PathToCompileTo(path);
-    ORX_DATATYPE type = macro.compileOptions;
+    return CompileSaved(macro, quiet, true);
+}
+
+ORX_ERROR MacroCompiler::CompileForRun(MacroSource& macro, bool quiet) {
+    const bool isChanged = macro.IsModified();
+    if (macro.Save() != SaveResult::done) return notSaved;
+    const std::string path = host.files.PathOf(macro);
+    const bool hasModule = host.files.FileExists(replaceExtension(path, ".orb")) == 0;
+    if (hasModule && host.files.FileExists(host.files.SourcePathOf(path)))
+        return 0;  // runs without its source
+    return CompileSaved(macro, quiet, isChanged || !hasModule);
+}
+
+ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTold) {
+    const std::string path = host.files.PathOf(macro), source = host.files.SourcePathOf(path);
     host.errors.lastCompiled = path;
     if (ORX_ERROR missing = host.files.FileExists(source)) {
         host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
     host.files.ChangeToFileDirectory(path);
-    OrxUnloadByName(host.Instance(), path.c_str());
-    host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
-    if (type == ORX_DATATYPE_VOID) {
-        HostNotice notice{.event = HostEvent::chooseOptions, .text = source, .options = type};
-        if (host.Notify(notice)) type = notice.options;
-    }
-    host.SetRunState(RunState::editing);
+    if (isTold) host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
+    if (isIdleState(host.GetRunState()))
+        host.SetRunState(RunState::editing);
+    else
+        host.errors.ClearErrorList();
 
-    ORX_ERROR result = CompileWhole(source, module, type);
+    const ORX_DATATYPE type = macro.compileOptions;
+    ORX_ERROR result = host.freshModules.Compile(
+        source, [&](const std::string&, const std::string& module) { return Compile(source, module, type); });
+    if (isTold || result) host.WarnBeep();
     if (result) return quiet ? result : ReportFailure(source, result);
+    if (!isTold) return 0;
     host.Printf(ConsoleText::progress, "Successfully compiled %s\r\n", source.c_str());
-    return dumpAfterCompile ? WriteListing(module) : ORX_ERROR{0};
-}
-
-// Another program that runs the macro at this moment finds the old module or the new one.
-ORX_ERROR MacroCompiler::CompileWhole(const std::string& source, const std::string& module,
-                                      ORX_DATATYPE type) {
-    if (!host.files.UsesEngineFiles()) return Compile(source, module, type);
-    platform::FileReplacement aside(host.files.NativePath(module));
-    if (aside.PathToWrite().empty()) return Compile(source, module, type);
-    ORX_ERROR result = Compile(source, platform::fromUtf8(aside.PathToWrite()), type);
-    if (result) host.files.Remove(module);
-    return result == 0 && aside.CommitUnflushed() ? Compile(source, module, type) : result;
+    return dumpAfterCompile ? WriteListing(replaceExtension(path, ".orb")) : ORX_ERROR{0};
 }
 
 ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {
     constexpr uint16_t callbacksTakeContext = 1;
+    if (type == ORX_DATATYPE_VOID) {
+        HostNotice notice{.event = HostEvent::chooseOptions, .text = source, .options = type};
+        if (host.Notify(notice)) type = notice.options;
+    }
     HostNotice before{HostEvent::beforeCompile, source}, after{HostEvent::afterCompile, source};
     if (int refusal = host.Notify(before)) return static_cast<ORX_ERROR>(refusal);
     host.BeforeEngineCall();
@@ -63,7 +83,6 @@ ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& m
                           compileListingCallback, "-w1", nullptr, type, callbacksTakeContext);
     host.AfterEngineCall();
     host.Notify(after);
-    host.WarnBeep();
     return result;
 }
 
@@ -85,7 +104,7 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
     if (errors && warnings) counts += " and ";
     if (warnings) counts += counted(warnings, "Warning");
     host.Printf(ConsoleText::progress, "%s in %s\r\n", counts.c_str(), name.c_str());
-    host.SetRunState(RunState::error);
+    if (isIdleState(host.GetRunState())) host.SetRunState(RunState::error);
     return result;
 }
 

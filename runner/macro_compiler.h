@@ -6,7 +6,7 @@
 
 class EngineHost;
 
-// Compiles a macro's source file to the module beside it.
+// Compiles a macro's source file, and writes the module beside it.
 class MacroCompiler {
 public:
     explicit MacroCompiler(EngineHost& engineHost) : host(engineHost) {}
@@ -15,11 +15,16 @@ public:
     // notSaved: the macro could not be saved, or its user cancelled that.
     static constexpr ORX_ERROR notSaved = -1;
     ORX_ERROR CompileMacro(MacroSource& macro, bool quiet = false);
+    // The same for a run: one of a macro that was compiled before says nothing of it.
+    ORX_ERROR CompileForRun(MacroSource& macro, bool quiet);
+
+    ORX_ERROR ServeEngine();  // with the modules that macros call
 
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
-    ORX_ERROR CompileWhole(const std::string& source, const std::string& module, ORX_DATATYPE type);
+    ORX_ERROR CompileCalled(const std::string& source, const std::string& module);
+    ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);
     ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);
     ORX_ERROR ReportFailure(const std::string& source, ORX_ERROR result);
     ORX_ERROR WriteListing(const std::string& module);

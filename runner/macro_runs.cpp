@@ -96,8 +96,6 @@ ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, 
     }
     std::string path = host.files.PathOf(macro);  // which saving it may have changed
     run.folder = folderOf(path);
-    if (!isKnown)
-        if (ORX_ERROR error = host.modules.CompileCalledModules(path, request.compilesQuietly)) return error;
     host.SetRunState(request.state);
     host.files.ChangeToFileDirectory(path);
     host.StatusPrintf("%s", "");

@@ -43,21 +43,3 @@ NamedFiles namedFilesIn(std::string_view source) {
     }
     return named;
 }
-
-static void addOnce(std::vector<std::string>& paths, const std::string& path) {
-    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
-}
-
-std::vector<std::string> sourcesOfCalledModules(const std::string& macro, const MacroFiles& files) {
-    std::vector<std::string> texts{macro}, called;
-    for (std::size_t i = 0; i < texts.size(); i++) {
-        NamedFiles named = namedFilesIn(files.read(texts[i]).value_or(""));
-        for (const std::string& name : named.includes) addOnce(texts, files.includePath(name));
-        for (const std::string& name : named.modules) {
-            std::string source = files.sourcePath(name);
-            addOnce(texts, source);
-            if (source != macro && files.read(source)) addOnce(called, source);
-        }
-    }
-    return called;
-}

@@ -11,41 +11,9 @@
 
 namespace fs = std::filesystem;
 
-static std::size_t nameStart(const std::string& path) {
-    return path.find_last_of("/\\") + 1;
-}
-
-static bool hasExtension(const std::string& path) {
-    return path.find('.', nameStart(path)) != std::string::npos;
-}
-
-std::string fileNameOf(const std::string& path) {
-    return path.substr(nameStart(path));
-}
-
-std::string folderOf(const std::string& path) {
-    return path.substr(0, nameStart(path));
-}
-
-std::string replaceExtension(const std::string& path, const std::string& extension) {
-    return path.substr(0, hasExtension(path) ? path.rfind('.') : path.size()) + extension;
-}
-
 std::string SourceFiles::SourcePathOf(const std::string& path) const {
     bool isSource = hasExtension(path) && !platform::equalNoCase(path.substr(path.rfind('.')), ".orb");
     return isSource ? path : replaceExtension(path, host.SourceExtension());
-}
-
-std::string SourceFiles::CompiledPathOf(const std::string& path) const {
-    std::string written = PathToCompileTo(path);
-    return FileExists(written) ? replaceExtension(path, ".orb") : written;
-}
-
-std::string SourceFiles::PathToCompileTo(const std::string& path) const {
-    std::string beside = replaceExtension(path, ".orb");
-    if (!UsesEngineFiles()) return beside;
-    std::string native = NativePath(beside), written = modules.For(native);
-    return written == native ? beside : platform::fromUtf8(written);
 }
 
 std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
@@ -72,25 +40,6 @@ ORX_ERROR SourceFiles::FileExists(const std::string& path) const {
 
 std::string SourceFiles::PathOf(const MacroSource& macro) const {
     return host.MayChangeDirectory() ? CanonicalName(macro.GetPath()) : macro.GetPath();
-}
-
-// The engine's file hooks tell times in steps of two seconds, within which a source may change again.
-bool SourceFiles::IsCompiled(const std::string& path) const {
-    std::string source = SourcePathOf(path), module = CompiledPathOf(path);
-    if (!UsesEngineFiles()) {
-        uint32_t compiled = OrxFSFileDateTime(host.Instance(), module.c_str());
-        return compiled > OrxFSFileDateTime(host.Instance(), source.c_str());
-    }
-    std::error_code error;
-    fs::file_time_type compiled = fs::last_write_time(NativePath(module), error);
-    if (error) return false;
-    fs::file_time_type written = fs::last_write_time(NativePath(source), error);
-    return error || compiled > written;  // a module runs without its source too
-}
-
-void SourceFiles::Remove(const std::string& path) const {
-    std::error_code error;
-    if (UsesEngineFiles()) fs::remove(NativePath(path), error);
 }
 
 void SourceFiles::ChangeToFileDirectory(const std::string& path) const {

@@ -56,7 +56,7 @@ TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
     EXPECT_EQ(Output(), "far away\n");
 }
 
-TEST_F(OrxrunTest, CompilesCalledModulesWhenTheirSourcesAreNewer) {
+TEST_F(OrxrunTest, CompilesCalledModulesFromTheirPresentTexts) {
     auto write = [&](const char* name, const std::string& text) { std::ofstream(folder / name) << text; };
     fs::create_directory(folder / "far");
     write("far/main.orx", "'$Include: 'said.txt'\nSub Main\nSay\nEnd Sub\n");

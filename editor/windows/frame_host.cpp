@@ -140,7 +140,7 @@ bool FrameHost::UseDocument(const std::string& document, const std::string& scri
 // A macro can end the whole program, by a wrong Declare for instance.
 void FrameHost::BeforeEngineCall() {
     for (MacroWindow* editor : frame.Editors()) editor->Recovery().Update();
-    if (objects && runs.Depth() == 1) objects->BeforeRun();
+    if (objects && runs.Depth() == 1 && !isIdleState(GetRunState())) objects->BeforeRun();  // no compile
 }
 
 ORX_WINDOW FrameHost::GetParentWindowHandle() {

@@ -1,13 +1,15 @@
 #include "macro_host.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <istream>
 #include <ostream>
 #include <stdexcept>
 
-#include "platform/file_replacement.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
+
+namespace fs = std::filesystem;
 
 MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
                      ORX_WINDOW windowOwner)
@@ -26,23 +28,30 @@ MacroHost::~MacroHost() {
     OrxTerminate(instance);
 }
 
-void MacroHost::LookIn(const std::string& sourceFolder, const std::string& moduleFolder) {
-    OrxSetSourcePath(instance, platform::fromUtf8(sourceFolder).c_str());
-    OrxSetBinaryPath(instance, platform::fromUtf8(moduleFolder + ';' + sourceFolder).c_str());
+Outcome MacroHost::CompileForRun(const std::string& source, const std::string& moduleFolder) {
+    const std::string macro = platform::fromUtf8(source);
+    const std::string folder = platform::fromUtf8(fs::absolute(source).parent_path().native());
+    modules.folderOfFiles = moduleFolder.empty() ? "" : fs::absolute(moduleFolder).native();
+    OrxSetSourcePath(instance, folder.c_str());
+    OrxSetBinaryPath(instance, (platform::fromUtf8(modules.folderOfFiles) + ';' + folder).c_str());
+    modules.Serve(instance, [this](const std::string& text, const std::string& module) {
+        return CompileTo(module, text, "-w1");
+    });
+    modules.BeginRun(macro);
+    ORX_ERROR error = modules.Compile(macro);
+    if (!error) error = modules.CompileCalledModules(macro);
+    return error ? Outcome::NotCompiled : Outcome::Ended;
 }
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
+    ORX_ERROR error = CompileTo(platform::fromUtf8(module), platform::fromUtf8(source), options);
+    return error ? Outcome::NotCompiled : Outcome::Ended;
+}
+
+ORX_ERROR MacroHost::CompileTo(const std::string& module, const std::string& source, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
-    auto compileTo = [&](const std::string& written) {
-        return OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(written).c_str(),
-                            ReportCompileError, nullptr, options, nullptr, callbacksTakeContext) == 0;
-    };
-    platform::FileReplacement aside(module);  // another program may run the macro at this moment
-    const std::string& written = aside.PathToWrite();
-    const bool isCompiled = written.empty()
-                                ? compileTo(module)
-                                : compileTo(written) && (!aside.CommitUnflushed() || compileTo(module));
-    return isCompiled ? Outcome::Ended : Outcome::NotCompiled;
+    return OrxCompileEx(instance, source.c_str(), module.c_str(), ReportCompileError, nullptr, options,
+                        nullptr, callbacksTakeContext);
 }
 
 Outcome MacroHost::RunMain(const std::string& module, const std::string& source) {

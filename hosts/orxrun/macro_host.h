@@ -4,6 +4,7 @@
 #include <string>
 
 #include "orx.h"
+#include "runner/fresh_modules.h"
 
 // How a macro fared, numbered as the program's exit status.
 enum class Outcome { Ended = 0, NotCompiled = 1, RunTimeError = 2, Failed = 3 };
@@ -19,8 +20,9 @@ public:
     MacroHost(const MacroHost&) = delete;
     MacroHost& operator=(const MacroHost&) = delete;
 
-    // Macros find the files that they include, and the modules that they call, in these folders too.
-    void LookIn(const std::string& sourceFolder, const std::string& moduleFolder);
+    // Compiles the present texts of a macro and of all that it calls. Its module and theirs are also written
+    // to a folder, or beside their sources. RunMain takes the name that the module has beside the source.
+    Outcome CompileForRun(const std::string& source, const std::string& moduleFolder = {});
 
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
     // Where there is no Main, the error names the source if one is given, else the module.
@@ -35,6 +37,7 @@ private:
                                         const char* file, const char* text);
     static ORX_ERROR PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
 
+    ORX_ERROR CompileTo(const std::string& module, const std::string& source, const char* options);
     void ReadReply(ORX_DESCR* answer, orxContext* context);
     void ReportRunTimeError(const ORX_ERROR_INFO& info);
     void Tell(const std::string& problem);
@@ -44,5 +47,6 @@ private:
     std::ostream& output;
     std::ostream& errors;
     orxInstance* instance = nullptr;
+    FreshModules modules;
     ORX_DESCR reply{};  // the last answer to an Input; the engine copies it
 };

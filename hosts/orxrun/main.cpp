@@ -9,13 +9,13 @@
 #include <string_view>
 #include <vector>
 
-#include "called_modules.h"
+#include "macro_host.h"
 #include "platform/console_output.h"
 #include "platform/engine_paths.h"
 #include "platform/program_answers.h"
+#include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
-#include "platform/writable_place.h"
 
 namespace fs = std::filesystem;
 
@@ -101,21 +101,15 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         std::cerr << platform::asMessage(source + ": " + problem);
         return Outcome::Failed;
     }
-    platform::WritablePlace place;
-    fs::path writable = place.For(module);
-    if (options.dump && writable != module) {
+    if (options.dump && platform::isInstalledExample(module)) {
         std::cerr << platform::asMessage(
             source + ": no listing can be written beside it. Name a folder for it with --out");
         return Outcome::Failed;
     }
-    module = writable;
-    host.LookIn(fs::absolute(source).parent_path(), fs::absolute(module).parent_path());
-    Outcome compiled = host.Compile(source, module);
-    if (compiled == Outcome::Ended && options.dump) return writeListing(host, module);
-    if (compiled == Outcome::Ended)
-        compiled = compileCalledModules(
-            host, source, [&](const std::string& called) { return place.For(moduleOf(called, options)); });
-    return compiled == Outcome::Ended ? host.RunMain(module, source) : compiled;
+    Outcome compiled = host.CompileForRun(source, options.outFolder);
+    if (compiled != Outcome::Ended) return compiled;
+    return options.dump ? writeListing(host, module)
+                        : host.RunMain(fs::path(source).replace_extension(".orb"), source);
 }
 
 }  // namespace

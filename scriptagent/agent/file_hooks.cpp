@@ -40,12 +40,9 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
         return std::ranges::any_of(std::span(extensions, extensionCount),
                                    [&](const char* extension) { return isFound(path + '.' + extension); });
     };
-    if (isPlaced || flags & inCurrentDirectory) {
-        std::string path(file);
-        if (isFound(path) || (!hasExtension && isFoundWithExtension(path))) return 0;
-    }
-    if (isPlaced || !(flags & inDirectories)) return notFound;
-    for (std::string_view left = directories ? directories : ""; !left.empty();) {
+    // The folders of scripts come first: the current one may be a stranger's.
+    std::string_view left = isPlaced || !(flags & inDirectories) || !directories ? "" : directories;
+    while (!left.empty()) {
         std::string path(left.substr(0, left.find(';')));
         left.remove_prefix(std::min(path.size() + 1, left.size()));
         if (path.empty()) continue;
@@ -53,7 +50,9 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
         path += file;
         if (hasExtension ? isFound(path) : isFoundWithExtension(path)) return 0;
     }
-    return notFound;
+    if (!isPlaced && !(flags & inCurrentDirectory)) return notFound;
+    std::string path(file);
+    return isFound(path) || (!hasExtension && isFoundWithExtension(path)) ? ORX_ERROR{0} : notFound;
 }
 
 ORX_FILE open(orxInstance* instance, const char* name, uint16_t mode) {

@@ -128,12 +128,21 @@ bool ScriptAgent::RunEventMacro(reporting::ApplicationEvent event, const std::st
     const char* procedure = procedures[static_cast<int>(event)];
     auto run = [&](const std::string& script) {
         std::string path = pathOfScript(script);
-        return platform::fileStatus(path) && environment.Start() &&
-               environment.RunEventMacro(path, procedure);
+        return MayRunUnasked(path) && environment.Start() && environment.RunEventMacro(path, procedure);
     };
     bool isDone = run("Tamrel");
     if (!otherScript.empty()) run(otherScript);
     return isDone;
+}
+
+bool ScriptAgent::MayRunUnasked(const std::string& path) {
+    if (!platform::fileStatus(path)) return false;
+    if (!platform::isLaidByStranger(path)) return true;
+    if (reporting::Application* application = reporting::Application::Current();
+        application && !std::exchange(hasToldOfStranger, true))
+        application->log.Write(path +
+                               " isn't run: it belongs to another user, and everybody may write there.");
+    return false;
 }
 
 void ScriptAgent::Quit() {

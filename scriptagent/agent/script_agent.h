@@ -48,6 +48,9 @@ public:
     std::function<void()> onQuit;  // ends the scripts that somebody else runs, such as an editor
 
 private:
+    bool MayRunUnasked(const std::string& path);
+
     ScriptEnvironment environment;
     Recorder recorder;
+    bool hasToldOfStranger = false;
 };

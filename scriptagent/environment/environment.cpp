@@ -15,14 +15,12 @@ static std::string textOf(const char* text) {
 
 namespace {
 
-// Always compiled, as its file may have been written a moment ago.
 class ScriptFile : public MacroSource {
 public:
     ScriptFile(const char* file, const ORXI_RUN_OPTIONS* options) : path(file) {
         if (options) compileOptions = options->scriptClass;
     }
     std::string GetPath() const override { return path; }
-    bool IsModified() const override { return true; }
 
 private:
     std::string path;

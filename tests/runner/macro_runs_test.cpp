@@ -64,37 +64,47 @@ TEST_F(HostTest, RunsAMacroThatGetsItsNameJustBefore) {
     EXPECT_EQ(host.output, "runs\r\n") << host.status;
 }
 
-TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
-    FileEditor& editor = Edit("v.orx", "Sub Main\n  Print \"one\"\nEnd Sub\n");
-    auto run = [&] {
-        host.console.clear();
+static std::string saying(const std::string& text) {
+    return "Sub Main\n  Print \"" + text + "\"\nEnd Sub\n";
+}
+
+TEST_F(HostTest, RunsItsPresentTextWhateverWasCompiledBefore) {
+    auto run = [&](FileEditor& editor) {
+        host.output.clear();
+        host.active = &editor;
         host.debugger.RunCommand();
-        return host.console.find("Compiling") != std::string::npos;
+        return host.output;
     };
-    auto age = [&](const char* name, fs::file_time_type::duration by) {
-        fs::last_write_time(folder.Path(name), fs::last_write_time(folder.Path(name)) - by);
-    };
-    EXPECT_TRUE(run());
-    age("v.orx", 1min);
-    EXPECT_FALSE(run());
-    age("v.orb", 2min);
-    EXPECT_TRUE(run());
+    FileEditor &editor = Edit("v.orx", saying("one")), &other = Edit("other/v.orx", saying("other"));
+    EXPECT_EQ(run(editor), "one\r\n");
+    const std::string first = folder.Read("v.orb");
+
+    folder.Write("v.orx", saying("two"));
+    fs::last_write_time(folder.Path("v.orx"), fs::file_time_type::clock::now() - 24h);
+    EXPECT_EQ(run(editor), "two\r\n");
+    folder.Write("v.orb", first);  // newer than the source, and sound
+    EXPECT_EQ(run(editor), "two\r\n");
     folder.Write("v.orb", "damaged");
-    EXPECT_TRUE(run());
-    age("v.orx", 1min);
-    editor.modified = true;
-    EXPECT_TRUE(run());
-    editor.modified = false;
+    EXPECT_EQ(run(editor), "two\r\n");
+
+    host.keepsModules = true;  // the engine knows them by their names alone
+    EXPECT_EQ(run(editor) + run(other) + run(editor), "two\r\nother\r\ntwo\r\n");
+
     fs::remove(folder.Path("v.orx"));
-    EXPECT_FALSE(run());
-    EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\none\r\n");
+    folder.Write("v.orb", first);
+    EXPECT_EQ(run(editor), "one\r\n") << "a module without a source runs";
+}
+
+TEST_F(HostTest, SaysNothingOfCompilingAnUnchangedMacro) {
+    Edit("v.orx", saying("one"));
+    host.debugger.RunCommand();
+    EXPECT_TRUE(host.console.starts_with("Compiling ")) << host.console;
+    host.console.clear();
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.console, "");
 }
 
 TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
-    auto writeLater = [&](const std::string& name, const std::string& text) {
-        folder.Write(name, text);
-        fs::last_write_time(folder.Path(name), fs::file_time_type::clock::now() + 1s);
-    };
     folder.Write("declared.txt", "Declare Sub Say BasicLib \"Library\" ()\n");
     folder.Write("library.orx",
                  "Declare Sub Again BasicLib \"other\" ()\nSub Say\nPrint \"one\"\nAgain\nEnd Sub\n");
@@ -104,18 +114,18 @@ TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
     EXPECT_EQ(host.output, "one\r\ntwo\r\n") << host.console;
 
     host.output.clear();
-    writeLater("other.orx", "Sub Again\nPrint \"three\"\nEnd Sub\n");
+    folder.Write("other.orx", "Sub Again\nPrint \"three\"\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, "one\r\nthree\r\n") << host.console;
 
     host.output.clear();
-    writeLater("library.orx", "Sub Say\nPrint 1 +\nEnd Sub\n");
+    folder.Write("library.orx", "Sub Say\nPrint 1 +\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, "");
     EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
 }
 
-TEST_F(HostTest, CompilesToAPrivateFolderWhatItCantWriteBesideItsSource) {
+TEST_F(HostTest, RunsAMacroWhoseModuleItCantWrite) {
     for (const char* name : {"one/v.orx", "two/v.orx"}) {
         Edit(name, std::string("Sub Main\n  Print \"") + name + "\"\nEnd Sub\n");
         fs::path module = fs::path(folder.Path(name)).replace_extension(".orb");

@@ -6,11 +6,13 @@
 #include <utility>
 
 #include "compiler/parser.h"
+#include "core/files/file_search.h"
 #include "core/files/fs_file.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
+static constexpr const char* extension = "ORX";
 
 SourceReader::~SourceReader() {
     for (File& file : files) OrxFSCloseFile(file.handle);
@@ -20,27 +22,16 @@ const char* SourceReader::CurrentName() const {
     return files.empty() ? "" : files.back().name.c_str();
 }
 
-// In the current directory, and then in the others.
-int16_t SourceReader::Find(const char* name, const std::string& directories, std::string& path) const {
-    constexpr const char* extension = "ORX";
-    constexpr int16_t here = 1, inDirectories = 2;
-    int16_t places = directories.empty() ? here : here | inDirectories;
-    char found[4096];
-    int16_t error = OrxFSSearchPath(&compiler.instance, places, directories.c_str(), name, 1, &extension,
-                                    found, sizeof(found));
-    if (!error) path = found;
-    return error;
-}
-
 int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
     std::string path;
-    if (int16_t error = Find(name, {}, path)) {
+    if (int16_t error = FileSearch{extension, {}, {}}.Find(compiler.instance, name, path)) {
         compiler.errors.RaiseError(error, name);
         return error;
     }
+    folder = folderOfFile(path);
     files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
     if (files.back().handle) {
         ReadText(files.back());
@@ -56,7 +47,8 @@ void SourceReader::OpenInclude(const std::string& name) {
         compiler.errors.Stop(Message::IncludesTooDeep);
     }
     std::string path;
-    if (int16_t error = Find(name.c_str(), compiler.instance.sourcePath, path)) {
+    const FileSearch search{extension, {&folder, 1}, compiler.instance.sourcePath};
+    if (int16_t error = search.Find(compiler.instance, name.c_str(), path)) {
         compiler.errors.RaiseError(error, name);
         compiler.errors.Stop(error);
     }

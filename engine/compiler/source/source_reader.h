@@ -48,10 +48,10 @@ private:
         char pushedBack = 0;
         bool hasEnded = false;
     };
-    int16_t Find(const char* name, const std::string& directories, std::string& path) const;
     void ReadText(File& file);
     void CheckCharacters(std::string_view line);
 
     std::vector<File> files;
+    std::string folder;  // of the main source
     uint32_t includeLine = 0;
 };

@@ -3,6 +3,7 @@
 #include "platform/engine_paths.h"
 
 using platform::hasDrive;
+using platform::isAbsolute;
 using platform::isSeparator;
 using platform::nativePath;
 

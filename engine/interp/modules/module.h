@@ -169,7 +169,8 @@ public:
 
     std::string name;
     ORX_MODULE handle = 0;
-    uint16_t classHandle = 0;  // of the class that the module implements
+    uint16_t classHandle = 0;          // of the class that the module implements
+    std::vector<std::string> folders;  // its own and its callers': the modules that it calls are sought there
 
     // Variables of the module. They lie in one block, the descriptors at its end. A class module has none
     // here: each object keeps its own.

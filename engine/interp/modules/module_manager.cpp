@@ -5,6 +5,7 @@
 
 #include "core/errors/error.h"
 #include "core/files/file_name.h"
+#include "core/files/file_search.h"
 #include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
 #include "interp/code/prepared_code.h"
@@ -73,14 +74,10 @@ ModuleTypesUse::~ModuleTypesUse() {
     delete module;
 }
 
-static std::string findFile(orxInstance& instance, const char* file) {
-    constexpr int16_t currentDirectory = 1, searchPath = 2;
-    char found[4096];
-    std::string extension = instance.Text(Message::ModuleExtension);
-    const char* extensions[] = {extension.c_str()};
-    int16_t places = instance.binaryPath.empty() ? currentDirectory : currentDirectory | searchPath;
-    if (OrxFSSearchPath(&instance, places, instance.binaryPath.c_str(), file, 1, extensions, found,
-                        sizeof found)) {
+static std::string findFile(orxInstance& instance, const char* file, std::span<const std::string> folders) {
+    const std::string extension = instance.Text(Message::ModuleExtension);
+    std::string found;
+    if (FileSearch{extension.c_str(), folders, instance.binaryPath}.Find(instance, file, found)) {
         instance.SetErrorText(Message::FileNotFound, file);
         throw orxError(Message::FileNotFound);
     }
@@ -98,15 +95,20 @@ static ORX_MODULE newHandle(orxInstance& instance) {
     return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
 }
 
-static Module& bindModule(orxInstance& instance, const char* file, const std::string& name) {
+static Module& bindModule(orxInstance& instance, const char* file, const std::string& name,
+                          const Module* caller) {
     constexpr size_t longestName = 140;
     if (name.size() > longestName) throw orxError(Message::BadFileName);
     CurrentGuard current(instance);
     auto module = std::make_unique<Module>();
     module->name = name;
     module->handle = newHandle(instance);
+    if (caller) module->folders = caller->folders;
     try {
-        ModuleReader(instance, *module, findFile(instance, file).c_str()).ReadAll();
+        const std::string path = findFile(instance, file, module->folders);
+        std::erase(module->folders, folderOfFile(path));
+        module->folders.insert(module->folders.begin(), folderOfFile(path));
+        ModuleReader(instance, *module, path.c_str()).ReadAll();
         checkModule(*module);
         bindModuleLibraries(instance, *module);
         bindModuleClasses(instance, *module);
@@ -135,15 +137,16 @@ static void tellHost(orxInstance& instance, ORX_CALLBACK_KIND event, ORX_MODULE 
     runHostCallbacks(event, instance);
 }
 
-Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
+Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name,
+                         const Module* caller) {
     LoadGuard guard(instance);
     Module* module = findModule(instance, name);
-    return module ? *module : bindModule(instance, file, name);
+    return module ? *module : bindModule(instance, file, name, caller);
 }
 
-Module& loadModule(orxInstance& instance, const char* file, const std::string& name) {
+Module& loadModule(orxInstance& instance, const char* file, const std::string& name, const Module* caller) {
     LoadGuard guard(instance);
-    Module& module = findOrBindModule(instance, file, name);
+    Module& module = findOrBindModule(instance, file, name, caller);
     if (module.dataBlock) return module;
     if (!module.IsClassModule()) {
         if (ORX_ERROR error = newModuleData(instance, module, module.dataBlock)) {
@@ -170,7 +173,7 @@ ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t numb
     for (ExternalFunction& function : caller.externalFunctions)
         if (function.externalModule == number) function.procedure = ExternalFunction::unresolved;
     const char* file = external.name.c_str();
-    Module& module = loadModule(instance, file, moduleNameOf(file));
+    Module& module = loadModule(instance, file, moduleNameOf(file), &caller);
     external.handle = module.handle;
     return ModuleUse(module);
 }

@@ -30,8 +30,10 @@ std::string moduleNameOf(const char* file);
 
 // These give the module of that name, or throw what prevents it. A module that is only bound has no data yet,
 // and the host doesn't know of it.
-Module& loadModule(orxInstance& instance, const char* file, const std::string& name);
-Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name);
+Module& loadModule(orxInstance& instance, const char* file, const std::string& name,
+                   const Module* caller = nullptr);
+Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name,
+                         const Module* caller = nullptr);
 // One whose procedures another module calls, by its number there. It goes when nothing needs it any more.
 ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t number);
 

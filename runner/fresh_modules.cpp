@@ -1,0 +1,227 @@
+#include "runner/fresh_modules.h"
+
+#include <algorithm>
+#include <array>
+#include <mutex>
+#include <optional>
+#include <string_view>
+#include <system_error>
+#include <utility>
+
+#include "platform/engine_paths.h"
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "platform/letter_case.h"
+#include "platform/suite_files.h"
+#include "platform/text.h"
+#include "runner/named_files.h"
+
+static constexpr ORX_ERROR notFound = 53;
+static constexpr int16_t here = 1, inDirectories = 2;
+static constexpr std::string_view moduleExtension = ".orb";
+
+// ---- The engines that are served
+
+// Hooks are told nothing but the engine that calls them.
+static std::mutex enginesLock;
+static std::map<orxInstance*, FreshModules*> engines;
+
+static FreshModules* modulesOf(orxInstance* engine) {
+    std::scoped_lock guard(enginesLock);
+    auto served = engines.find(engine);
+    return served == engines.end() ? nullptr : served->second;
+}
+
+ORX_ERROR FreshModules::Serve(orxInstance* engine, Compiler usualCompiler) {
+    instance = engine;
+    compiler = std::move(usualCompiler);
+    ORX_FILE_SYSTEM_EX hooks;
+    if (ORX_ERROR error = OrxGetFileSystemEx(engine, &hooks, sizeof hooks)) return error;
+    hooks.searchPath = Search;
+    hooks.open = Open;
+    std::scoped_lock guard(enginesLock);
+    std::erase_if(engines, [this](const auto& served) { return served.second == this; });
+    engines[engine] = this;
+    return OrxSetFileSystemEx(engine, &hooks, sizeof hooks);
+}
+
+FreshModules::~FreshModules() {
+    std::scoped_lock guard(enginesLock);
+    std::erase_if(engines, [this](const auto& served) { return served.second == this; });
+}
+
+// ---- Finding modules
+
+static bool isModuleName(std::string_view name) {
+    return name.size() > moduleExtension.size() &&
+           platform::equalNoCase(name.substr(name.size() - moduleExtension.size()), moduleExtension);
+}
+
+// With their separators. An empty one is the current folder.
+static std::vector<std::string> foldersIn(std::string_view directories) {
+    std::vector<std::string> folders;
+    while (!directories.empty()) {
+        std::string folder(directories.substr(0, directories.find(';')));
+        directories.remove_prefix(std::min(folder.size() + 1, directories.size()));
+        if (!folder.empty() && !platform::isSeparator(folder.back())) folder += '/';
+        folders.push_back(std::move(folder));
+    }
+    return folders;
+}
+
+static std::string findFile(orxInstance* engine, const std::string& name) {
+    constexpr const char* noExtension = "";
+    std::array<char, 4096> found{};
+    ORX_ERROR error =
+        OrxSearchPathEx(engine, here, "", name.c_str(), 1, &noExtension, found.data(), found.size());
+    return error ? "" : found.data();
+}
+
+ORX_ERROR FreshModules::Search(orxInstance* engine, int16_t flags, const char* directories, const char* name,
+                               uint16_t extensionCount, const char* const* extensions, char* result,
+                               uint16_t resultSize) {
+    FreshModules* modules = modulesOf(engine);
+    std::string wanted = name ? name : "";
+    const bool hasExtension = fileNameOf(wanted).find('.') != std::string::npos;
+    if (!hasExtension && extensionCount == 1 && '.' + std::string(*extensions) == moduleExtension)
+        wanted += moduleExtension;
+    if (!modules || !isModuleName(wanted))
+        return OrxSearchPathEx(engine, flags, directories, name, extensionCount, extensions, result,
+                               resultSize);
+
+    const bool isPlaced = !folderOf(wanted).empty() || platform::hasDrive(wanted);
+    std::vector<std::string> folders;
+    if (!isPlaced && flags & inDirectories) folders = foldersIn(directories ? directories : "");
+    if (isPlaced || flags & here) folders.insert(folders.begin(), "");
+    std::string found;
+    for (const std::string& folder : folders) {
+        ORX_ERROR error = modules->FindModule(folder + wanted, found);
+        if (error == notFound) continue;
+        if (error || found.size() >= resultSize) return notFound;
+        *std::ranges::copy(found, result).out = 0;
+        return 0;
+    }
+    return notFound;
+}
+
+ORX_ERROR FreshModules::FindModule(const std::string& name, std::string& found) {
+    const std::string source = FindSource(name);
+    found = source.empty() ? findFile(instance, name) : replaceExtension(source, ".orb");
+    if (source.empty()) modules.erase(found);  // it had one before
+    if (source.empty()) return found.empty() ? notFound : ORX_ERROR{0};
+    auto known = modules.find(found);
+    if (known != modules.end() && known->second.isOfThisRun) return 0;
+    return failure = Compile(source);
+}
+
+std::string FreshModules::FindSource(const std::string& module) const {
+    for (const std::string& usual : {extension, std::string(".orx"), std::string(".spt")})
+        if (std::string source = findFile(instance, replaceExtension(module, usual)); !source.empty())
+            return source;
+    return "";
+}
+
+ORX_FILE FreshModules::Open(orxInstance* engine, const char* name, uint16_t mode) {
+    FreshModules* served = modulesOf(engine);
+    if (!served || !name || !isModuleName(name)) return OrxOpenFileEx(engine, name, mode);
+    auto module = served->modules.find(name);
+    const bool isFresh = module != served->modules.end();
+    served->lastOpened = {name, isFresh ? module->second.version : 0};
+    return OrxOpenFileEx(engine, isFresh ? module->second.image.Path().c_str() : name, mode);
+}
+
+bool FreshModules::IsCurrent(ORX_MODULE module, const std::string& source) const {
+    auto origin = loaded.find(module);
+    const std::string file = ModuleOf(source);
+    auto known = findFile(instance, source).empty() ? modules.end() : modules.find(file);
+    return origin != loaded.end() &&
+           origin->second == Origin{file, known == modules.end() ? 0 : known->second.version};
+}
+
+// ---- Compiling them
+
+void FreshModules::BeginRun(const std::string& macro) {
+    extension = macro.substr(replaceExtension(macro, "").size());
+    failure = 0;
+    for (auto& [path, module] : modules) module.isOfThisRun = false;
+}
+
+static bool mayNotWrite(std::error_code failure) {
+    return failure == std::errc::permission_denied || failure == std::errc::operation_not_permitted ||
+           failure == std::errc::read_only_file_system;
+}
+
+static std::error_code writeModule(const std::string& path, const std::string& image) {
+    const bool isKept = platform::fileStatus(path) && !platform::isWritable(path);
+    if (isKept || platform::isInstalledExample(path) || platform::readWholeFile(path) == image) return {};
+    platform::FileReplacement file(path, platform::Links::replaced);
+    std::error_code failure = file.Write(image);
+    return failure ? failure : file.CommitUnflushed();
+}
+
+std::string FreshModules::ModuleOf(const std::string& source) const {
+    const std::string found = findFile(instance, source);
+    return replaceExtension(found.empty() ? source : found, ".orb");
+}
+
+ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compile) {
+    const std::string module = ModuleOf(source);
+    platform::MemoryFile image;
+    if (ORX_ERROR error = compile(source, image.Path())) {
+        modules.insert_or_assign(module, Module{source, platform::MemoryFile(), ++versions});  // no module
+        return error;
+    }
+    const std::optional<std::string> bytes = platform::readWholeFile(image.Path());
+    auto known = modules.find(module);
+    if (known != modules.end() && platform::readWholeFile(known->second.image.Path()) == bytes)
+        known->second.isOfThisRun = true;
+    else
+        modules.insert_or_assign(module, Module{source, std::move(image), ++versions});
+    std::error_code failed = writeModule(FileOf(module), bytes.value_or(""));
+    if (!failed || mayNotWrite(failed)) return 0;
+    constexpr const char* noFile = "/";
+    return compile(source, noFile);  // the engine tells that it can't create it
+}
+
+std::string FreshModules::FileOf(const std::string& module) const {
+    std::string native = platform::nativePath(module).value_or("");
+    return folderOfFiles.empty() ? native : folderOfFiles + '/' + native.substr(native.rfind('/') + 1);
+}
+
+// ---- Those that a macro names
+
+// As the engine finds it when the macro needs it. Empty: there is none.
+static std::string findNamed(orxInstance* engine, const std::string& name, const char* extension,
+                             const std::vector<std::string>& folders, const char* directories) {
+    std::array<char, 4096> found{};
+    auto isFound = [&](int16_t places, const std::string& wanted) {
+        return OrxFSSearchPath(engine, places, directories, wanted.c_str(), 1, &extension, found.data(),
+                               found.size()) == 0;
+    };
+    auto liesIn = [&](const std::string& folder) { return isFound(here, folder + name); };
+    const bool isBeside = !platform::isAbsolute(name) && std::ranges::any_of(folders, liesIn);
+    return isBeside || isFound(here | inDirectories, name) ? found.data() : "";
+}
+
+ORX_ERROR FreshModules::CompileNamedIn(const std::string& source, const Folders& folders,
+                                       std::set<std::string>& known) {
+    if (!known.insert(folders.front() + source).second) return 0;
+    const std::string file = platform::nativePath(source).value_or("");
+    const NamedFiles named = namedFilesIn(platform::engineTextOf(platform::readWholeFile(file).value_or("")));
+    std::array<char, 4096> directories{};
+    OrxGetSourcePath(instance, directories.data(), directories.size());
+    for (const std::string& name : named.includes) {
+        const std::string include = findNamed(instance, name, "orx", {folders.front()}, directories.data());
+        if (ORX_ERROR error = CompileNamedIn(include, folders, known)) return error;
+    }
+    OrxGetBinaryPath(instance, directories.data(), directories.size());
+    for (const std::string& name : named.modules) {
+        auto called = modules.find(findNamed(instance, name, "orb", folders, directories.data()));
+        if (failure) return failure;
+        if (called == modules.end()) continue;  // it has no source
+        Folders callers = folders;
+        callers.insert(callers.begin(), folderOf(called->second.source));
+        if (ORX_ERROR error = CompileNamedIn(called->second.source, callers, known)) return error;
+    }
+    return 0;
+}
