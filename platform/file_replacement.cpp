@@ -119,18 +119,21 @@ void removeAsideOf(const std::string& file) {
 
 }  // namespace
 
-platform::FileReplacement::FileReplacement(const std::string& path, Links links)
-    : target(links == Links::followed ? fileBehindLinks(path) : path) {
+platform::FileReplacement::FileReplacement(const std::string& path, Replacing replacing)
+    : target(replacing == Replacing::links ? path : fileBehindLinks(path)) {
     struct stat old {};
-    const bool replaces = lstat(target.c_str(), &old) == 0 && !S_ISLNK(old.st_mode);
-    if (replaces && access(target.c_str(), W_OK) != 0) {
-        failure = lastError();
-        return;
-    }
+    const bool exists = lstat(target.c_str(), &old) == 0, isFile = exists && S_ISREG(old.st_mode);
+    if (isFile && access(target.c_str(), W_OK) != 0) failure = lastError();
+    if (exists && !isFile && replacing != Replacing::links)  // a device, for instance
+        failure =
+            std::make_error_code(S_ISDIR(old.st_mode) ? std::errc::is_a_directory : std::errc::not_supported);
+    if (failure) return;
     removeAsideOf(target);
     std::unique_lock beginning(unfinished.lock);
-    constexpr mode_t ofNewFiles = 0666, private_ = 0600;
-    lock = createAside(target, replaces ? private_ : ofNewFiles, aside);
+    constexpr mode_t ofOwner = S_IRUSR | S_IWUSR,
+                     ofNewFiles = ofOwner | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
+    const bool isPrivate = replacing == Replacing::forOwner;
+    lock = createAside(target, isFile || isPrivate ? ofOwner : ofNewFiles, aside);
     if (lock < 0) {
         failure = lastError();
         aside.clear();
@@ -138,7 +141,7 @@ platform::FileReplacement::FileReplacement(const std::string& path, Links links)
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (replaces) failure = takePermissions(lock, old);
+    if (isFile && !isPrivate) failure = takePermissions(lock, old);
 }
 
 platform::FileReplacement::~FileReplacement() {

@@ -6,17 +6,18 @@
 
 namespace platform {
 
-enum class Links {
-    followed,
-    replaced
-};  // replaced: where others may have laid one, to a file that must stay
+enum class Replacing {
+    usual,     // links are followed: what they lead to is replaced
+    links,     // where others may have laid one, to a file that must stay
+    forOwner,  // nobody else may open the new file, whatever the old one allows
+};
 
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
 // the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
 // the same users, from its first moment on. What a program that was killed has left beside the file goes.
 class FileReplacement {
 public:
-    explicit FileReplacement(const std::string& path, Links links = Links::followed);
+    explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);
     ~FileReplacement();  // without a successful Commit the old file stays as it was
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;

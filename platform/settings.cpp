@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -20,20 +21,23 @@ std::string settingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
 
-// Whoever changes the file reads it first, and nobody else may write it in between.
+// Whoever changes the file reads it first, and nobody else may write it in between. Other users can't open
+// what is locked, and so they can't lock it either.
 class OnlyWriter {
 public:
-    OnlyWriter() : folder(open(platform::settingsFolder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        while (flock(folder, LOCK_EX) != 0 && errno == EINTR) continue;
+    OnlyWriter()
+        : lock(open((platform::settingsFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK,
+                    S_IRUSR | S_IWUSR)) {
+        while (flock(lock, LOCK_EX) != 0 && errno == EINTR) continue;
     }
     ~OnlyWriter() {
-        if (folder >= 0) close(folder);
+        if (lock >= 0) close(lock);
     }
     OnlyWriter(const OnlyWriter&) = delete;
     OnlyWriter& operator=(const OnlyWriter&) = delete;
 
 private:
-    int folder;
+    int lock;
 };
 
 std::string trim(std::string_view text) {
@@ -126,6 +130,15 @@ std::string platform::settingsFolder() {
     return (home ? home : "") + std::string("/.config/orx");
 }
 
+std::error_code platform::createSettingsFolder() {
+    std::error_code failure;
+    const std::string folder = settingsFolder();
+    std::filesystem::create_directories(std::filesystem::path(folder).parent_path(), failure);
+    if (!failure && mkdir(folder.c_str(), S_IRWXU) != 0 && !std::filesystem::is_directory(folder))
+        failure = {errno, std::generic_category()};
+    return failure;
+}
+
 platform::SettingValues platform::readSettings(const std::string& section) {
     return valuesIn(linesIn(readWholeFile(settingsFile()).value_or("")), section);
 }
@@ -136,9 +149,7 @@ std::error_code platform::writeSettings(const std::string& section, const Settin
 
 std::error_code platform::changeSettings(
     const std::string& section, const std::function<SettingValues(const SettingValues& present)>& change) {
-    std::error_code failure;
-    std::filesystem::create_directories(settingsFolder(), failure);
-    if (failure) return failure;
+    if (std::error_code failure = createSettingsFolder()) return failure;
     OnlyWriter lock;
     std::optional<std::string> former = readFileIfAny(settingsFile());
     if (!former) return std::make_error_code(std::errc::io_error);  // what can't be read would be lost

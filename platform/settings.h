@@ -9,7 +9,8 @@
 // UTF-8.
 namespace platform {
 
-std::string settingsFolder();  // may not exist yet
+std::string settingsFolder();            // may not exist yet
+std::error_code createSettingsFolder();  // nobody else may enter it
 
 using SettingValues = std::map<std::string, std::string>;  // by key
 

@@ -152,9 +152,10 @@ static bool mayNotWrite(std::error_code failure) {
 }
 
 static std::error_code writeModule(const std::string& path, const std::string& image) {
-    const bool isKept = platform::fileStatus(path) && !platform::isWritable(path);
+    const bool isKept =
+        platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path));
     if (isKept || platform::isInstalledExample(path) || platform::readWholeFile(path) == image) return {};
-    platform::FileReplacement file(path, platform::Links::replaced);
+    platform::FileReplacement file(path, platform::Replacing::links);
     std::error_code failure = file.Write(image);
     return failure ? failure : file.CommitUnflushed();
 }

@@ -80,8 +80,7 @@ void DialogCanvas::Draw() {
     };
     for (int step = 0; step < 17 && !std::ranges::all_of(controls, fits); step++) units = units.Grown(1.04);
     Place place = placeOf(design.Line(0));
-    QRect whole =
-        PixelsOf({0, 0, std::min(place.width, largestDialog), std::min(place.height, largestDialog)});
+    QRect whole = PixelsOf({0, 0, place.width, place.height});
     dialog.resize(whole.size().expandedTo({1, 1}));
     for (const Control& control : controls) {
         QRect pixels = PixelsOf(control.place).translated(-margin, -margin);

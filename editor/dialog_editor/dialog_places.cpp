@@ -1,6 +1,7 @@
 #include "editor/dialog_editor/dialog_places.h"
 
 #include <algorithm>
+#include <cstdint>
 
 static constexpr int roundingRoom = 4;  // at the edge, for numbers that are converted
 static constexpr int smallest = 2;
@@ -14,7 +15,9 @@ bool Place::Meets(const Place& other) const {
 }
 
 Place placeOf(const DialogLine& line) {
-    auto number = [&](Measure measure, int otherwise) { return line.Number(measure).value_or(otherwise); };
+    auto number = [&](Measure measure, int otherwise) {
+        return std::clamp(line.Number(measure).value_or(otherwise), -largestDialog, largestDialog);
+    };
     bool isDialog = line.Kind() && line.Kind()->form == ControlKind::dialog;
     Place place{isDialog ? 0 : number(Measure::x, 4), isDialog ? 0 : number(Measure::y, 4),
                 number(Measure::width, isDialog ? 200 : 60), number(Measure::height, isDialog ? 100 : 12)};
@@ -64,7 +67,7 @@ bool isInside(const DialogBlock& block, const DialogLine& line) {
         std::optional<int> from = line.Number(start), length = line.Number(size), whole = dialog.Number(size);
         bool isKnown = from && length && whole;  // what an expression says may be right
         bool hangsOut = size == Measure::height && line.Kind()->DropsDown(block.hasWordUnits) && from < whole;
-        return !isKnown || (*length > 0 && (hangsOut || *from + *length <= *whole - rim));
+        return !isKnown || (*length > 0 && (hangsOut || std::int64_t{*from} + *length <= *whole - rim));
     };
     return fits(Measure::x, Measure::width) && fits(Measure::y, Measure::height);
 }

@@ -15,7 +15,8 @@ struct Place {
     bool operator==(const Place&) const = default;
 };
 
-// What an expression tells can't be known here, so such a control stands where it can be seen.
+// What an expression tells can't be known here, so such a control stands where it can be seen. Nothing is
+// shown larger or further away than dialogs can be.
 Place placeOf(const DialogLine& line);
 
 inline constexpr int closedHeight = 12;  // of a list that drops down

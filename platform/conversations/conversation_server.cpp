@@ -21,8 +21,15 @@ static bool watch(int events, int file) {
     return epoll_ctl(events, EPOLL_CTL_ADD, file, &event) == 0;
 }
 
+// An error that names the folders in question.
+class FolderMissing : public std::error_category {
+    const char* name() const noexcept override { return "conversations"; }
+    std::string message(int) const override { return whyNoSocketFolder(); }
+};
+
 std::error_code ConversationServer::Start() {
-    if (!canConverse()) return std::make_error_code(std::errc::permission_denied);
+    static const FolderMissing folderMissing;
+    if (!canConverse()) return {1, folderMissing};
     events = epoll_create1(EPOLL_CLOEXEC);
     if (events < 0) return lastError();
     path = newServerSocket(application);

@@ -14,6 +14,7 @@
 #include <system_error>
 
 #include "platform/files.h"
+#include "platform/settings.h"
 
 namespace platform {
 
@@ -25,12 +26,14 @@ bool isOwnFolder(const std::string& path, mode_t forbidden) {
            (status.st_mode & forbidden) == 0;
 }
 
-// After a change of user, XDG_RUNTIME_DIR may still name the folder of the one before.
-std::string folderPath() {
+// After a change of user, XDG_RUNTIME_DIR may still name the folder of the one before. In the folder for
+// temporary files, everybody can take the name before this user does.
+std::vector<std::string> possibleFolders() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
-    if (runtime && *runtime == '/' && isOwnFolder(runtime, 0)) return std::string(runtime) + "/orx";
+    if (runtime && *runtime == '/' && isOwnFolder(runtime, 0)) return {std::string(runtime) + "/orx"};
     std::error_code none;
-    return std::filesystem::temp_directory_path(none) / ("orx-" + std::to_string(geteuid()));
+    return {std::filesystem::temp_directory_path(none) / ("orx-" + std::to_string(geteuid())),
+            settingsFolder() + "/conversations"};
 }
 
 // Names alike but for the case of letters become the same, and some others too: the server has the last word.
@@ -69,9 +72,20 @@ int closedForError(int file) {
 }  // namespace
 
 std::string socketFolder() {
-    std::string folder = folderPath();
-    mkdir(folder.c_str(), S_IRWXU);
-    return isOwnFolder(folder, S_IRWXG | S_IRWXO) ? folder : "";
+    for (const std::string& folder : possibleFolders()) {
+        if (folder.starts_with(settingsFolder())) createSettingsFolder();
+        mkdir(folder.c_str(), S_IRWXU);
+        if (isOwnFolder(folder, S_IRWXG | S_IRWXO)) return folder;
+    }
+    return "";
+}
+
+std::string whyNoSocketFolder() {
+    std::string names;
+    for (const std::string& folder : possibleFolders()) names += (names.empty() ? "" : " and ") + folder;
+    return names +
+           " can't be made, or others may enter there. Remove what has this name, or name a folder of your "
+           "own in XDG_RUNTIME_DIR";
 }
 
 std::vector<std::string> serverSockets(const std::string& application) {

@@ -6,7 +6,8 @@
 // The folder that only this user may enter, where the sockets of conversation servers lie.
 namespace platform {
 
-std::string socketFolder();  // makes it; empty: it can't be used
+std::string socketFolder();  // makes it; empty: there is none, as
+std::string whyNoSocketFolder();
 
 // The sockets of all who serve, or once served, an application of this name or one much like it.
 std::vector<std::string> serverSockets(const std::string& application);

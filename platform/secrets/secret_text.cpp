@@ -20,8 +20,7 @@ constexpr std::size_t keySize = 32, nonceSize = 12, tagSize = 16;
 
 // Programs that start at the same time agree on the key of the first one.
 void makeKeyFile(const std::string& path) {
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    std::error_code error = platform::createSettingsFolder();
     unsigned char key[keySize];
     std::string aside = path + ".XXXXXX";
     int file = RAND_bytes(key, keySize) == 1 ? mkstemp(aside.data()) : -1;

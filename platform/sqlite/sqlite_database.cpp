@@ -4,6 +4,9 @@
 
 #include <filesystem>
 
+#include "platform/files.h"
+#include "platform/sqlite/hidden_pipes.h"
+
 namespace platform {
 
 namespace {
@@ -38,6 +41,19 @@ void trustNothing(sqlite3* database) {
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+}
+
+// Nobody changes such a file, it is replaced as a whole. So no journal beside it and no lock on it counts:
+// others could have laid them there.
+std::string addressOf(const std::string& path) {
+    std::string address = "file://";
+    for (char character : absolutePath(path)) {
+        if (character == '%' || character == '?' || character == '#')
+            address += character == '%' ? "%25" : character == '?' ? "%3f" : "%23";
+        else
+            address += character;
+    }
+    return address + "?immutable=1";
 }
 
 }  // namespace
@@ -91,6 +107,7 @@ std::string_view SqliteStatement::Bytes(int column) const {
 }
 
 SqliteDatabase::SqliteDatabase() {
+    hidePipesFromSqlite();
     // A file without a name: SQLite keeps it in memory while it is small, and unlinks it from the start.
     if (sqlite3_open("", &database) != SQLITE_OK) {
         SqliteError error(SqliteFault::other, sqlite3_errmsg(database));
@@ -107,7 +124,8 @@ SqliteDatabase::~SqliteDatabase() {
 
 void SqliteDatabase::CopyFrom(const std::string& path) {
     sqlite3* source = nullptr;
-    int opened = sqlite3_open_v2(path.c_str(), &source, SQLITE_OPEN_READONLY, nullptr);
+    int opened =
+        sqlite3_open_v2(addressOf(path).c_str(), &source, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     sqlite3_backup* copy =
         opened == SQLITE_OK ? sqlite3_backup_init(database, "main", source, "main") : nullptr;
     if (copy) sqlite3_backup_step(copy, -1);

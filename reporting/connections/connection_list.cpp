@@ -58,10 +58,8 @@ std::string linesOf(const std::vector<NamedConnection>& connections) {
 
 void writeList(const std::string& lines) {
     namespace fs = std::filesystem;
-    std::error_code failure;
-    fs::create_directories(platform::settingsFolder(), failure);
-    platform::FileReplacement file(listFile());
-    fs::permissions(file.PathToWrite(), fs::perms::owner_read | fs::perms::owner_write, failure);
+    std::error_code failure = platform::createSettingsFolder();
+    platform::FileReplacement file(listFile(), platform::Replacing::forOwner);
     if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
         failure = std::make_error_code(std::errc::io_error);
     if (!failure) failure = file.Commit();

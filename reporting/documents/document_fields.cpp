@@ -16,8 +16,14 @@ constexpr OperandType largest(OperandType) {
 constexpr ConditionNode::Kind largest(ConditionNode::Kind) {
     return ConditionNode::Kind::any;
 }
+constexpr RowsOperator smallest(RowsOperator) {
+    return RowsOperator::unite;
+}
 constexpr RowsOperator largest(RowsOperator) {
     return RowsOperator::none;
+}
+constexpr ValueType smallest(ValueType) {
+    return ValueType::number;
 }
 constexpr ValueType largest(ValueType) {
     return ValueType::date;

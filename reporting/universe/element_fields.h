@@ -21,6 +21,9 @@ constexpr LetterCase largest(LetterCase) {
 constexpr ColumnKey largest(ColumnKey) {
     return ColumnKey::foreign;
 }
+constexpr ColumnKey smallest(ColumnKey) {
+    return ColumnKey::notRead;
+}
 constexpr TableRows largest(TableRows) {
     return TableRows::allColumns;
 }
@@ -59,11 +62,11 @@ inline constexpr auto fieldsOf<JoinEnd> = std::tuple(Field{"table", &JoinEnd::ta
                                                      Field{"columns", &JoinEnd::columns});
 
 template <>
-inline constexpr auto fieldsOf<JoinValues> =
-    std::tuple(Field{"text", &JoinValues::text}, Field{"ends", &JoinValues::ends},
-               Field{"cardinality", &JoinValues::cardinality}, Field{"optionalEnd", &JoinValues::optionalEnd},
-               Field{"isDotted", &JoinValues::isDotted}, Field{"handle", &JoinValues::handle},
-               Field{"elbows", &JoinValues::elbows}, Field{"leavesLeft", &JoinValues::leavesLeft});
+inline constexpr auto fieldsOf<JoinValues> = std::tuple(
+    Field{"text", &JoinValues::text}, Field{"ends", &JoinValues::ends},
+    Field{"cardinality", &JoinValues::cardinality}, Field{"optionalEnd", &JoinValues::optionalEnd, 2},
+    Field{"isDotted", &JoinValues::isDotted}, Field{"handle", &JoinValues::handle},
+    Field{"elbows", &JoinValues::elbows}, Field{"leavesLeft", &JoinValues::leavesLeft});
 
 template <>
 inline constexpr auto fieldsOf<ContextValues> = std::tuple(Field{"name", &ContextValues::name},

@@ -13,8 +13,8 @@
 
 #include "reporting/universe/universe_error.h"
 
-// Structures as JSON. Files that declare the fields of a structure and the largest value of an enumeration
-// include this one:
+// Structures as JSON. Files that declare the fields of a structure and the largest value of an enumeration,
+// and the smallest one if that isn't 0, include this one:
 //
 //     template <>
 //     inline constexpr auto fieldsOf<GridPoint> =
@@ -25,12 +25,18 @@ template <class Values, class Member>
 struct Field {
     const char* name;
     Member Values::*member;
+    unsigned most = ~0u;  // that a number may be which counts places somewhere
 };
-template <class Values, class Member>
-Field(const char*, Member Values::*) -> Field<Values, Member>;
+template <class Values, class Member, class... Most>
+Field(const char*, Member Values::*, Most...) -> Field<Values, Member>;
 
 template <class Values>
 inline constexpr auto fieldsOf = nullptr;
+
+template <class Enumeration>
+constexpr Enumeration smallest(Enumeration) {
+    return {};
+}
 
 struct AnyValue {
     template <class Value>
@@ -149,7 +155,8 @@ public:
         } else if constexpr (std::is_enum_v<Values>) {
             std::underlying_type_t<Values> number{};
             Read(number);
-            if (number > static_cast<int>(largest(Values()))) Fail();
+            if (number < static_cast<int>(smallest(Values())) || number > static_cast<int>(largest(Values())))
+                Fail();
             values = static_cast<Values>(number);
         } else if constexpr (std::is_integral_v<Values>) {
             auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), values);
@@ -268,7 +275,10 @@ private:
             auto read = [&](const auto& field) {
                 if (isKnown || name != field.name) return;
                 isKnown = true;
-                Read(values.*field.member);
+                auto& value = values.*field.member;
+                Read(value);
+                if constexpr (std::is_unsigned_v<std::remove_reference_t<decltype(value)>>)
+                    if (value > field.most) Fail();
             };
             std::apply([&](const auto&... fields) { (read(fields), ...); }, fieldsOf<Values>);
             if (!isKnown) SkipValue();

@@ -9,6 +9,12 @@ namespace reporting {
 constexpr HorizontalAlignment largest(HorizontalAlignment) {
     return HorizontalAlignment::justified;
 }
+constexpr HorizontalAlignment smallest(HorizontalAlignment) {
+    return HorizontalAlignment::general;
+}
+constexpr VerticalAlignment smallest(VerticalAlignment) {
+    return VerticalAlignment::top;
+}
 constexpr VerticalAlignment largest(VerticalAlignment) {
     return VerticalAlignment::justified;
 }

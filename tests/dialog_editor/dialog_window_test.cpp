@@ -55,6 +55,14 @@ protected:
     std::string sent;
 };
 
+TEST_F(DialogWindowTest, ShowsADialogOfAnySize) {
+    window.Open(
+        {.text = "Begin Dialog A 2000000000, -2000000000, 2000000000, 2000000000\r\n"
+                 "PushButton 2000000000, -2000000000, 2000000000, 2000000000, \"Far\"\r\nEnd Dialog\r\n"});
+    pressKeys("Tab Right");
+    EXPECT_LT(canvas.minimumWidth(), 20'000);
+}
+
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Tab Right Ctrl+Down Shift+Left");
     EXPECT_EQ(Line(2), "OKButton 11, 28, 41, 14\r\n");

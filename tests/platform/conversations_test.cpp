@@ -202,6 +202,18 @@ TEST_F(Conversations, ReachTheOneOfSeveralServersThatAccepts) {
                                                              }}));
 }
 
+TEST_F(Conversations, WorkWhereAnotherUserHasTakenTheirFolder) {
+    unsetenv("XDG_RUNTIME_DIR");
+    setenv("TMPDIR", folder.Path("").c_str(), 1);
+    setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    folder.Write("orx-" + std::to_string(geteuid()));
+    Echo echo("Other");
+    EXPECT_FALSE(echo.Start());
+    EXPECT_TRUE(Conversation::Connect("Other", "Soups", {10s, [&] { echo.HandleWaiting(); }}));
+    unsetenv("TMPDIR");
+    unsetenv("XDG_CONFIG_HOME");
+}
+
 TEST_F(Conversations, NeedAFolderThatOnlyTheUserMayEnter) {
     EXPECT_TRUE(platform::canConverse());
     chmod(folder.Path("orx").c_str(), 0755);

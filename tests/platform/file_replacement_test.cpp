@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "platform/files.h"
 #include "temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -24,6 +26,26 @@ TEST(FileReplacement, KeepsLinksAndPermissions) {
     EXPECT_TRUE(fs::is_symlink("link.txt"));
     EXPECT_EQ(folder.Read("real.txt"), "new");
     EXPECT_EQ(fs::status("real.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    platform::FileReplacement replacement("real.txt");
+    EXPECT_EQ(fs::status(replacement.PathToWrite()).permissions(), fs::status("real.txt").permissions());
+}
+
+TEST(FileReplacement, LeavesWhatOthersMayHaveLaidThere) {
+    TemporaryFolder folder;
+    folder.Write("letter", "Dear Ana");
+    fs::create_symlink("letter", "own.orb");
+    platform::FileReplacement module("own.orb", platform::Replacing::links);
+    EXPECT_FALSE(module.Write("module"));
+    EXPECT_FALSE(module.Commit());
+    EXPECT_FALSE(fs::is_symlink("own.orb"));
+    EXPECT_EQ(folder.Read("letter"), "Dear Ana");
+
+    ASSERT_EQ(mkfifo("letter.~1", 0666), 0);  // as if a program had left it: nobody waits for its other end
+    EXPECT_FALSE(platform::replaceFile("letter", "Dear Bea"));
+    ASSERT_EQ(mkfifo("pipe", 0666), 0);
+    EXPECT_TRUE(platform::replaceFile("pipe", "text"));
+    EXPECT_TRUE(fs::is_fifo("pipe"));
+    EXPECT_FALSE(platform::readWholeFile("pipe"));
 }
 
 TEST(FileReplacement, TakesAwayWhatAKilledProgramLeft) {

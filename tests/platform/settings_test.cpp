@@ -36,6 +36,10 @@ TEST_F(SettingsFile, MakesTheFileAndRefusesValuesOfSeveralLines) {
     EXPECT_FALSE(platform::writeSettings("editor", {{"log", "1"}}));
     EXPECT_EQ(platform::writeSettings("editor", {{"log", "2\n[intl]"}}), std::errc::invalid_argument);
     EXPECT_EQ(folder.Read("config/orx/settings.ini"), "[editor]\nlog=1\n");
+    constexpr auto ofOthers = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+    for (const char* name : {"config/orx", "config/orx/lock"})  // who can open them could lock them
+        EXPECT_EQ(std::filesystem::status(name).permissions() & ofOthers, std::filesystem::perms::none)
+            << name;
 }
 
 TEST_F(SettingsFile, KeepsAllThatIsWrittenAtTheSameTime) {

@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <sstream>
 
+#include "platform/sqlite/sqlite_database.h"
 #include "reporting/application/refreshes.h"
 #include "reporting/documents/exports/export_file.h"
 #include "reporting/documents/report_table.h"
@@ -250,6 +251,11 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
     changed.at(whole.find("Casa Verde")) = 'M';
     shop.folder.Write("changed.document", changed);
     EXPECT_THROW(Document::Open("changed.document"), FileError);
+    platform::SqliteDatabase database;
+    database.CopyFrom(path);
+    database.Execute("UPDATE data_provider SET content = json_set(content, '$.columns[0].type', 0)");
+    database.CopyTo("untyped.document");
+    EXPECT_THROW(Document::Open("untyped.document"), FileError);
     // Every file that can be opened at all can also be refreshed and exported.
     for (std::size_t place = 100; place < whole.size(); place += 211) {
         std::string damaged = whole;

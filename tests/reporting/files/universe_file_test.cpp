@@ -94,6 +94,8 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
     mkfifo("pipe.universe", 0600);  // whose reader would wait for ever
     EXPECT_EQ(FaultOfOpening("pipe.universe"), FileFault::other);
     SaveSmall("a.universe");
+    mkfifo("a.universe-journal", 0600);  // as another user may have laid it
+    EXPECT_EQ(FaultOfOpening("a.universe"), FileFault(0));
     std::string whole = folder.Read("a.universe");
     for (std::size_t length : {std::size_t(0), std::size_t(10), whole.size() / 2, whole.size() - 1}) {
         folder.Write("a.universe", whole.substr(0, length));
@@ -110,6 +112,7 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
         {"CREATE INDEX forever ON element(hex(id))", FileFault::damaged},
         {"UPDATE element SET content='{' WHERE kind='class'", FileFault::damaged},
         {"DELETE FROM element WHERE kind='object'", FileFault::damaged},
+        {"INSERT INTO element VALUES(99, 'join', 9, '{\"optionalEnd\":3}')", FileFault::damaged},
         {"UPDATE element SET id=id+65536 WHERE kind='table'",
          FileFault::damaged},  // of a link that isn't there
         {"UPDATE element SET content='{\"name\":\"x\",\"parent\":1,\"subclasses\":[1]}' WHERE kind='class'",
