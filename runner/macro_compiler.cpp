@@ -1,6 +1,10 @@
 #include "runner/macro_compiler.h"
 
+#include "platform/engine_paths.h"
+#include "platform/text.h"
 #include "runner/engine_host.h"
+#include "runner/macro_file.h"
+#include "runner/named_files.h"
 
 static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
                                         const char* file, const char* text) {
@@ -22,10 +26,23 @@ ORX_ERROR MacroCompiler::ServeEngine() {
                                    });
 }
 
-// One whose text was changed in another window is saved first.
-ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
+// Files that were changed in other windows.
+ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& folder, int depth) {
+    constexpr int deepestInclude = 8;
+    if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
     EditedMacro* shown = host.files.FindSourceWindow(source);
     if (shown && shown->IsModified() && shown->Save() != SaveResult::done) return notSaved;
+    const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
+    for (const std::string& name : namedFilesIn(text).includes) {
+        const std::string include =
+            host.files.AddDefaultExtension(platform::isAbsolute(name) ? name : folder + name);
+        if (ORX_ERROR error = SaveShown(include, folder, depth + 1)) return error;
+    }
+    return 0;
+}
+
+ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
+    if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
     ORX_ERROR result = Compile(source, module, ORX_DATATYPE_VOID);
     return result ? ReportFailure(source, result) : result;
 }
@@ -52,6 +69,7 @@ ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTol
         host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
+    if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
     host.files.ChangeToFileDirectory(path);
     if (isTold) host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
     if (isIdleState(host.GetRunState()))

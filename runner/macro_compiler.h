@@ -23,6 +23,7 @@ public:
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
+    ORX_ERROR SaveShown(const std::string& source, const std::string& folder, int depth = 0);
     ORX_ERROR CompileCalled(const std::string& source, const std::string& module);
     ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);
     ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);

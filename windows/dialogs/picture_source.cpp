@@ -8,6 +8,8 @@
 #include <array>
 #include <cstdlib>
 
+#include "platform/files.h"
+
 // Qt shows a file that was cut as far as it goes, so its length has to be compared with what its header says.
 static bool isWhole(QFile& file) {
     std::array<char, 54> header{};
@@ -32,8 +34,10 @@ static bool isWhole(QFile& file) {
 }
 
 QImage readBmpFile(const QString& path) {
-    QFile file(path);
-    if (path.isEmpty() || !file.open(QIODevice::ReadOnly) || !isWhole(file)) return {};
+    QFile file;
+    const int handle = platform::openFile(path.toStdString(), platform::FileAccess::read);
+    if (handle < 0 || !file.open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) || !isWhole(file))
+        return {};
     QImageReader reader(&file, "bmp");
     reader.setAutoDetectImageFormat(false);
     return reader.read();
