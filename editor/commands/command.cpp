@@ -14,7 +14,7 @@ constexpr CommandText texts[] = {
     {exit, "E&xit", "Alt+F4", "Closes Quillon", ""},
 
     {undo, "&Undo", "Ctrl+Z; Alt+Backspace", "Undo", "Undo"},
-    {redo, "Re&do", "Ctrl+Y; Ctrl+Shift+Z", "Do again what was undone", "Redo"},
+    {redo, "Redo", "Ctrl+Y; Ctrl+Shift+Z", "Do again what was undone", "Redo"},
     {cut, "Cu&t", "Ctrl+X; Shift+Del", "Cut selection to Clipboard", "Cut"},
     {copy, "&Copy", "Ctrl+C; Ctrl+Ins", "Copy selection to Clipboard", "Copy"},
     {paste, "&Paste", "Ctrl+V; Shift+Ins", "Insert Clipboard contents at insertion point", "Paste"},
