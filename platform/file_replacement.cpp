@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <random>
 #include <set>
 #include <utility>
@@ -65,18 +66,24 @@ std::error_code writeAll(int file, std::string_view contents) {
 
 constexpr const char* asideMark = ".~";  // between a file's name and a number
 
-// Creates a file beside the target. Its lock tells that somebody is still writing it. Other users who were
-// quick enough to lock it first get another one.
+// Creates a file beside the target. Its lock tells that somebody is still writing it. Where another user was
+// quick enough to lock it first, nobody else can open the next one before it is locked.
 int createAside(const std::string& target, mode_t mode, std::string& aside) {
     std::random_device random;
+    std::optional<mode_t> usualMode;
     for (;;) {
         aside = target + asideMark + std::to_string(random());
-        int file = open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        int file =
+            open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, usualMode ? S_IRUSR | S_IWUSR : mode);
         if (file < 0 && errno == EEXIST) continue;
         if (file < 0) return file;
-        const bool isLocked = flock(file, LOCK_EX | LOCK_NB) == 0;
         struct stat made {};
-        if (isLocked && (fstat(file, &made) != 0 || made.st_nlink > 0)) return file;
+        const bool isLocked = flock(file, LOCK_EX | LOCK_NB) == 0, isKnown = fstat(file, &made) == 0;
+        if (isLocked && (!isKnown || made.st_nlink > 0)) {
+            if (usualMode) fchmod(file, *usualMode);
+            return file;
+        }
+        if (!usualMode) usualMode = made.st_mode & 07777;
         unlink(aside.c_str());  // another program may have taken it for left behind, just before the lock
         close(file);
     }
