@@ -125,6 +125,22 @@ TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
     EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
 }
 
+TEST_F(HostTest, RunsNoOtherModuleOfTheSameName) {
+    folder.Write("lib/part.orx", "Sub Tell\nPrint \"lib\"\nEnd Sub\n");
+    folder.Write("lib/v.orx", "Sub Tell\nPrint \"lib/v\"\nEnd Sub\n");
+    folder.Write("part.orx", "Sub Tell\nPrint \"part\"\nEnd Sub\n");
+    for (const char* other : {"part", "lib/v"}) {
+        host.console.clear();
+        Edit("v.orx", std::string("Declare Sub Tell BasicLib \"lib/part\" ()\n") +
+                          "Declare Sub Again BasicLib \"" + other + "\" Alias \"Tell\" ()\n" +
+                          "Sub Main\nTell\nAgain\nEnd Sub\n");
+        host.canShowSources = false;
+        host.debugger.RunCommand();
+        EXPECT_NE(host.console.find("another name"), std::string::npos) << host.console;
+    }
+    EXPECT_EQ(host.output, "lib\r\nlib\r\n");
+}
+
 TEST_F(HostTest, RunsAMacroWhoseModuleItCantWrite) {
     for (const char* name : {"one/v.orx", "two/v.orx"}) {
         Edit(name, std::string("Sub Main\n  Print \"") + name + "\"\nEnd Sub\n");

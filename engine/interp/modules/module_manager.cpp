@@ -6,6 +6,7 @@
 #include "core/errors/error.h"
 #include "core/files/file_name.h"
 #include "core/files/file_search.h"
+#include "core/files/paths.h"
 #include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
 #include "interp/code/prepared_code.h"
@@ -17,6 +18,7 @@
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_globals.h"
 #include "interp/modules/module_reader.h"
+#include "platform/files.h"
 #include "platform/letter_case.h"
 
 static constexpr ORX_ERROR noProcedure = Message::ProcedureNotFound;
@@ -161,6 +163,24 @@ Module& loadModule(orxInstance& instance, const char* file, const std::string& n
     return module;
 }
 
+// Modules are known by their names alone, but a call means the file that its macro finds. What the host has
+// loaded serves all who call it by its name.
+static void requireSameFile(orxInstance& instance, const char* file, const Module& caller,
+                            const Module& known) {
+    std::string found;
+    const std::string extension = instance.Text(Message::ModuleExtension);
+    if (known.loadedByHost && &known != &caller && folderOfFile(file).empty()) return;
+    if (FileSearch{extension.c_str(), caller.folders, instance.binaryPath}.Find(instance, file, found))
+        return;
+    auto realFolder = [](const std::string& folder) {
+        return platform::realPath(nativePath(folder).value_or(folder));
+    };
+    const std::string wanted = folderOfFile(found), loaded = known.folders.front();
+    if (wanted == loaded || realFolder(wanted) == realFolder(loaded)) return;
+    throw orxError(Message::FileNotFound, found + " can't be called, as another module " + known.name +
+                                              " is in use. Give one of them another name");
+}
+
 ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t number) {
     if (number >= caller.externalModules.size()) throw orxError(Message::BadModuleFormat);
     ExternalModule& external = caller.externalModules[number];
@@ -173,7 +193,9 @@ ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t numb
     for (ExternalFunction& function : caller.externalFunctions)
         if (function.externalModule == number) function.procedure = ExternalFunction::unresolved;
     const char* file = external.name.c_str();
-    Module& module = loadModule(instance, file, moduleNameOf(file), &caller);
+    const std::string name = moduleNameOf(file);
+    if (const Module* known = findModule(instance, name)) requireSameFile(instance, file, caller, *known);
+    Module& module = loadModule(instance, file, name, &caller);
     external.handle = module.handle;
     return ModuleUse(module);
 }
