@@ -19,6 +19,8 @@ using reporting::ValueType;
 namespace {
 
 constexpr std::size_t digitsOfScripts = 15;  // in texts
+constexpr std::size_t longestKept = 1000;    // characters
+constexpr std::size_t mostKept = 1'000'000;  // values; what is read later means what it says
 
 struct ReadValue {
     std::string column;  // empty: any
@@ -35,6 +37,7 @@ struct ReadValue {
 class ReadValues {
 public:
     void Mark(ORX_VARIANT& variant, const ReadValue& value) {
+        if (value.exact.size() > longestKept || marked.size() == mostKept) return;
         auto [place, isNew] = places.try_emplace(value, std::uint32_t(marked.size() + 1));
         if (isNew) marked.push_back(&place->first);
         std::memcpy(variant.reserved, &place->second, sizeof variant.reserved);
@@ -50,6 +53,9 @@ public:
         ReadValue value;
         std::string shown;  // with what its type keeps of it
     };
+    void NoteText(const std::string& text, const Noted& noted) {
+        if (byText.size() < mostKept) byText[text] = noted;
+    }
     std::unordered_map<std::string, Noted> byText;
 
 private:
@@ -125,6 +131,15 @@ std::string typedMeaning(const ORX_VARIANT& value, const std::string& object) {
     return isSame && noted->second.value.IsOf(object) ? noted->second.value.exact : plain;
 }
 
+// Whether the text of a date stands for another one, or for none, where settings don't fit each other.
+bool hasLess(const reporting::DateTime& date) {
+    static const bool areReadBack = [] {
+        const reporting::DateTime sample{2020, 5, 6};
+        return readScriptDate(scriptDateText(sample)) == sample;
+    }();
+    return date.microsecond > 0 || (date.year >= 1900 && date.year < 1930) || !areReadBack;
+}
+
 bool isPartOfNumber(char c) {
     return (c >= '0' && c <= '9') || c == '.' || c == decimalSign();
 }
@@ -191,10 +206,8 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     }
     std::string shown = toText(value);
     const auto* date = std::get_if<reporting::DateTime>(&value);
-    if (date || read.exact.size() > digitsOfScripts) {
-        std::string text = scriptTextOf(result);
-        if (!date || readScriptDate(text) != *date) readValues().byText[text] = {read, shown};
-    }
+    bool isLess = date ? hasLess(*date) : read.exact.size() > digitsOfScripts;
+    if (isLess) readValues().NoteText(scriptTextOf(result), {read, shown});
     if (read.exact != shown) readValues().Mark(result, read);
     return result;
 }
