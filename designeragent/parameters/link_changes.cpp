@@ -1,10 +1,13 @@
 #include "designeragent/parameters/link_changes.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "designeragent/structure/linked_places.h"
 #include "reporting/files/universe_links.h"
+#include "reporting/universe/former_ids.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
 
@@ -68,6 +71,25 @@ bool LinkChanges::IsOtherUniverse(std::size_t place, const std::string& path) co
     return UniverseFile(path).Universe().Definition().name != links[place].name;
 }
 
+std::vector<std::string> LinkChanges::LostBy(std::size_t place, const std::string& path) const {
+    const Link& link = links[place];
+    std::string file = document.LinkName(path);
+    if (link.number == 0 || file == link.file) return {};
+    const Universe& present = document.Universe();
+    Universe changed;
+    changed.Restore(present.TakeSnapshot());
+    replaceLink(changed, link.number, file, Open(path)->Universe());
+    std::vector<std::string> lost;
+    present.VisitLists([&](ElementKind kind, const auto& list) {
+        if (kind != ElementKind::object && kind != ElementKind::condition) return;
+        for (const auto* element : list) {
+            ElementReference item{kind, element->Id()};
+            if (!changed.Exists({kind, presentId(changed, item)})) lost.push_back(pathOfItem(present, item));
+        }
+    });
+    return lost;
+}
+
 void LinkChanges::Replace(std::size_t place, const std::string& path) {
     Link& link = links[place];
     std::string file = document.LinkName(path);
@@ -87,14 +109,17 @@ void LinkChanges::Replace(std::size_t place, const std::string& path) {
 }
 
 void LinkChanges::Apply(Universe& universe) const {
+    std::map<std::uint32_t, std::uint32_t> replaced;  // the numbers that links got by another file
     for (const Change& change : changes) {
-        std::uint32_t number = change.link.number;
+        auto present = replaced.find(change.link.number);
+        std::uint32_t number = present == replaced.end() ? change.link.number : present->second;
         if (change.kind == Kind::add)
             number = addLink(universe, change.link.file, change.linked->Universe(),
                              distanceOfLinked(universe, change.linked->Universe()));
         if (change.kind == Kind::remove) removeLink(universe, number);
         if (change.kind == Kind::adopt || change.isAdopted) adoptLink(universe, number);
         if (change.kind == Kind::replace)
-            replaceLink(universe, number, change.link.file, change.linked->Universe());
+            replaced[change.link.number] =
+                replaceLink(universe, number, change.link.file, change.linked->Universe());
     }
 }

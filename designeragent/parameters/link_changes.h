@@ -24,6 +24,8 @@ public:
     void Adopt(std::size_t place);  // ends the link and keeps what came through it
     // Another file in place of the present one.
     bool IsOtherUniverse(std::size_t place, const std::string& path) const;
+    // The objects and conditions that it lacks, by their classes and names.
+    std::vector<std::string> LostBy(std::size_t place, const std::string& path) const;
     void Replace(std::size_t place, const std::string& path);
 
     void Apply(reporting::Universe& universe) const;  // in the order in which they were made

@@ -9,6 +9,7 @@
 #include "reporting/connections/text_author.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
+#include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/time_limit.h"
@@ -59,6 +60,14 @@ void connect(Source& source, int seconds, const Application& application) try {
     if (isRefused && application.onAccountRefused)
         application.onAccountRefused(source.file->Universe().Definition());
     throw;
+}
+
+void tellUnreadLinks(const Application& application, const UniverseFile& universe) {
+    for (const LinkedFile& linked : universe.linkedFiles) {
+        if (linked.isRead) continue;
+        application.log.Write("The linked universe " + linked.path + " can't be read. Of it, \"" +
+                              universe.Universe().Definition().name + "\" knows what was saved last.");
+    }
 }
 
 // Of the data provider's limit and the universe's, the smaller one holds.
@@ -115,8 +124,8 @@ bool cutRows(ResultSet& rows, std::size_t most) {
 
 // An object that the query sorts by, but doesn't show; null: there is none.
 const Object* findSortLeftOut(const Universe& universe, const DataProviderDefinition& provider) {
-    const Query& query = provider.queries.front();
     if (!provider.sql.empty()) return nullptr;
+    const Query query = presentQueries(universe, provider.queries).front();
     for (const Sort& sort : query.sorts) {
         if (std::ranges::find(query.results, sort.object) == query.results.end())
             return universe.Objects().Find(sort.object);
@@ -143,6 +152,7 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
     if (source == sources.end()) {
         source =
             sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
+        tellUnreadLinks(application, *source->second.file);
     }
     auto& [file, connection] = source->second;
     Universe universe;

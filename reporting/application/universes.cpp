@@ -5,6 +5,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/files/file_error.h"
+#include "reporting/files/universe_links.h"
 
 namespace reporting {
 
@@ -59,12 +60,12 @@ std::shared_ptr<const UniverseFile> Universes::OpenIn(const std::string& folder,
     std::string lowerName = platform::toLowerUnicode(name);
     std::string key = folder + '/' + lowerName;
     auto known = open.find(key);
-    if (known != open.end() && !known->second->HasChangedOnDisk()) return known->second;
+    if (known != open.end() && !known->second->HasChangedOnDisk() && hasCurrentLinks(*known->second))
+        return known->second;
     // A document may come from anybody, so only the files of the folder count, never a path.
     for (const std::string& file : namesOfKind(folder, FileKind::universe)) {
         if (platform::toLowerUnicode(file) != lowerName) continue;
-        return open[key] =
-                   std::make_shared<UniverseFile>(folder + '/' + withExtension(file, FileKind::universe));
+        return open[key] = openWithLinks(folder + '/' + withExtension(file, FileKind::universe));
     }
     return nullptr;
 }

@@ -1,11 +1,19 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "reporting/files/stored_file.h"
 #include "reporting/universe/universe.h"
 
 namespace reporting {
+
+// The file of a linked universe, as it was when its elements were last wanted.
+struct LinkedFile {
+    std::string path;
+    std::filesystem::file_time_type time;
+    bool isRead;
+};
 
 // A universe with the file that it was read from or is saved to. What fails throws a FileError.
 class UniverseFile {
@@ -26,6 +34,8 @@ public:
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.
     void Save(const std::string& newPath);
+
+    std::vector<LinkedFile> linkedFiles;  // whose elements it has, since refreshLinks (universe_links.h)
 
 private:
     void ReadElements();

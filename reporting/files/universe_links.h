@@ -25,7 +25,14 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner);  // whole paths
 
-// Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
+// Takes over what the linked files say now, and those that they link. Gives those that can't be read; what
+// came from them stays as it was saved.
 std::vector<std::string> refreshLinks(UniverseFile& owner);
+
+// Whether refreshLinks would find the same again.
+bool hasCurrentLinks(const UniverseFile& owner);
+
+// A universe as it is today, for whoever asks it.
+std::unique_ptr<UniverseFile> openWithLinks(const std::string& path);
 
 }  // namespace reporting

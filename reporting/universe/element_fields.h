@@ -40,6 +40,10 @@ constexpr Aggregate largest(Aggregate) {
     return Aggregate::none;
 }
 
+constexpr ElementKind largest(ElementKind) {
+    return ElementKind::hierarchy;
+}
+
 template <>
 inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}, Field{"y", &GridPoint::y});
 
@@ -119,10 +123,21 @@ inline constexpr auto fieldsOf<QueryControl> = std::tuple(Field{"isOn", &QueryCo
                                                           Field{"value", &QueryControl::value});
 
 template <>
-inline constexpr auto fieldsOf<LinkedUniverse> = std::tuple(Field{"number", &LinkedUniverse::number},
-                                                            Field{"name", &LinkedUniverse::name},
-                                                            Field{"file", &LinkedUniverse::file},
-                                                            Field{"through", &LinkedUniverse::through});
+inline constexpr auto fieldsOf<LinkedUniverse> =
+    std::tuple(Field{"number", &LinkedUniverse::number}, Field{"name", &LinkedUniverse::name},
+               Field{"file", &LinkedUniverse::file}, Field{"through", &LinkedUniverse::through},
+               Field{"alsoThrough", &LinkedUniverse::alsoThrough}, Field{"origin", &LinkedUniverse::origin});
+
+template <>
+inline constexpr auto fieldsOf<FormerId> = std::tuple(Field{"kind", &FormerId::kind},
+                                                      Field{"former", &FormerId::former},
+                                                      Field{"present", &FormerId::present});
+
+template <>
+inline constexpr auto fieldsOf<WaitingElement> = std::tuple(Field{"kind", &WaitingElement::kind},
+                                                            Field{"id", &WaitingElement::id},
+                                                            Field{"whole", &WaitingElement::whole},
+                                                            Field{"left", &WaitingElement::left});
 
 template <>
 inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::mark},
@@ -143,7 +158,8 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"sqlNames", &UniverseDefinition::sqlNames},
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
-    Field{"pageSetup", &UniverseDefinition::pageSetup},
+    Field{"endedLinks", &UniverseDefinition::endedLinks}, Field{"formerIds", &UniverseDefinition::formerIds},
+    Field{"waiting", &UniverseDefinition::waiting}, Field{"pageSetup", &UniverseDefinition::pageSetup},
     Field{"usesHierarchies", &UniverseDefinition::usesHierarchies},
     Field{"classes", &UniverseDefinition::classes});
 

@@ -159,7 +159,7 @@ public:
     void ContinueNumbersBehind(std::uint32_t number) { lastNumber = std::max(lastNumber, number); }
 
 private:
-    // A linked universe may have the same names; the universe's own elements come first.
+    // Linked universes may have the same names; the universe's own elements come first.
     template <class Test>
     const ElementType* FindNamed(std::string_view name, ElementId classId, Test test) const {
         const ElementType* linked = nullptr;
@@ -167,7 +167,7 @@ private:
         for (auto found = from; found != to; ++found) {
             if (!test(**found->second)) continue;
             if (found->second->IsOwn()) return found->second;
-            linked = found->second;
+            if (!linked || found->second->Id() < linked->Id()) linked = found->second;
         }
         return linked;
     }

@@ -182,7 +182,7 @@ void Universe::RemoveLinked(const Selection& elements) {
     VisitLists([&](ElementKind kind, auto& list) {
         std::unordered_set<ElementId> ids;
         for (ElementReference element : gone) {
-            if (element.kind == kind) ids.insert(element.id);
+            if (element.kind == kind && list.Find(element.id)) ids.insert(element.id);
         }
         if (!ids.empty()) list.Remove(ids);
     });
@@ -196,8 +196,10 @@ Selection Universe::WithContents(const Selection& elements) const {
         if (element.kind == ElementKind::classKind) open.push_back(element.id);
     }
     while (!open.empty()) {
-        const ClassValues& values = **classes.Find(open.back());
+        const Class* found = classes.Find(open.back());
         open.pop_back();
+        if (!found) continue;
+        const ClassValues& values = **found;
         for (ElementId object : values.objects) all.insert({ElementKind::object, object});
         for (ElementId condition : values.conditions) all.insert({ElementKind::condition, condition});
         for (ElementId subclass : values.subclasses) {

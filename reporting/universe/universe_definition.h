@@ -25,9 +25,30 @@ struct LinkedUniverse {
     std::uint32_t number = 0;  // the upper half of its elements' ids
     std::string name{};
     std::string file{};
-    std::uint32_t through = 0;  // the link that brought it along; 0: the user linked it
+    std::uint32_t through = 0;                 // the link that brought it along; 0: the user linked it
+    std::vector<std::uint32_t> alsoThrough{};  // further ones that bring it
+    std::string origin{};  // when and by whom it was created, which tells it from another of its name
 
     bool operator==(const LinkedUniverse&) const = default;
+};
+
+// An element that documents may still know by another id.
+struct FormerId {
+    ElementKind kind = ElementKind::universe;
+    ElementId former = 0;
+    ElementId present = 0;
+
+    bool operator==(const FormerId&) const = default;
+};
+
+// An element of the universe that names what a linked universe lacks at the moment.
+struct WaitingElement {
+    ElementKind kind = ElementKind::universe;
+    ElementId id = 0;
+    std::string whole{};  // its values with all that it names
+    std::string left{};   // and without; empty: it is gone meanwhile
+
+    bool operator==(const WaitingElement&) const = default;
 };
 
 // What is said of a universe as a whole and can be undone.
@@ -48,6 +69,9 @@ struct UniverseDefinition {
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};
+    std::vector<LinkedUniverse> endedLinks{};  // whose numbers stay theirs, as documents may know them
+    std::vector<FormerId> formerIds{};
+    std::vector<WaitingElement> waiting{};
     std::string pageSetup{};           // the paper that it is printed on
     bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
     std::vector<ElementId> classes{};  // the uppermost ones, in order

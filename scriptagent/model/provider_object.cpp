@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "reporting/files/file_error.h"
+#include "reporting/universe/former_ids.h"
 
 const reporting::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
     auto existing = Provider(context);
@@ -46,13 +47,17 @@ static std::pair<std::string, std::string> nameOf(const reporting::Universe& uni
 ProviderObject::ElementName ProviderObject::NameOfObject(std::uint32_t id, orxContext* context) const {
     auto file = Universe(context);
     if (!file) return {};
-    auto [className, name] = nameOf(file->Universe(), file->Universe().Objects().Find(id));
+    const reporting::Universe& universe = file->Universe();
+    id = reporting::presentId(universe, {reporting::ElementKind::object, id});
+    auto [className, name] = nameOf(universe, universe.Objects().Find(id));
     return {className, name};
 }
 
 ProviderObject::ElementName ProviderObject::NameOfCondition(std::uint32_t id, orxContext* context) const {
     auto file = Universe(context);
     if (!file) return {};
-    auto [className, name] = nameOf(file->Universe(), file->Universe().Conditions().Find(id));
+    const reporting::Universe& universe = file->Universe();
+    id = reporting::presentId(universe, {reporting::ElementKind::condition, id});
+    auto [className, name] = nameOf(universe, universe.Conditions().Find(id));
     return {className, name};
 }

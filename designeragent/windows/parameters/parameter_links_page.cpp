@@ -59,16 +59,29 @@ void ParameterLinksPage::Add() {
         changes.Add(path.toStdString());
 }
 
+// The first ones by name, and how many more there are.
+static QString listed(const std::vector<std::string>& names) {
+    constexpr std::size_t mostNamed = 8;
+    QStringList named;
+    for (std::size_t i = 0; i < std::min(names.size(), mostNamed); i++)
+        named.append(QString::fromStdString(names[i]));
+    QString text = named.join(", ");
+    return names.size() > mostNamed ? text + QString(" and %1 more").arg(names.size() - mostNamed) : text;
+}
+
 void ParameterLinksPage::Replace() {
     QString folder = QString::fromStdString(universe.Document().Folder());
     QStringList files = universe.Frame().Ask().ChooseUniverses("Change Linked Universe", folder);
     if (files.isEmpty()) return;
     std::string path = files.first().toStdString();
-    bool isWanted =
-        !changes.IsOtherUniverse(Current(), path) ||
-        universe.Frame().Ask().Confirm(
-            "This is another universe. What it lacks goes from here. Use it all the same?", "Use");
-    if (isWanted) changes.Replace(Current(), path);
+    std::vector<std::string> lost = changes.LostBy(Current(), path);
+    if (lost.empty() && !changes.IsOtherUniverse(Current(), path)) return changes.Replace(Current(), path);
+    QString question = "This is another universe. ";
+    if (!lost.empty())
+        question +=
+            QString("It lacks %1. Documents that use this can't be refreshed any more. ").arg(listed(lost));
+    if (universe.Frame().Ask().Confirm(question + "Use it all the same?", "Use"))
+        changes.Replace(Current(), path);
 }
 
 std::size_t ParameterLinksPage::Current() const {

@@ -5,6 +5,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/query/compared_rows.h"
+#include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 
@@ -117,8 +118,9 @@ bool repeatsNames(const Universe& universe, const Query& query) {
 
 }  // namespace
 
-std::string querySql(const Universe& universe, const std::vector<Query>& queries,
+std::string querySql(const Universe& universe, const std::vector<Query>& known,
                      const QuerySurroundings& surroundings) {
+    const std::vector<Query> queries = presentQueries(universe, known);
     for (const Query& query : queries) {
         requireUses(universe, query);
         requireOrder(universe, query);
@@ -131,8 +133,9 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
     return rows.text + orderBy(queries.front());
 }
 
-std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries) {
+std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& known) {
     std::vector<ResultColumn> columns;
+    const std::vector<Query> queries = presentQueries(universe, known);
     for (ElementId id : queries.front().results) {
         QueriedObject object = queriedObject(universe, id);
         ResultColumn& column = columns.emplace_back(object.name, object.type);

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "reporting/universe/consistency.h"
+#include "reporting/universe/former_ids.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/waiting_elements.h"
 
 using namespace reporting;
 
@@ -70,9 +72,105 @@ TEST_F(Links, EndWithOrWithoutTheirElements) {
 
     outer.Restore(before);
     ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=inner.id")).Id();
+    ElementId known = outer.FindObject("inner", "inner")->Id();
     adoptLink(outer, link);
+    EXPECT_EQ(presentId(outer, {ElementKind::object, known}), outer.FindObject("inner", "inner")->Id());
     EXPECT_EQ(Tables(), "outer middle inner ");
     EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("inner")->Id());
     EXPECT_TRUE(outer.FindObject("inner", "inner")->IsOwn());
+    EXPECT_TRUE(isConsistent(outer));
+}
+
+// Its numbers mean other elements then, and documents know elements by these.
+TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
+    ElementId known = outer.FindObject("middle", "middle")->Id();
+    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
+    ElementId own = outer.FindObject("outer", "outer")->Id();
+    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
+    Universe anew;
+    Fill(anew, "first");
+    Fill(anew, "middle");
+    for (bool isOtherFile : {false, true}) {
+        UniverseSnapshot before = outer.TakeSnapshot();
+        if (isOtherFile)
+            replaceLink(outer, link, "anew.universe", anew);
+        else
+            refreshLink(outer, link, anew);
+        const Object* found = outer.FindObject("middle", "middle");
+        EXPECT_NE(found->Id(), known);
+        EXPECT_EQ(presentId(outer, {ElementKind::object, known}), found->Id());
+        EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("middle")->Id());
+        EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(middle\\middle)");
+        EXPECT_FALSE(outer.FindTable("inner"));
+        EXPECT_TRUE(isConsistent(outer));
+        outer.Restore(before);
+    }
+}
+
+TEST_F(Links, BringTextsThatMeanTheirOwnTablesAndClasses) {
+    auto addAlias = [](Universe& universe, const std::string& table) {
+        universe.Tables().Add({.name = "role2", .aliasOf = universe.FindTable(table)->Id()});
+        ElementId owner = universe.AddClass({.name = "Roles"}).Id();
+        universe.AddObject({.name = "Role", .select = "role2.id"}, owner);
+        universe.AddObject({.name = "Again", .select = "@Select(Roles\\Role)"}, owner);
+    };
+    addAlias(middle, "middle");
+    addAlias(outer, "outer");
+    for (int refresh = 0; refresh < 2; ++refresh) {
+        refreshLink(outer, link, middle);
+        EXPECT_EQ((*outer.FindObject("Roles", "Role"))->select, "role2.id");
+        EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "role3.id");
+        EXPECT_EQ((*outer.FindObject("Roles 2", "Again"))->select, "@Select(Roles 2\\Role)");
+        EXPECT_EQ((*outer.FindTable("role3"))->aliasOf, outer.FindTable("middle")->Id());
+    }
+}
+
+// The same table of the database has one place, unless joins give it a second role.
+TEST_F(Links, ShareTablesOfTheDatabase) {
+    outer.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
+    middle.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
+    middle.Joins().Add(makeJoin(middle, "middle.id=shared.id"));
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(Tables(), "outer middle* inner* shared ");
+    EXPECT_EQ((**outer.Joins().begin())->ends[1].table, outer.FindTable("shared")->Id());
+
+    outer.Joins().Add(makeJoin(outer, "outer.id=shared.id"));
+    outer.Joins().Add(makeJoin(outer, "outer.id=middle.id"));
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(Tables(), "outer middle* inner* shared shared2* ");
+}
+
+TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
+    outer.Tables().Add({.name = "role2", .aliasOf = outer.FindTable("middle")->Id()});
+    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
+    ElementId second = outer.Joins().Add(makeJoin(outer, "role2.id=inner.id")).Id();
+    outer.Contexts().Add({.name = "All", .joins = {join, second}});
+    UniverseSnapshot before = middle.TakeSnapshot();
+    middle.Remove({{ElementKind::table, middle.FindTable("middle")->Id()}});
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(Tables(), "outer inner* ");
+    EXPECT_EQ(waitingElements(outer).size(), 4u);
+    EXPECT_TRUE(isConsistent(outer));
+    refreshLink(outer, link, middle);
+    middle.Restore(before);
+    refreshLink(outer, link, middle);
+    EXPECT_EQ((**outer.Contexts().begin())->joins, (std::vector<ElementId>{join, second}));
+    EXPECT_EQ((*outer.Joins().Find(second))->ends[0].table, outer.FindTable("role2")->Id());
+    EXPECT_TRUE(waitingElements(outer).empty());
+    EXPECT_TRUE(isConsistent(outer));
+}
+
+TEST_F(Links, BringAUniverseOnceThatComesByTwoWays) {
+    Universe other;
+    Fill(other, "other");
+    addLink(other, "inner.universe", inner);
+    ElementId known = outer.FindObject("inner", "inner")->Id();
+    std::uint32_t second = addLink(outer, "other.universe", other);
+    EXPECT_EQ(Tables(), "outer middle* inner* other* ");
+    EXPECT_EQ(outer.FindObject("inner", "inner")->Id(), known);
+    removeLink(outer, link);
+    EXPECT_EQ(Tables(), "outer inner* other* ");
+    removeLink(outer, second);
+    EXPECT_EQ(Tables(), "outer ");
     EXPECT_TRUE(isConsistent(outer));
 }

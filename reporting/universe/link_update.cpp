@@ -1,0 +1,226 @@
+#include "reporting/universe/link_update.h"
+
+#include <algorithm>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "reporting/universe/former_ids.h"
+#include "reporting/universe/link_numbers.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/waiting_elements.h"
+
+namespace reporting {
+
+namespace {
+
+const LinkedUniverse& linkOf(const Universe& universe, std::uint32_t number) {
+    return *std::ranges::find(universe.Definition().links, number, &LinkedUniverse::number);
+}
+
+template <class Change>
+void changeLink(Universe& universe, std::uint32_t number, Change change) {
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        change(*std::ranges::find(definition.links, number, &LinkedUniverse::number));
+    });
+}
+
+}  // namespace
+
+std::uint32_t LinkUpdate::Run(bool isOtherFile, std::optional<GridPoint> distance) {
+    wakeWaiting(universe);
+    FindLinks();
+    FindElements(isOtherFile);
+    LinkedElements elements(universe, linked, links, known);
+    std::map<ElementId, std::string> tableNames;
+    for (const auto& [element, there] : known) {
+        if (element.kind != ElementKind::table || there == 0) continue;
+        std::string name = elements.NameOfTable(there);
+        if (name != (*universe.Tables().Find(element.id))->name) tableNames[element.id] = name;
+    }
+    followTableNames(universe, tableNames);  // the universe's own texts
+    keepReferences(universe, [&] { Take(elements, distance); });
+    EndUnusedLinks();
+    return number;
+}
+
+void LinkUpdate::FindLinks() {
+    links.here[0] = number;
+    for (const LinkedUniverse& inner : linked.Definition().links) {
+        std::uint32_t here = NumberOf(inner);
+        links.here[inner.number] = here;
+        if (linkOf(universe, here).through == number) continue;
+        links.shared.insert(here);
+        changeLink(universe, here, [&](LinkedUniverse& link) {
+            if (std::ranges::find(link.alsoThrough, number) == link.alsoThrough.end())
+                link.alsoThrough.push_back(number);
+        });
+    }
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        for (LinkedUniverse& link : definition.links) HandOver(link);
+    });
+}
+
+// A universe that comes by several ways is here once.
+std::uint32_t LinkUpdate::NumberOf(const LinkedUniverse& inner) {
+    const std::vector<LinkedUniverse>& known = universe.Definition().links;
+    auto find = [&](auto isSame) {
+        auto found = std::ranges::find_if(known, isSame);
+        return found == known.end() ? 0 : found->number;
+    };
+    auto isFile = [&](const LinkedUniverse& link) {
+        return link.number != number && link.file == inner.file;
+    };
+    if (std::uint32_t own = find([&](const auto& link) { return link.through == 0 && isFile(link); }))
+        return own;
+    if (std::uint32_t same = find(isFile)) return same;
+    std::uint32_t moved = find([&](const LinkedUniverse& link) {
+        return link.through == number && link.name == inner.name &&
+               std::ranges::count(linked.Definition().links, link.file, &LinkedUniverse::file) == 0;
+    });
+    if (moved != 0) return moved;
+    LinkedUniverse added{.number = 0, .name = inner.name, .file = inner.file, .through = number};
+    added.origin = inner.origin;
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        added.number = takeLinkNumber(definition, added);
+        definition.links.push_back(added);
+    });
+    return added.number;
+}
+
+// What this link no longer brings may still come through another.
+void LinkUpdate::HandOver(LinkedUniverse& link) const {
+    bool isBrought =
+        std::ranges::any_of(links.here, [&](const auto& one) { return one.second == link.number; });
+    if (isBrought) return;
+    std::erase(link.alsoThrough, number);
+    if (link.through != number || link.alsoThrough.empty()) return;
+    link.through = link.alsoThrough.front();
+    link.alsoThrough.erase(link.alsoThrough.begin());
+}
+
+void LinkUpdate::FindElements(bool isOtherFile) {
+    std::map<std::uint32_t, std::uint32_t> there;
+    std::set<std::uint32_t> mine{number};
+    for (const LinkedUniverse& link : universe.Definition().links) {
+        if (link.through == number) mine.insert(link.number);
+    }
+    for (const auto& [inner, here] : links.here) there[here] = inner;
+    Selection before;
+    universe.VisitLists([&](ElementKind kind, const auto& list) {
+        for (const auto* element : list) {
+            if (mine.contains(linkNumber(element->Id()))) before.insert({kind, element->Id()});
+        }
+    });
+    LinkedMatches matches(universe, before, linked);
+    std::set<std::uint32_t> renumbered;
+    Selection found;  // there
+    for (ElementReference element : before) {
+        known[element] = 0;
+        auto link = there.find(linkNumber(element.id));
+        if (link == there.end()) continue;
+        ElementReference same{element.kind, link->second << 16 | elementNumber(element.id)};
+        if (!linked.Exists(same)) continue;
+        if (matches.IsSame(element, same.id, NumberingOf(link->second, isOtherFile))) {
+            known[element] = same.id;
+            found.insert(same);
+        } else {
+            renumbered.insert(link->second);
+        }
+    }
+    for (auto find : {&LinkedMatches::FindByName, &LinkedMatches::FindBySql}) {
+        for (auto& [element, id] : known) {
+            if (id != 0) continue;
+            ElementReference other{element.kind, (matches.*find)(element)};
+            if (other.id != 0 && found.insert(other).second) id = other.id;
+        }
+    }
+    for (std::uint32_t link : renumbered) Renumber(link);
+}
+
+Numbering LinkUpdate::NumberingOf(std::uint32_t there, bool isOtherFile) const {
+    const std::string& known = linkOf(universe, links.here.at(there)).origin;
+    const std::string now = there == 0 ? originOf(linked) : linkOf(linked, there).origin;
+    if (!known.empty() && !now.empty() && known != now) return Numbering::other;
+    if (there == 0 && isOtherFile) return Numbering::unlikely;
+    return known.empty() || now.empty() ? Numbering::likely : Numbering::same;
+}
+
+// The ids that were known so far stay those of the former elements.
+void LinkUpdate::Renumber(std::uint32_t there) {
+    std::uint32_t former = links.here.at(there);
+    std::string origin = there == 0 ? originOf(linked) : linkOf(linked, there).origin;
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        LinkedUniverse ended = linkOf(universe, former), next = ended;
+        next.origin = origin;
+        next.number = takeNextLinkNumber(definition, next);
+        definition.endedLinks.push_back(ended);
+        for (LinkedUniverse& link : definition.links) {
+            if (link.number == former) link = next;
+            if (link.through == former) link.through = next.number;
+            std::ranges::replace(link.alsoThrough, former, next.number);
+        }
+        links.here[there] = next.number;
+    });
+    if (there == 0) number = links.here[0];
+}
+
+void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distance) {
+    Selection taken = elements.Take(distance), gone;
+    NewIds newIds;
+    for (const auto& [element, there] : known) {
+        if (taken.contains(element)) continue;
+        gone.insert(element);
+        if (there == 0) continue;
+        ElementId here = elements.Here({element.kind, there});
+        if (here != element.id) newIds[element] = here;
+    }
+    followNewIds(universe, newIds);
+    TakeClasses(elements);
+    removeUntilBack(universe, gone);
+}
+
+// The uppermost ones, which may be others than before.
+void LinkUpdate::TakeClasses(const LinkedElements& elements) {
+    std::vector<ElementId> uppermost;
+    for (ElementId id : linked.Definition().classes)
+        uppermost.push_back(elements.Here({ElementKind::classKind, id}));
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        std::erase_if(definition.classes, [&](ElementId id) {
+            const Class* found = universe.Classes().Find(id);
+            return found && (*found)->parent != 0;
+        });
+        for (ElementId id : uppermost) {
+            if (std::ranges::find(definition.classes, id) == definition.classes.end())
+                definition.classes.push_back(id);
+        }
+    });
+}
+
+void LinkUpdate::EndUnusedLinks() {
+    std::set<std::uint32_t> used;
+    for (const auto& [there, here] : links.here) used.insert(here);
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        for (const LinkedUniverse& link : definition.links) {
+            if (link.through == number && !used.contains(link.number)) definition.endedLinks.push_back(link);
+        }
+        std::erase_if(definition.links, [&](const LinkedUniverse& link) {
+            return link.through == number && !used.contains(link.number);
+        });
+        for (LinkedUniverse& link : definition.links) {
+            if (link.number == number) {
+                link.name = linked.Definition().name;
+                link.origin = originOf(linked);
+            }
+            for (const LinkedUniverse& inner : linked.Definition().links) {
+                if (links.here.at(inner.number) != link.number || link.through != number) continue;
+                link.name = inner.name;
+                link.file = inner.file;
+                link.origin = inner.origin;
+            }
+        }
+    });
+}
+
+}  // namespace reporting

@@ -1,0 +1,261 @@
+#include "reporting/universe/linked_elements.h"
+
+#include <algorithm>
+#include <type_traits>
+#include <utility>
+
+#include "reporting/universe/drawing_moves.h"
+#include "reporting/universe/element_references.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
+
+namespace reporting {
+
+namespace {
+
+// Tables that joins connect. Those of the linked universe are apart from those that are here.
+class ConnectedTables {
+public:
+    using Node = std::pair<bool, ElementId>;  // whether it comes, and its id there or here
+
+    void Connect(Node one, Node other) { groups[GroupOf(one)] = GroupOf(other); }
+    bool AreConnected(Node one, Node other) { return GroupOf(one) == GroupOf(other); }
+
+private:
+    Node GroupOf(Node node) {
+        for (auto next = groups.find(node); next != groups.end() && next->second != node;
+             next = groups.find(node))
+            node = next->second;
+        return node;
+    }
+
+    std::map<Node, Node> groups;
+};
+
+template <class Values>
+void place(Values& values, const Element<Values>* present, std::optional<GridPoint> distance) {
+    if constexpr (requires { values.TakeDrawing(values); }) {
+        if (present) {
+            values.TakeDrawing(**present);
+        } else if (distance) {
+            moveInDrawing(values, *distance);
+        } else {
+            values.TakeDrawing({});
+        }
+    }
+}
+
+}  // namespace
+
+LinkedElements::LinkedElements(Universe& ownUniverse, const Universe& linkedUniverse, Links linksHere,
+                               const std::map<ElementReference, ElementId>& known)
+    : universe(ownUniverse), linked(linkedUniverse), links(std::move(linksHere)) {
+    for (const auto& [element, there] : known) {
+        before.insert(element);
+        if (there != 0) formerIds.emplace(ElementReference{element.kind, there}, element.id);
+    }
+    FindSameTables();
+    NameTables();
+    NameClasses();
+}
+
+ElementId LinkedElements::Here(ElementReference there) const {
+    auto known = same.find(there);
+    return known != same.end() ? known->second
+                               : links.here.at(linkNumber(there.id)) << 16 | elementNumber(there.id);
+}
+
+std::string LinkedElements::NameOfTable(ElementId there) const {
+    auto changed = tableNames.find(there);
+    return changed != tableNames.end() ? changed->second : (*linked.Tables().Find(there))->name;
+}
+
+// Whether it comes from elsewhere, so that it stays whatever the linked universe says.
+bool LinkedElements::IsForeign(ElementReference here) const {
+    if (before.contains(here)) return false;
+    return std::ranges::none_of(links.here,
+                                [&](const auto& link) { return link.second == linkNumber(here.id); });
+}
+
+const Table* LinkedElements::FindForeignTable(const std::string& name) const {
+    const Table* found = universe.FindTable(name);
+    if (!found || IsForeign({ElementKind::table, found->Id()})) return found;
+    return nullptr;
+}
+
+void LinkedElements::FindSameTables() {
+    std::vector<std::pair<const Table*, const Table*>> equal;
+    for (const Table* table : linked.Tables()) {
+        if ((*table)->IsAlias() || IsShared(table->Id())) continue;
+        const Table* other = FindForeignTable((*table)->name);
+        if (other && !(*other)->IsAlias()) equal.emplace_back(table, other);
+    }
+    if (equal.empty()) return;
+    ConnectedTables tables;
+    auto there = [&](ElementId id) {
+        return IsShared(id) ? ConnectedTables::Node(false, Here({ElementKind::table, id}))
+                            : ConnectedTables::Node(true, id);
+    };
+    std::map<ElementId, ElementId> idsThere;
+    for (const auto& [id, former] : formerIds) {
+        if (id.kind == ElementKind::table) idsThere[former] = id.id;
+    }
+    auto here = [&](ElementId id) {
+        auto coming = idsThere.find(id);
+        return coming == idsThere.end() ? ConnectedTables::Node(false, id) : there(coming->second);
+    };
+    for (const Join* join : universe.Joins()) {
+        if (connectsTables(**join) && !before.contains({ElementKind::join, join->Id()}))
+            tables.Connect(here((*join)->ends[0].table), here((*join)->ends[1].table));
+    }
+    for (const Join* join : linked.Joins()) {
+        if (connectsTables(**join))
+            tables.Connect(there((*join)->ends[0].table), there((*join)->ends[1].table));
+    }
+    for (const auto& [table, other] : equal) {
+        if (tables.AreConnected(there(table->Id()), {false, other->Id()}))
+            roles[table->Id()] = other->Id();
+        else
+            same[{ElementKind::table, table->Id()}] = other->Id();
+    }
+}
+
+void LinkedElements::NameTables() {
+    for (const Table* table : linked.Tables()) {
+        ElementReference there{ElementKind::table, table->Id()};
+        const std::string& name = (*table)->name;
+        const Table* present = universe.Tables().Find(Here(there));
+        if (same.contains(there) || (IsShared(table->Id()) && present)) {
+            if ((*present)->name != name) tableNames[table->Id()] = (*present)->name;
+            continue;
+        }
+        bool isFree = roles.contains(table->Id()) ? false : !(*table)->IsAlias() || !FindForeignTable(name);
+        if (isFree) continue;
+        auto former = formerIds.find(there);
+        const Table* known = former == formerIds.end() ? nullptr : universe.Tables().Find(former->second);
+        bool isKept =
+            known && !universe.IsSameName((*known)->name, name) && !FindForeignTable((*known)->name);
+        tableNames[table->Id()] = isKept ? (*known)->name : FreeTableName(name);
+    }
+}
+
+// "region3" when "region2" is taken.
+std::string LinkedElements::FreeTableName(const std::string& name) const {
+    std::string stem = name.substr(name.rfind('.') + 1);
+    stem.erase(stem.find_last_not_of("0123456789") + 1);
+    for (int number = 2;; ++number) {
+        std::string digits = std::to_string(number);
+        std::string free = std::string(firstCharacters(stem, longestName - digits.size())) + digits;
+        bool isGiven = std::ranges::any_of(
+            tableNames, [&](const auto& given) { return universe.IsSameName(given.second, free); });
+        if (!isGiven && !universe.FindTable(free) && !linked.FindTable(free)) return free;
+    }
+}
+
+void LinkedElements::NameClasses() {
+    for (const Class* one : linked.Classes()) {
+        ElementReference there{ElementKind::classKind, one->Id()};
+        const std::string& name = (*one)->name;
+        if (const Class* present = universe.Classes().Find(Here(there)); present && IsShared(one->Id())) {
+            if ((*present)->name != name) classNames[one->Id()] = (*present)->name;
+            continue;
+        }
+        auto isForeign = [&](const std::string& tried) {
+            const Class* found = universe.Classes().FindByName(tried);
+            return found && IsForeign({ElementKind::classKind, found->Id()});
+        };
+        if (!isForeign(name)) continue;
+        classNames[one->Id()] = freeNameLike(name, [&](const std::string& tried) {
+            auto isGiven = [&](const auto& given) { return given.second == tried; };
+            return isForeign(tried) || linked.Classes().FindByName(tried) ||
+                   std::ranges::any_of(classNames, isGiven);
+        });
+    }
+}
+
+std::string LinkedElements::TextHere(const std::string& sql) const {
+    std::string text = tableNames.empty() ? sql : replaceTables(linked, sql, tableNames);
+    if (classNames.empty()) return text;
+    std::string changed;
+    std::size_t copied = 0;
+    for (const ItemReference& reference : findReferences(linked, text)) {
+        std::string path = pathOfItem(linked, reference.item);
+        if (path.empty()) continue;
+        ElementId owner = reference.item.kind == ElementKind::condition
+                              ? (*linked.Conditions().Find(reference.item.id))->classId
+                              : (*linked.Objects().Find(reference.item.id))->classId;
+        auto name = classNames.find(owner);
+        if (name == classNames.end()) continue;
+        std::size_t behindClass = (*linked.Classes().Find(owner))->name.size();
+        changed += text.substr(copied, reference.start - copied);
+        changed +=
+            (reference.isWhere ? "@Where(" : "@Select(") + name->second + path.substr(behindClass) + ')';
+        copied = reference.start + reference.length;
+    }
+    return changed + text.substr(copied);
+}
+
+ElementId LinkedElements::FindSameJoin(const JoinValues& join) const {
+    std::string key = joinKey(universe, join.text);
+    for (const Join* other : universe.Joins()) {
+        const auto& ends = (*other)->ends;
+        bool hasSameTables = std::ranges::all_of(join.ends, [&](const JoinEnd& end) {
+            return end.table == ends[0].table || end.table == ends[1].table;
+        });
+        if (hasSameTables && IsForeign({ElementKind::join, other->Id()}) &&
+            joinKey(universe, (*other)->text) == key)
+            return other->Id();
+    }
+    return 0;
+}
+
+void LinkedElements::FollowNames(auto& values) const {
+    if constexpr (requires { values.text; }) values.text = TextHere(values.text);
+    if constexpr (requires { values.select; }) values.select = TextHere(values.select);
+    if constexpr (requires { values.where; }) values.where = TextHere(values.where);
+}
+
+Selection LinkedElements::Take(std::optional<GridPoint> distance) {
+    Selection taken;
+    auto take = [&]<class Values>(ElementKind kind, ElementList<Values>& list,
+                                  const Element<Values>& element) {
+        ElementReference there{kind, element.Id()};
+        ElementId id = Here(there);
+        if (same.contains(there) || (IsShared(element.Id()) && list.Find(id))) return;
+        Values values = *element;
+        mapReferences(values, [&](ElementReference other) { return Here(other); });
+        FollowNames(values);
+        if constexpr (std::is_same_v<Values, TableValues>) {
+            auto role = roles.find(element->IsAlias() ? element->aliasOf : element.Id());
+            if (role != roles.end()) values.aliasOf = role->second;
+            if (!element->IsAlias() && values.IsAlias()) values.columns.clear();
+            values.name = NameOfTable(element.Id());
+        } else if constexpr (std::is_same_v<Values, ClassValues>) {
+            if (auto name = classNames.find(element.Id()); name != classNames.end())
+                values.name = name->second;
+        } else if constexpr (std::is_same_v<Values, JoinValues>) {
+            if (ElementId other = FindSameJoin(values); other != 0) {
+                same[there] = other;
+                return;
+            }
+        }
+        auto former = formerIds.find(there);
+        place(values, former == formerIds.end() ? nullptr : list.Find(former->second), distance);
+        list.Put(std::move(values), id);
+        taken.insert({kind, id});
+    };
+    linked.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& source) {
+        if (kind == ElementKind::note) return;
+        universe.VisitLists([&](ElementKind, auto& list) {
+            if constexpr (std::is_same_v<decltype(list), ElementList<Values>&>) {
+                for (const Element<Values>* element : source) take(kind, list, *element);
+            }
+        });
+    });
+    return taken;
+}
+
+}  // namespace reporting
