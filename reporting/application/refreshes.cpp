@@ -65,8 +65,9 @@ void connect(Source& source, int seconds, const Application& application) try {
 void tellUnreadLinks(const Application& application, const UniverseFile& universe) {
     for (const LinkedFile& linked : universe.linkedFiles) {
         if (linked.isRead) continue;
-        application.log.Write("The linked universe " + linked.path + " can't be read. Of it, \"" +
-                              universe.Universe().Definition().name + "\" knows what was saved last.");
+        application.log.Write("The linked universe " + linked.path + " can't be read. \"" +
+                              universe.Universe().Definition().name +
+                              "\" uses what it had from it when it was saved.");
     }
 }
 
