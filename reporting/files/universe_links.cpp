@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <iterator>
 #include <system_error>
 
 #include "platform/files.h"
@@ -122,7 +121,10 @@ std::vector<std::string> refreshLinks(UniverseFile& owner, Paths& open) {
             continue;
         }
         owner.linkedFiles[place].isRead = true;
-        std::ranges::copy(read.back().linked->linkedFiles, std::back_inserter(owner.linkedFiles));
+        for (const LinkedFile& further : read.back().linked->linkedFiles) {
+            bool isKnown = std::ranges::count(owner.linkedFiles, further.path, &LinkedFile::path) > 0;
+            if (!isKnown) owner.linkedFiles.push_back(further);
+        }
     }
     // What one of several no longer has may come with another, so all have to be here before the last word.
     for (std::size_t pass = 0; pass < std::min<std::size_t>(read.size(), 2); ++pass) {

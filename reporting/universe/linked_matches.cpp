@@ -72,7 +72,9 @@ bool LinkedMatches::IsSame(ElementReference element, ElementId idThere, Numberin
     if (!isKnownByName && !known.content.empty() && known.content == now.content) return true;
     if (numbering == Numbering::same)  // unless it was made anew within the second that its origin tells
         return twin == 0 || known.content.empty() || there.at({element.kind, twin}).content != known.content;
-    return numbering == Numbering::likely && twin == 0 && !namesBefore.contains({element.kind, now.name});
+    bool mayBeRenamed = numbering == Numbering::likely || element.kind == ElementKind::classKind ||
+                        element.kind == ElementKind::context || element.kind == ElementKind::hierarchy;
+    return mayBeRenamed && twin == 0 && !namesBefore.contains({element.kind, now.name});
 }
 
 ElementId LinkedMatches::FindByName(ElementReference element) const {

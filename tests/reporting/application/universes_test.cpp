@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "reporting/files/file_error.h"
+#include "reporting/files/universe_links.h"
+#include "reporting/universe/links.h"
 #include "temporary_folder.h"
 
 namespace reporting {
@@ -26,6 +28,34 @@ TEST(Universes, StayOpenUntilTheirFilesChange) {
     EXPECT_EQ(universes.Open("Shop")->Universe().Definition().description, "second");
     EXPECT_THROW(universes.Open("Missing"), FileError);
     EXPECT_THROW(universes.Open(folder.Path("Shop")), FileError);
+}
+
+// Also through another one, and with nobody saving those between.
+TEST(Universes, HaveWhatLinkedOnesSayToday) {
+    TemporaryFolder folder;
+    Directories directories;
+    directories.Set(Directory::universes, folder.Path(""));
+    UniverseFile base;
+    base.Universe().Tables().Add({.name = "first"});
+    base.Save(folder.Path("Base.universe"));
+    auto link = [&](const char* name, const char* linked) {
+        UniverseFile file;
+        file.Save(folder.Path(name));
+        addLink(file.Universe(), linked, openToLink(file, linked)->Universe());
+        file.Save(file.Path());
+    };
+    link("Middle.universe", "Base.universe");
+    link("Top.universe", "Middle.universe");
+    Universes universes(directories);
+    std::shared_ptr<const UniverseFile> top = universes.Open("Top");
+    EXPECT_EQ(universes.Open("Top"), top);
+    base.Universe().Tables().Add({.name = "second"});
+    base.Save(base.Path());
+    EXPECT_TRUE(universes.Open("Top")->Universe().FindTable("second"));
+    std::filesystem::remove(base.Path());
+    top = universes.Open("Top");
+    EXPECT_TRUE(top->Universe().FindTable("first"));
+    EXPECT_FALSE(top->linkedFiles.back().isRead);
 }
 
 TEST(Universes, AreFoundByTheirFilesAndByTheirOwnNames) {
