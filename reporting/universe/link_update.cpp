@@ -155,6 +155,7 @@ void LinkUpdate::Renumber(std::uint32_t there) {
         LinkedUniverse ended = linkOf(universe, former), next = ended;
         next.origin = origin;
         next.number = takeNextLinkNumber(definition, next);
+        ended.through = next.number;  // where it may come back
         definition.endedLinks.push_back(ended);
         for (LinkedUniverse& link : definition.links) {
             if (link.number == former) link = next;

@@ -49,6 +49,9 @@ void endLink(Universe& universe, std::uint32_t number, const std::set<std::uint3
         }
         std::erase_if(definition.links,
                       [&](const LinkedUniverse& link) { return numbers.contains(link.number); });
+        for (LinkedUniverse& ended : definition.endedLinks) {
+            if (numbers.contains(ended.through)) ended.through = 0;
+        }
     });
 }
 

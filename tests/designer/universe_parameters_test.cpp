@@ -149,6 +149,11 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     };
     EXPECT_EQ(fileAfter(changeBack), "Two.universe");
     LinkChanges twice(Document());
+    reporting::UniverseFile lacking(one);
+    lacking.Universe().Remove(
+        {{ElementKind::object, lacking.Universe().FindObject("Customers", "City")->Id()}});
+    lacking.Save(one);
+    EXPECT_EQ(twice.LostBy(0, one), std::vector<std::string>{"Customers 2\\City"});
     twice.Add(one);
     EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
 }

@@ -160,6 +160,20 @@ TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
     EXPECT_TRUE(isConsistent(outer));
 }
 
+TEST_F(Links, GiveBackJoinsAlsoWhenAUniverseWasMadeAnewMeanwhile) {
+    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
+    Universe anew;
+    Fill(anew, "other");
+    Fill(anew, "more");
+    anew.AddObject({.name = "middle", .select = "more.id"}, anew.AddClass({.name = "middle"}).Id());
+    link = refreshLink(outer, link, anew);
+    EXPECT_FALSE(outer.Joins().Find(join));
+    anew.Tables().Add({.name = "middle", .columns = {{.name = "id"}}});
+    refreshLink(outer, link, anew);
+    ASSERT_TRUE(outer.Joins().Find(join));
+    EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("middle")->Id());
+}
+
 TEST_F(Links, BringAUniverseOnceThatComesByTwoWays) {
     Universe other;
     Fill(other, "other");
