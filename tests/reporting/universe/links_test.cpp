@@ -161,8 +161,11 @@ TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
 }
 
 TEST_F(Links, GiveBackJoinsAlsoWhenAUniverseWasMadeAnewMeanwhile) {
+    middle.revision.created = "2024-01-01";
+    refreshLink(outer, link, middle);
     ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
     Universe anew;
+    anew.revision.created = "2024-02-02";
     Fill(anew, "other");
     Fill(anew, "more");
     anew.AddObject({.name = "middle", .select = "more.id"}, anew.AddClass({.name = "middle"}).Id());
