@@ -169,7 +169,8 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
                 readSqlNames(connection).mark == "`";  // the connection may be a new one
             surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
         });
-        if (provider.sql.empty()) completeFor(provider.queries, universe, connection);
+        if (provider.sql.empty())
+            completeFor(presentQueries(universe, provider.queries), universe, connection);
         return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
                                queryColumns(universe, provider.queries));
     });
