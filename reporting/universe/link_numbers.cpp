@@ -22,7 +22,9 @@ std::uint32_t freeNumber(const UniverseDefinition& definition, const LinkedUnive
     for (char c : link.name + '\n' + link.origin) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
     auto isTaken = [&](std::uint32_t number) {
         return std::ranges::count(definition.links, number, &LinkedUniverse::number) > 0 ||
-               std::ranges::count(definition.endedLinks, number, &LinkedUniverse::number) > 0;
+               std::ranges::count(definition.endedLinks, number, &LinkedUniverse::number) > 0 ||
+               std::ranges::any_of(definition.formerIds,
+                                   [&](const FormerId& id) { return linkNumber(id.former) == number; });
     };
     for (std::uint32_t tried = 0; tried < largestLinkNumber; ++tried) {
         std::uint32_t number = (hash + tried) % largestLinkNumber + 1;

@@ -37,20 +37,29 @@ Selection elementsOf(const Universe& universe, const std::set<std::uint32_t>& li
 void endLink(Universe& universe, std::uint32_t number, const std::set<std::uint32_t>& numbers) {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         for (LinkedUniverse& link : definition.links) {
-            if (numbers.contains(link.number)) {
-                definition.endedLinks.push_back(link);
-                definition.endedLinks.back().through = 0;  // by the user's will, so nothing waits for it
-            } else if (link.number == number || link.through == number) {
+            if (numbers.contains(link.number)) continue;
+            if (link.number == number || link.through == number) {
                 link.through = link.alsoThrough.front();
                 link.alsoThrough.erase(link.alsoThrough.begin());
             }
-            if (!numbers.contains(number)) continue;
-            std::erase(link.alsoThrough, number);
+            if (numbers.contains(number)) std::erase(link.alsoThrough, number);
         }
         std::erase_if(definition.links,
                       [&](const LinkedUniverse& link) { return numbers.contains(link.number); });
-        for (LinkedUniverse& ended : definition.endedLinks) {
-            if (numbers.contains(ended.through)) ended.through = 0;
+        std::erase_if(definition.endedLinks,
+                      [&](const LinkedUniverse& ended) { return numbers.contains(ended.through); });
+    });
+    wakeWaiting(universe);  // nothing comes through the link any more, so nobody waits for it
+    removeUntilBack(universe, {});
+}
+
+// So that documents find their objects again when the same universe is linked later.
+void rememberNumbers(Universe& universe, const std::set<std::uint32_t>& numbers) {
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        for (LinkedUniverse link : definition.links) {
+            if (!numbers.contains(link.number)) continue;
+            link.through = 0;
+            definition.endedLinks.push_back(link);
         }
     });
 }
@@ -84,9 +93,8 @@ std::uint32_t replaceLink(Universe& universe, std::uint32_t number, const std::s
 void removeLink(Universe& universe, std::uint32_t number) {
     std::set<std::uint32_t> numbers = linksEndingWith(universe, number);
     universe.RemoveLinked(elementsOf(universe, numbers));
+    rememberNumbers(universe, numbers);
     endLink(universe, number, numbers);
-    wakeWaiting(universe);
-    removeUntilBack(universe, {});
 }
 
 void adoptLink(Universe& universe, std::uint32_t number) {

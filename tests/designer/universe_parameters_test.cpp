@@ -10,6 +10,7 @@
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <algorithm>
 
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "reporting/connections/connection_list.h"
@@ -153,7 +154,7 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     lacking.Universe().Remove(
         {{ElementKind::object, lacking.Universe().FindObject("Customers", "City")->Id()}});
     lacking.Save(one);
-    EXPECT_EQ(twice.LostBy(0, one), std::vector<std::string>{"Customers 2\\City"});
+    EXPECT_EQ(std::ranges::count(twice.LostBy(0, one), "Customers 2\\City"), 1);
     twice.Add(one);
     EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
 }

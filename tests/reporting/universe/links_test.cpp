@@ -81,6 +81,19 @@ TEST_F(Links, EndWithOrWithoutTheirElements) {
     EXPECT_TRUE(isConsistent(outer));
 }
 
+// Documents may know elements by a link that has ended.
+TEST_F(Links, HaveNumbersThatStandForOneUniverse) {
+    UniverseSnapshot before = outer.TakeSnapshot();
+    ElementId known = outer.FindObject("inner", "inner")->Id();
+    adoptLink(outer, link);
+    EXPECT_NE(addLink(outer, "middle.universe", middle), link);
+    outer.Restore(before);
+    removeLink(outer, link);
+    EXPECT_NE(addLink(outer, "outer.universe", inner), link);
+    EXPECT_EQ(addLink(outer, "middle.universe", middle), link);
+    EXPECT_EQ(outer.FindObject("inner", "inner")->Id(), known);
+}
+
 // Its numbers mean other elements then, and documents know elements by these.
 TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
     ElementId known = outer.FindObject("middle", "middle")->Id();
