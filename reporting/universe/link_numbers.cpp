@@ -43,7 +43,8 @@ std::string originOf(const Universe& universe) {
 std::uint32_t takeLinkNumber(UniverseDefinition& definition, const LinkedUniverse& link) {
     std::uint32_t known = takeEnded(definition, [&](const LinkedUniverse& ended) {
         bool mayBeSame = ended.origin == link.origin || ended.origin.empty() || link.origin.empty();
-        return mayBeSame && (ended.file == link.file || ended.name == link.name);
+        bool hasSameName = !link.name.empty() && ended.name == link.name;
+        return mayBeSame && (ended.file == link.file || hasSameName);
     });
     return known != 0 ? known : freeNumber(definition, link);
 }

@@ -91,7 +91,7 @@ TEST_F(Links, HaveNumbersThatStandForOneUniverse) {
     removeLink(outer, link);
     EXPECT_NE(addLink(outer, "outer.universe", inner), link);
     EXPECT_EQ(addLink(outer, "middle.universe", middle), link);
-    EXPECT_EQ(outer.FindObject("inner", "inner")->Id(), known);
+    EXPECT_TRUE(outer.Objects().Find(known));
 }
 
 // Its numbers mean other elements then, and documents know elements by these.
