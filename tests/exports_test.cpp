@@ -16,7 +16,7 @@
 namespace {
 
 std::set<std::string> declaredFunctions() {
-    const std::regex declaration(R"(\n(ORX_API|.*"default"\)\)\)) [^(;]*?(\w+)\()");
+    const std::regex declaration(R"(\n(?:\[\[noreturn\]\] )?(ORX_API|.*"default"\)\)\)) [^(;]*?(\w+)\()");
     std::set<std::string> names;
     for (const char* header :
          {"engine/core/orx.h", "engine/core/orx_automation.h", "engine/core/memory/ref.h"}) {
