@@ -17,8 +17,10 @@ protected:
     RealKeysTest() : program(fs::read_symlink("/proc/self/exe").replace_filename("orxrun")) {}
 
     FILE* Start(const std::string& macro, const std::string& displayName) const {
-        const std::string variables = "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY XDG_RUNTIME_DIR='" +
-                                      folder.Path("") + "' DISPLAY=" + displayName;
+        // Qt never frees what it holds for the thread with the windows, which lasts as long as the program.
+        const std::string variables =
+            "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY ASAN_OPTIONS=detect_leaks=0 XDG_RUNTIME_DIR='" +
+            folder.Path("") + "' DISPLAY=" + displayName;
         return popen((variables + " '" + program.native() + "' '" + macro + "' 2>&1").c_str(), "r");
     }
     FILE* StartStatements(const std::string& name, const std::string& statements,
