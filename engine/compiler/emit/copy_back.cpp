@@ -56,7 +56,13 @@ void CopyBackCode::WriteVariable(const AccessChain& chain, const PassedCopy& cop
     else
         compiler.variables.PushSymbolAddress(*static_cast<const VariableSymbol*>(first.part->symbol),
                                              first.recordOffset);
-    compiler.variables.EmitStore(chain.type);
+    if (typeCodeOf(chain.type) != TypeCode::Variant) return compiler.variables.EmitStore(chain.type);
+    // The statement may be using an object, which the Variant must not take away with its old value.
+    compiler.code.Emit(Opcode::COPYBK);
+    compiler.code.EmitByte(0);  // no elements
+    compiler.code.EmitByte(0);  // a Variant
+    compiler.code.EmitWord(0);
+    compiler.code.EmitWord(0);
 }
 
 void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, const PassedCopy& copy) {

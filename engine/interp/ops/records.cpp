@@ -48,9 +48,14 @@ static void writeCopied(Stack& stack, CopiedValue kind, uint8_t* to, uint16_t fi
     orxContext& context = stack.interpreter.thread;
     auto& text = *reinterpret_cast<ORX_DESCR*>(to);
     switch (kind) {
-        case CopiedValue::Variant:
-            assignVariant(stack.interpreter, *reinterpret_cast<ORX_VARIANT*>(to), stack.Pop<ORX_VARIANT>());
+        case CopiedValue::Variant: {
+            auto& variable = *reinterpret_cast<ORX_VARIANT*>(to);
+            // The working stack may hold the object that the variable loses.
+            if (variable.type == ORX_VT_OBJECT && variable.asObject)
+                protectObject(stack.interpreter, variable.asObject, variable.classHandle);
+            assignVariant(stack.interpreter, variable, stack.Pop<ORX_VARIANT>());
             break;
+        }
         case CopiedValue::FixedString: {
             auto& from = *stack.PopAddress<ORX_DESCR>();
             restoreText(context, from);
