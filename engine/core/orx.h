@@ -877,7 +877,8 @@ ORX_API int16_t OrxCompileClassEx(orxInstance* instance, const char* source, con
 // Takes a word of the language from all macros of the instance, whoever compiled them: a statement such as
 // "Kill", "Open" or "Declare", or a function such as "Shell" or "CreateObject". Called before macros are
 // compiled or loaded. -2002: there is no such word, or macros can't do without it; OrxUnregisterVarFunc takes
-// the host's own functions.
+// the host's own functions. Without "Declare", modules keep the library functions that the host has
+// registered before they are loaded, but not those that a callback would.
 ORX_API ORX_ERROR OrxForbid(orxInstance* instance, const char* word);
 // The same for a list of numbers that 211 ends, and for what is compiled from now on alone. value 1: allowed
 // again.

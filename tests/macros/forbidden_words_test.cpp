@@ -23,6 +23,9 @@ TEST_F(Macros, DoNotUseForbiddenWords) {
         {"SQLOpen", "Sub Main\nPrint SQLOpen(\"DSN=nosuch\")\nEnd Sub\n"},
         {"DDEInitiate", "Sub Main\nPrint DDEInitiate(\"nosuch\", \"system\")\nEnd Sub\n"},
         {"Open", "Sub Main\nOpen \"/nosuch/file\" For Input As #1\nEnd Sub\n"},
+        {"Put", "Sub Main\nPut #1, , 5\nEnd Sub\n"},
+        {"Get", "Sub Main\nDim n As Integer\nGet #1, , n\nEnd Sub\n"},
+        {"Lock", "Sub Main\nLock #1\nEnd Sub\n"},
         {"Declare",
          "Declare Function getpid Lib \"libc.so.6\" () As Long\nSub Main\nPrint getpid() > 0\nEnd Sub\n"},
     };

@@ -2,8 +2,10 @@
 
 #include <string>
 
+#include "core/codes/keyword_ids.h"
 #include "core/codes/opcode_effects.h"
 #include "core/errors/error.h"
+#include "core/instance/instance.h"
 #include "core/memory/layout.h"
 #include "interp/code/prepared_code.h"
 
@@ -88,8 +90,16 @@ static bool mayDropObjects(Opcode opcode) {
            opcode == REDIM || opcode == REDIM_PRESERVE;
 }
 
+static uint16_t keywordOf(Opcode opcode) {
+    using enum Opcode;
+    if ((opcode >= PUT_BYTES && opcode <= PUT_TERM) || opcode == PUT_RECORD) return keywordId::Put;
+    if ((opcode >= GET_BYTES && opcode <= GET_TERM) || opcode == GET_RECORD) return keywordId::Get;
+    return keywordId::AlwaysOn;
+}
+
 void CodeVerifier::VerifyInstruction(Opcode opcode) {
     if (uint16_t(opcode) >= opcodeCount) return;  // it is passed over
+    if (code.instance.IsForbidden(keywordOf(opcode))) throw orxError(Message::FunctionNotSupportedByHost);
     const char* effect = opcodeEffects[uint16_t(opcode)];
     Require(effect, "was never made plain");
     ReadOperands(opcode);

@@ -23,6 +23,6 @@ struct FoundFiles {
 };
 
 // Plain files, and what else the attributes ask for: hidden files, folders, as far as macros can name them. A
-// name without wildcards finds the one file that it means. Raises BadFileName for a name that can't be one, and DeviceUnavailable for a
-// drive that isn't there.
+// name without wildcards finds the one file that it means. Raises BadFileName for a name that can't be one,
+// and DeviceUnavailable for a drive that isn't there.
 FoundFiles findFiles(std::string_view pattern, int attributes);
