@@ -33,19 +33,31 @@ struct ReadValue {
     }
 };
 
-// The engine copies a Variant with its reserved words, which are 0 in all that it computes.
+// As CStr writes it.
+std::string scriptTextOf(const ORX_VARIANT& value) {
+    ORX_VARIANT converted = emptyVariant();
+    std::string text;
+    if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING) == 0 && converted.asString)
+        text = platform::toUtf8(converted.asString.Get());
+    OrxVariantClear(&converted);
+    return text;
+}
+
+// The engine copies a Variant with its reserved words, and keeps them where a macro changes it in its place.
 class ReadValues {
 public:
     void Mark(ORX_VARIANT& variant, const ReadValue& value) {
         if (value.exact.size() > longestKept || marked.size() == mostKept) return;
         auto [place, isNew] = places.try_emplace(value, std::uint32_t(marked.size() + 1));
-        if (isNew) marked.push_back(&place->first);
+        if (isNew) marked.push_back({&place->first, scriptTextOf(variant)});
         std::memcpy(variant.reserved, &place->second, sizeof variant.reserved);
     }
     const ReadValue* FindMarked(const ORX_VARIANT& variant) const {
         std::uint32_t place;
         std::memcpy(&place, variant.reserved, sizeof place);
-        return place > 0 && place <= marked.size() ? marked[place - 1] : nullptr;
+        bool isMarked = place > 0 && place <= marked.size();
+        return isMarked && marked[place - 1].text == scriptTextOf(variant) ? marked[place - 1].value
+                                                                           : nullptr;
     }
 
     // By what scripts write for a value, the last one that was read.
@@ -56,26 +68,26 @@ public:
     void NoteText(const std::string& text, const Noted& noted) {
         if (byText.size() < mostKept) byText[text] = noted;
     }
+    // A value of the column that is what its text says.
+    void NotePlain(const ORX_VARIANT& variant, const std::string& column) {
+        if (byText.empty()) return;
+        auto noted = byText.find(scriptTextOf(variant));
+        if (noted != byText.end() && noted->second.value.column == column) byText.erase(noted);
+    }
     std::unordered_map<std::string, Noted> byText;
 
 private:
     std::map<ReadValue, std::uint32_t> places;
-    std::vector<const ReadValue*> marked;
+    struct Marked {
+        const ReadValue* value;
+        std::string text;  // of the Variant, as long as no macro has changed it
+    };
+    std::vector<Marked> marked;
 };
 
 ReadValues& readValues() {
     static ReadValues values;
     return values;
-}
-
-// As CStr writes it.
-std::string scriptTextOf(const ORX_VARIANT& value) {
-    ORX_VARIANT converted = emptyVariant();
-    std::string text;
-    if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING) == 0 && converted.asString)
-        text = platform::toUtf8(converted.asString.Get());
-    OrxVariantClear(&converted);
-    return text;
 }
 
 char decimalSign() {
@@ -180,10 +192,11 @@ std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, 
 }
 
 // Formulas compute with what the type of a column keeps.
-std::string numberMeant(const std::string& text) {
+std::string numberMeant(const std::string& text, const std::string& column) {
     for (const char* sign : {"", "-"}) {
         auto noted = readValues().byText.find(sign + text);
-        if (noted != readValues().byText.end() && noted->second.value.type == ValueType::number)
+        if (noted != readValues().byText.end() && noted->second.value.type == ValueType::number &&
+            noted->second.value.column == column)
             return noted->second.shown.substr(std::strlen(sign));
     }
     return withPoint(text);
@@ -207,7 +220,10 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     std::string shown = toText(value);
     const auto* date = std::get_if<reporting::DateTime>(&value);
     bool isLess = date ? hasLess(*date) : read.exact.size() > digitsOfScripts;
-    if (isLess) readValues().NoteText(scriptTextOf(result), {read, shown});
+    if (isLess)
+        readValues().NoteText(scriptTextOf(result), {read, shown});
+    else
+        readValues().NotePlain(result, read.column);
     if (read.exact != shown) readValues().Mark(result, read);
     return result;
 }
@@ -252,13 +268,15 @@ std::string formulaMeant(const reporting::Application& application, const report
     std::vector<std::string> parts = partsOf(formula);
     for (std::size_t place = 0; place < parts.size(); ++place) {
         std::string& part = parts[place];
-        if (part[0] == '"' && part.size() > 1) {
-            std::optional<ComparedWith> column = columnBeside(parts, place, columns);
+        bool isText = part[0] == '"' && part.size() > 1;
+        if (!isText && !isPartOfNumber(part[0])) continue;
+        std::optional<ComparedWith> column = columnBeside(parts, place, columns);
+        if (isText) {
             bool isDate = column && column->type == ValueType::date;
             part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column) + '"'
                           : quotedMeant(application, part, '"');
-        } else if (isPartOfNumber(part[0])) {
-            part = numberMeant(part);
+        } else {
+            part = numberMeant(part, column ? column->name : "");
         }
     }
     std::string result;

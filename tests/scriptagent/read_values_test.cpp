@@ -269,3 +269,64 @@ TEST_F(ReadValues, AreFoundAgainInSqlite) {
         EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
     }
 }
+
+// What a macro has made of a value, or writes itself, is no longer the value that was read.
+TEST_F(ReadValues, MeanWhatMacrosMakeOfThem) {
+    folder.Write(
+        "make.sql",
+        "CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size REAL, born DATE,"
+        " arrived TIMESTAMP, name VARCHAR(80));"
+        "INSERT INTO thing(id, weight, price, name) VALUES (1, 0.3, 0.1, 'Porto|old'), (2, 0.1 + 0.2, 0.3, "
+        "'Porto'),"
+        " (3, 0.3, 0.5, 'Rome');");
+    ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
+    makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
+    folder.Write("make.spt", R"script(
+Dim asked As ZuDataProvider
+
+Sub Show
+    Dim i As Long
+    asked.Refresh
+    For i = 1 To asked.Columns(1).Count
+        Print asked.Columns(1)(i);
+    Next
+    Print ";";
+End Sub
+
+Sub Main
+    Dim d As ZuDocument, v, report As ZuReport, text As String
+    Set d = Documents.Add
+    Set asked = d.DataProviders.AddQueryTechnique("Things")
+    asked.Queries(1).Results.Add "Things", "id"
+    asked.Queries(1).Results.Add "Things", "weight"
+    asked.Queries(1).Results.Add "Things", "price"
+    asked.Queries(1).Results.Add "Things", "name"
+    asked.Queries.Sorts.Add "Things", "id", 1
+    asked.Refresh
+    v = asked.Columns("name")(1)
+    v = "Rome;Porto"
+    asked.Queries(1).Conditions.Add "Things", "name", "in list", v
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    asked.Refresh
+    v = asked.Columns("name")(1)
+    v = v & ";Rome"
+    asked.Queries(1).Conditions.Add "Things", "name", "in list", v
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    asked.Refresh
+    v = asked.Columns("weight")(2)
+    Set report = d.Reports.CreateQuickReport(asked.Name)
+    report.AddComplexFilter "price", "[price] = 0.3"
+    report.ExportAsText "filtered"
+    Open "filtered.txt" For Input As 1
+    Line Input #1, text
+    While Not EOF(1)
+        Line Input #1, text
+        Print Left$(text, 1); ";";
+    Wend
+End Sub
+)script");
+    EXPECT_EQ(std::system((program.native() + " make.spt >out.txt 2>&1").c_str()), 0);
+    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ;2;\n");
+}
