@@ -51,9 +51,8 @@ ORX_ERROR Breakpoints::SetBreakpointAtLine(EditedMacro& macro, Operation operati
 
 // Marks the line where the engine put it: that of the next statement.
 ORX_ERROR Breakpoints::SetInEngine(EditedMacro& macro, ORX_MODULE module, int line) {
-    constexpr ORX_ERROR noStatementThere =
-        -1;  // modules know no line behind the last one that 16 bits can tell
-    if (line > UINT16_MAX) return noStatementThere;
+    constexpr ORX_ERROR noStatementThere = -1;
+    if (line > UINT16_MAX) return noStatementThere;  // modules count lines in 16 bits
     ORX_BREAKPOINT place{module, static_cast<uint16_t>(line), 0};
     int16_t number = temporaryNumber + 1;
     for (ORX_BREAKPOINT used; OrxGetBreakPoint(host.Instance(), number, &used, sizeof used) == 0;) number++;

@@ -82,8 +82,7 @@ ORX_ERROR FreshModules::Search(orxInstance* engine, int16_t flags, const char* d
                                uint16_t resultSize) {
     FreshModules* modules = modulesOf(engine);
     std::string wanted = name ? name : "";
-    const bool hasExtension = fileNameOf(wanted).find('.') != std::string::npos;
-    if (!hasExtension && extensionCount == 1 && '.' + std::string(*extensions) == moduleExtension)
+    if (!hasExtension(wanted) && extensionCount == 1 && '.' + std::string(*extensions) == moduleExtension)
         wanted += moduleExtension;
     if (!modules || !isModuleName(wanted))
         return OrxSearchPathEx(engine, flags, directories, name, extensionCount, extensions, result,
@@ -111,7 +110,9 @@ ORX_ERROR FreshModules::FindModule(const std::string& name, std::string& found) 
     if (source.empty()) return found.empty() ? notFound : ORX_ERROR{0};
     auto known = modules.find(found);
     if (known != modules.end() && known->second.isOfThisRun) return 0;
-    return failure = Compile(source);
+    // The search may go on, and find another module of this name.
+    if (ORX_ERROR error = Compile(source)) return failure = error;
+    return 0;
 }
 
 std::string FreshModules::FindSource(const std::string& module) const {
@@ -151,10 +152,13 @@ static bool mayNotWrite(std::error_code failure) {
            failure == std::errc::read_only_file_system;
 }
 
+bool isModuleKept(const std::string& path) {
+    return platform::isInstalledExample(path) ||
+           (platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path)));
+}
+
 static std::error_code writeModule(const std::string& path, const std::string& image) {
-    const bool isKept =
-        platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path));
-    if (isKept || platform::isInstalledExample(path) || platform::readWholeFile(path) == image) return {};
+    if (isModuleKept(path) || platform::readWholeFile(path) == image) return {};
     platform::FileReplacement file(path, platform::Replacing::links);
     std::error_code failure = file.Write(image);
     return failure ? failure : file.CommitUnflushed();

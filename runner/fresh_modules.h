@@ -10,6 +10,9 @@
 #include "platform/memory_file.h"
 #include "runner/file_names.h"
 
+// Whether the file of a module stays as it is, since it isn't this user's to change. Its path is in UTF-8.
+bool isModuleKept(const std::string& path);
+
 // Where an engine looks for a module whose source lies there, it gets what this text says now: compiled anew
 // for each run, and kept where nobody can put another one in its place. Dates and the files of modules decide
 // nothing, but for modules without a source. Paths are in the engine's text.

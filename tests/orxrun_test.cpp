@@ -72,8 +72,10 @@ TEST_F(OrxrunTest, CompilesCalledModulesFromTheirPresentTexts) {
     const fs::file_time_type compiled = fs::last_write_time(folder / "modules/lib.orb");
     EXPECT_EQ(Run("--out modules far/main.orx"), 0);
     EXPECT_EQ(fs::last_write_time(folder / "modules/lib.orb"), compiled);
+    write("lib.orx", "Sub Say\nPrint \"another\"\nEnd Sub\n");
     write("far/lib.orx", "Sub Say\nNext\nEnd Sub\n");
     EXPECT_EQ(Run("far/main.orx"), 1);
+    EXPECT_EQ(Output(), "");
     EXPECT_NE(Errors().find("lib.orx(2) E-"), std::string::npos) << Errors();
 }
 
@@ -141,6 +143,10 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     fs::remove(folder / "hello.orm");
     EXPECT_EQ(Run("--dump hello.orb"), 0) << Errors();
     EXPECT_EQ(contentsOf(folder / "hello.orm"), listing);
+
+    fs::permissions(folder / "hello.orb", fs::perms::owner_read);
+    EXPECT_EQ(Run("--dump hello.orx"), 3);
+    EXPECT_NE(Errors().find("hello.orb can't be written"), std::string::npos) << Errors();
 }
 
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {

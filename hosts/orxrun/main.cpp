@@ -101,9 +101,9 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         std::cerr << platform::asMessage(source + ": " + problem);
         return Outcome::Failed;
     }
-    if (options.dump && platform::isInstalledExample(module)) {
-        std::cerr << platform::asMessage(
-            source + ": no listing can be written beside it. Name a folder for it with --out");
+    if (options.dump && isModuleKept(module)) {  // the listing would be one of an older module
+        std::cerr << platform::asMessage(source + ": its module " + module.string() +
+                                         " can't be written. Name another folder for it with --out");
         return Outcome::Failed;
     }
     Outcome compiled = host.CompileForRun(source, options.outFolder);
