@@ -93,14 +93,13 @@ void replaceDialogDefinition(EditableText& text, std::string_view block) {
 }
 
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
-    constexpr std::size_t insideProcedure = 4;
     for (std::size_t line = caretLine;; line--) {
         const std::string& text = lines[line].text;
         const bool isBehind = line == caretLine && beginsWith(text, "end");  // the block goes before it
         if (!text.empty() && !isBehind) {
             const bool isInside = line != caretLine && dividesProcedures(text) && !beginsWith(text, "end");
             const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
-            return std::string(blanks + (isInside ? insideProcedure : 0), ' ');
+            return std::string(blanks + (isInside ? insideProcedure.size() : 0), ' ');
         }
         if (line == 0) return "";
     }
@@ -124,7 +123,7 @@ bool hasProcedures(const TextLines& lines) {
 }
 
 std::string procedureAround(std::string_view block) {
-    return "Sub Main\r\n" + indentedBlock(block, "    ") + "End Sub\r\n";
+    return "Sub Main\r\n" + indentedBlock(block, insideProcedure) + "End Sub\r\n";
 }
 
 std::string nameForNewDialog(const TextLines& lines) {

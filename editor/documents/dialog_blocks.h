@@ -22,7 +22,9 @@ void replaceDialogDefinition(EditableText& text, std::string_view block);
 // The blanks before the lines of a new block there, as somebody would write it.
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);
 std::string indentedBlock(std::string_view block, const std::string& indent);
-// Statements belong into a procedure: a text without any begins with the first dialog.
+// Statements belong into a procedure: a text without any gets one with its first dialog. What macros include
+// has dialogs without one.
+inline const std::string insideProcedure(4, ' ');
 bool hasProcedures(const TextLines& lines);
 std::string procedureAround(std::string_view block);
 

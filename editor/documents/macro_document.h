@@ -34,8 +34,6 @@ public:
     UnsavedMacro Unsaved() const;
     void Recover(const UnsavedMacro& lost);  // in a new window
 
-    // For other programs that embed the editor and open macros at a procedure: `quillon` never does.
-
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return isModified; }
     bool IsUntitled() const override { return isUntitled; }

@@ -56,9 +56,10 @@ public:
         for (std::size_t line = first; line <= range.end.line; line++) kept.push_back(marksOf(lines[line]));
     }
 
-    void PutBack() {
-        if (lines.Count() != count) return;
+    bool PutBack() {  // false: there are more or fewer lines
+        if (lines.Count() != count) return false;
         for (std::size_t i = 0; i < kept.size(); i++) setMarks(lines, first + i, kept[i]);
+        return true;
     }
 
 private:
@@ -105,10 +106,8 @@ bool EditableText::Replace(std::string_view text) {
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = lines.TextIn(range), .wasSelected = !range.IsEmpty()};
-    if (range.start.line != range.end.line) {
-        for (std::size_t line = range.start.line; line <= range.end.line; line++)
-            change.lines.push_back(marksOf(lines[line]));
-    }
+    for (std::size_t line = range.start.line; line <= range.end.line; line++)
+        change.lines.push_back(marksOf(lines[line]));
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -154,38 +153,49 @@ bool EditableText::DeleteLetter(TextPosition other) {
     return true;
 }
 
+std::string EditableText::ShiftedText(TextRange whole, bool isBack) const {
+    std::string text;
+    for (std::size_t line = whole.start.line; line <= whole.end.line; line++) {
+        const std::string& old = lines[line].text;
+        const std::size_t blanks = std::min(leadingBlanks(old), rules.tabWidth);
+        if (line > whole.start.line) text += "\r\n";
+        text += isBack ? old.substr(blanks) : old.empty() ? old : std::string(rules.tabWidth, ' ') + old;
+    }
+    return text;
+}
+
 bool EditableText::ShiftLines(bool isBack) {
     if (rules.isReadOnly) return false;
     const TextRange selection = Selection();
     std::size_t last = selection.end.line;
     if (selection.end.column == 0 && last > selection.start.line) last--;
     const TextRange whole{{selection.start.line, 0}, {last, lines[last].text.size()}};
-    std::string text;
-    for (std::size_t line = whole.start.line; line <= last; line++) {
-        const std::string& old = lines[line].text;
-        const std::size_t blanks = std::min(leadingBlanks(old), rules.tabWidth);
-        if (line > whole.start.line) text += "\r\n";
-        text += isBack ? old.substr(blanks) : old.empty() ? old : std::string(rules.tabWidth, ' ') + old;
-    }
+    const std::string text = ShiftedText(whole, isBack);
     const bool isChanged = text != lines.TextIn(whole);
     if (isChanged) {
         KeptMarks marks(lines, whole);
         Select(whole);
         ReplaceQuietly(text);
-        marks.PutBack();
+        if (marks.PutBack()) history.LastKeptMarks();
     }
-    Select({whole.start, lines.Limited({last + 1, 0})});
+    if (selection.IsEmpty()) {  // nor may the next letter replace the line
+        if (isChanged) history.LastWasTyped();
+        const std::size_t shorter = whole.end.column - lines[last].text.size();
+        MoveCaret({last, selection.end.column - std::min(selection.end.column, shorter)});
+    } else {
+        Select({whole.start, lines.Limited({last + 1, 0})});
+    }
     if (isChanged) Changed();
     return isChanged;
 }
 
-TextPosition EditableText::Exchange(TextPosition place, const std::string& present,
-                                    const std::string& wanted) {
+TextPosition EditableText::Exchange(TextPosition place, const std::string& present, const std::string& wanted,
+                                    bool keepsMarks) {
     const TextRange range{place, endOf(place, present)};
     KeptMarks marks(lines, range);
     lines.Remove(range);
     const TextPosition end = lines.Insert(place, linesOf(wanted));
-    marks.PutBack();
+    if (keepsMarks) marks.PutBack();
     return end;
 }
 
@@ -195,8 +205,9 @@ bool EditableText::Undo() {
     history.GoBack();
     const TextPosition insertedEnd = endOf(change.place, change.inserted);
     const bool hasTail = insertedEnd.column < lines[insertedEnd.line].text.size();
-    const LineMarks remaining = marksOf(lines[insertedEnd.line]);
-    const TextPosition end = Exchange(change.place, change.inserted, change.removed);
+    const bool wasPushedDown = hasTail && change.place.column == 0;
+    const LineMarks remaining = marksOf(lines[wasPushedDown ? insertedEnd.line : change.place.line]);
+    const TextPosition end = Exchange(change.place, change.inserted, change.removed, change.lines.empty());
     if (!change.lines.empty()) PutMarksBack(change, remaining, hasTail || change.place.column == 0);
     MoveCaret(end);
     if (change.wasSelected) Select({change.place, end});
@@ -215,7 +226,7 @@ bool EditableText::Redo() {
     if (!CanRedo()) return false;
     const TextChange change = *history.NextUndone();
     history.GoForward();
-    MoveCaret(Exchange(change.place, change.removed, change.inserted));
+    MoveCaret(Exchange(change.place, change.removed, change.inserted, change.lines.empty()));
     Changed();
     return true;
 }
@@ -242,7 +253,7 @@ bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replace
     KeptMarks marks(lines, changed);
     Select(changed);
     ReplaceQuietly(text);
-    marks.PutBack();
+    if (marks.PutBack()) history.LastKeptMarks();
 
     TextRange last{changed.start, caret};
     if (search.isBackwards) {

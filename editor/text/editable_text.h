@@ -42,7 +42,7 @@ public:
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();
-    bool ShiftLines(bool isBack);  // the selected ones, by a tab
+    bool ShiftLines(bool isBack);  // the selected ones or the caret's, by a tab
 
     bool CanUndo() const { return history.LastDone(); }
     bool CanRedo() const { return history.NextUndone(); }
@@ -60,8 +60,10 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
+    std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);
-    TextPosition Exchange(TextPosition place, const std::string& present, const std::string& wanted);
+    TextPosition Exchange(TextPosition place, const std::string& present, const std::string& wanted,
+                          bool keepsMarks);
     void PutMarksBack(const TextChange& change, LineMarks remaining, bool isOfLastLine);
     std::string LimitedToRoom(std::string_view text) const;
     std::vector<std::string> LinesToInsert(std::string_view text) const;

@@ -18,7 +18,7 @@ struct TextChange {
     TextPosition place;
     std::string removed = {}, inserted = {};
     bool wasSelected = false;           // what was taken away
-    std::vector<LineMarks> lines = {};  // those of the removed text, when there are several
+    std::vector<LineMarks> lines = {};  // before the change; none: each kept its own
 };
 
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
@@ -27,6 +27,7 @@ class TextHistory {
 public:
     void Add(TextChange change);
     void LastWasTyped() { changes.back().wasSelected = false; }
+    void LastKeptMarks() { changes.back().lines.clear(); }
     void Clear();
 
     const TextChange* LastDone() const { return doneCount > 0 ? &changes[doneCount - 1] : nullptr; }

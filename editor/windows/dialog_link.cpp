@@ -114,9 +114,10 @@ bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
     EditableText& text = editor->Pane().Text();
     findDialogAgain(text, dialogName);
+    const bool needsProcedure = dialogName.empty() && !hasProcedures(text.Lines());
     dialogName = nameOfDialog(block);
-    replaceDialogDefinition(
-        text, hasProcedures(text.Lines()) ? indentedBlock(block, indent) : procedureAround(block));
+    replaceDialogDefinition(text, needsProcedure ? procedureAround(block) : indentedBlock(block, indent));
+    if (needsProcedure) indent = insideProcedure;
     editor->Pane().ShowCaret();
     unsent.clear();
     return true;

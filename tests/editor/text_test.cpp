@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <ctime>
+#include <functional>
 
 #include "editor/text/editable_text.h"
 #include "editor/text/print_plan.h"
@@ -106,6 +107,44 @@ TEST(EditableText, BringsLinesBackWithTheirMarks) {
     EXPECT_EQ(marked(), "   bcd");
 }
 
+// Each change is made, taken back, made again and taken back again.
+TEST(EditableText, TakesChangesBackWithoutLosingMarks) {
+    struct {
+        const char* text;
+        TextRange selected;
+        std::function<void(EditableText&)> change;
+    } cases[] = {
+        {"total + price", {{0, 5}, {0, 5}}, [](EditableText& text) { text.Replace("\r"); }},
+        {"total + price", {{0, 5}, {0, 5}}, [](EditableText& text) { text.Replace("a\r\nb\r\nc"); }},
+        {"  total = 1\n  x = total", {}, [](EditableText& text) { text.ReplaceAll({"total"}, "sum"); }},
+        {"a = total\nb", {}, [](EditableText& text) { text.ReplaceAll({"total"}, "1\r\nc"); }},
+        {"a\nb\nc", {{0, 0}, {2, 1}}, [](EditableText& text) { text.Replace("d\r\ne"); }},
+        {"a\nb\nc", {{0, 0}, {2, 1}}, [](EditableText& text) { text.Replace("d\r\ne\r\nf"); }},
+        {"a\nb", {{0, 0}, {1, 1}}, [](EditableText& text) { text.ShiftLines(false); }},
+    };
+    for (const auto& [original, selected, change] : cases) {
+        EditableText text = textOf(original, {});
+        const std::size_t count = text.Lines().Count();
+        for (std::size_t line = 0; line < count; line++) {
+            text.Lines().SetMarks(line, breakpointMark);
+            text.Lines().SetTag(line, std::uint32_t(line + 1));
+        }
+        text.Select(selected);
+        change(text);
+        const std::string changed = content(text);
+        for (int time = 0; time < 2; time++) {
+            ASSERT_TRUE(text.Undo());
+            ASSERT_EQ(text.Lines().Count(), count) << original;
+            for (std::size_t line = 0; line < count; line++) {
+                EXPECT_EQ(text.Lines()[line].marks, breakpointMark) << changed << ", line " << line;
+                EXPECT_EQ(text.Lines()[line].tag, line + 1) << changed;
+            }
+            ASSERT_TRUE(text.Redo());
+            EXPECT_EQ(content(text), changed);
+        }
+    }
+}
+
 TEST(EditableText, ShiftsSelectedLines) {
     EditableText text = textOf("a\n\n b\nc");
     text.Select({{0, 1}, {3, 0}});
@@ -116,6 +155,15 @@ TEST(EditableText, ShiftsSelectedLines) {
     EXPECT_EQ(content(text), "a||b|c");
     text.Undo();
     EXPECT_EQ(content(text), "a|| b|c");
+
+    // What is typed next goes into the caret's line.
+    text = textOf("    x = 1\ny", {0, 8});
+    text.ShiftLines(true);
+    text.Replace("2");
+    EXPECT_EQ(content(text), " x = 21|y");
+    EXPECT_FALSE(text.ShiftLines(true) && text.ShiftLines(true));
+    text.Replace("3");
+    EXPECT_EQ(content(text), "x = 231|y");
 }
 
 TEST(EditableText, KeepsTabsWithinTextsOfMacros) {
