@@ -77,6 +77,13 @@ std::string absolutePath(const std::string& path) {
     return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
 }
 
+std::string fileAddress(const std::string& path, const std::string& parameters) {
+    std::string address = "file:";
+    for (char c : absolutePath(path))
+        address += c == '%' ? "%25" : c == '?' ? "%3f" : c == '#' ? "%23" : std::string(1, c);
+    return address + '?' + parameters;
+}
+
 std::string realPath(const std::string& path) {
     std::error_code error;
     std::filesystem::path real = std::filesystem::weakly_canonical(absolutePath(path), error);

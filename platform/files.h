@@ -25,6 +25,8 @@ bool isPipe(const std::string& path);                           // one with a na
 bool isLaidByStranger(const std::string& path);
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
+// The path as an address with parameters such as "mode=ro", which SQLite takes.
+std::string fileAddress(const std::string& path, const std::string& parameters);
 // Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.
 std::string realPath(const std::string& path);
 

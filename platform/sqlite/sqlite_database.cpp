@@ -43,19 +43,6 @@ void trustNothing(sqlite3* database) {
     sqlite3_db_config(database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
 }
 
-// Nobody changes such a file, it is replaced as a whole. So no journal beside it and no lock on it counts:
-// others could have laid them there.
-std::string addressOf(const std::string& path) {
-    std::string address = "file://";
-    for (char character : absolutePath(path)) {
-        if (character == '%' || character == '?' || character == '#')
-            address += character == '%' ? "%25" : character == '?' ? "%3f" : "%23";
-        else
-            address += character;
-    }
-    return address + "?immutable=1";
-}
-
 }  // namespace
 
 SqliteStatement::~SqliteStatement() {
@@ -124,8 +111,10 @@ SqliteDatabase::~SqliteDatabase() {
 
 void SqliteDatabase::CopyFrom(const std::string& path) {
     sqlite3* source = nullptr;
-    int opened =
-        sqlite3_open_v2(addressOf(path).c_str(), &source, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    // Nobody changes such a file, it is replaced as a whole. So no journal beside it and no lock on it
+    // counts: others could have laid them there.
+    int opened = sqlite3_open_v2(fileAddress(path, "immutable=1").c_str(), &source,
+                                 SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     sqlite3_backup* copy =
         opened == SQLITE_OK ? sqlite3_backup_init(database, "main", source, "main") : nullptr;
     if (copy) sqlite3_backup_step(copy, -1);

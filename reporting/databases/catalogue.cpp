@@ -18,12 +18,6 @@ std::string textOf(const ResultSet& rows, std::size_t column, std::size_t row) {
     return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
 }
 
-std::string textInSql(const std::string& text) {
-    std::string quoted = "'";
-    for (char c : text) quoted += c == '\'' ? "''" : std::string(1, c);
-    return quoted + '\'';
-}
-
 // A name that isn't there matches all.
 SQLCHAR* nameOrNull(const std::string& name) {
     return name.empty() ? nullptr : platform::odbcText(name);
@@ -311,14 +305,14 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
 std::vector<std::string> Catalogue::IndexesOfSomeRows(const CatalogueTable& table) {
     std::string product = connection.Information(SQL_DBMS_NAME), question;
     if (product == "SQLite") {
-        question = "SELECT name FROM pragma_index_list(" + textInSql(table.name) + ") WHERE partial=1";
+        question = "SELECT name FROM pragma_index_list(" + quoteText(table.name) + ") WHERE partial=1";
     } else if (product == "PostgreSQL") {
         question =
             "SELECT i.relname FROM pg_catalog.pg_index JOIN pg_catalog.pg_class i ON i.oid=indexrelid"
             " JOIN pg_catalog.pg_class t ON t.oid=indrelid"
             " JOIN pg_catalog.pg_namespace n ON n.oid=t.relnamespace"
             " WHERE indpred IS NOT NULL AND t.relname=" +
-            textInSql(table.name) + " AND n.nspname=" + textInSql(table.owner);
+            quoteText(table.name) + " AND n.nspname=" + quoteText(table.owner);
     } else {
         return {};
     }

@@ -32,9 +32,7 @@ void requireFile(const std::string& path) {
 // As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
 // change that never was, and whoever could write would take it back, together with any file that it names.
 std::string fileToRead(const std::string& path) {
-    std::string address = "file:";
-    for (char c : path) address += c == '%' ? "%25" : c == '?' ? "%3f" : c == '#' ? "%23" : std::string(1, c);
-    return address + "?mode=ro";
+    return platform::fileAddress(path, "mode=ro");
 }
 
 // What begins like this asks for rows, and never calls a procedure or sets anything.

@@ -132,8 +132,8 @@ void LinkedElements::NameTables() {
             if ((*present)->name != name) tableNames[table->Id()] = (*present)->name;
             continue;
         }
-        bool isFree = roles.contains(table->Id()) ? false : !(*table)->IsAlias() || !FindForeignTable(name);
-        if (isFree) continue;
+        bool isFree = !(*table)->IsAlias() || !FindForeignTable(name);
+        if (isFree && !roles.contains(table->Id())) continue;
         auto former = formerIds.find(there);
         const Table* known = former == formerIds.end() ? nullptr : universe.Tables().Find(former->second);
         bool isKept =

@@ -264,4 +264,10 @@ std::string quoteTableName(std::string_view name, const SqlNames& names) {
     return quoted;
 }
 
+std::string quoteText(std::string_view text) {
+    std::string quoted = "'";
+    for (char c : text) quoted.append(c == '\'' ? 2 : 1, c);
+    return quoted + '\'';
+}
+
 }  // namespace reporting

@@ -51,4 +51,6 @@ struct SqlNames {
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names = {});
 std::string quoteTableName(std::string_view name, const SqlNames& names = {});
 
+std::string quoteText(std::string_view text);  // a text as a literal
+
 }  // namespace reporting

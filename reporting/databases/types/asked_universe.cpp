@@ -89,9 +89,8 @@ private:
         }
     }
 
-    // A few more digits than the columns declare stay, as SQLite lets values have them.
     void LeaveNoiseOut(ObjectValues& object) {
-        constexpr int moreDigits = 3, digitsOfQuotient = 12;
+        constexpr int digitsOfQuotient = 12;
         bool isNoisy = false;
         SqlType type = typeOfText(universe, object, [&](const Table& table, const TableColumn& column) {
             DeclaredDigits::Digits found = digits.Of(table, column.name);
@@ -100,7 +99,7 @@ private:
         });
         bool computes = type.digits && *type.digits > 0 && cutSql(object.select).size() > 1;
         if (!type.digits || (!computes && !isNoisy)) return;
-        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + moreDigits;
+        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond;
         object.select = "round(" + object.select + "\n, " + std::to_string(kept) + ')';
     }
 

@@ -20,12 +20,6 @@ std::optional<int> digitsIn(const std::string& typeName) {
     return isWhole ? std::optional(0) : std::nullopt;
 }
 
-std::string textLiteral(const std::string& text) {
-    std::string literal = "'";
-    for (char c : text) literal.append(c == '\'' ? 2 : 1, c);
-    return literal + '\'';
-}
-
 // What a query gives in its first row. A view that can't be read tells nothing.
 std::vector<std::string> firstRow(Connection& connection, const std::string& sql) {
     constexpr int mostSeconds = 3;
@@ -43,6 +37,11 @@ std::vector<std::string> firstRow(Connection& connection, const std::string& sql
     return values;
 }
 
+// True for a number that has so many digits behind the point, but for the noise of binary numbers.
+std::string hasDigits(const std::string& value, int count) {
+    return "abs(" + value + "-round(" + value + ", " + std::to_string(count) + "))<=1e-10*abs(" + value + ')';
+}
+
 }  // namespace
 
 DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string& column) {
@@ -51,9 +50,8 @@ DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string&
     std::string name = splitTableName((*original)->name).back();
     auto [types, isNew] = typeNames.try_emplace(name);
     if (isNew) {
-        ResultSet rows =
-            connection.Read("SELECT name, type FROM pragma_table_info(" + textLiteral(name) + ")", {},
-                            {{"name", ValueType::text}, {"type", ValueType::text}});
+        ResultSet rows = connection.Read("SELECT name, type FROM pragma_table_info(" + quoteText(name) + ")",
+                                         {}, {{"name", ValueType::text}, {"type", ValueType::text}});
         for (std::size_t row = 0; row < rows.RowCount(); ++row)
             types->second[platform::toLowerUnicode(rows.columns[0].TextAt(row))] =
                 rows.columns[1].TextAt(row);
@@ -70,11 +68,8 @@ DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
     constexpr int mostDigits = 6;
     std::string value = quoteIdentifier(column.second),
                 digits = "CASE typeof(" + value + ") WHEN 'real' THEN CASE";
-    for (int count = 0; count <= mostDigits; ++count) {
-        std::string number = std::to_string(count);
-        digits += " WHEN abs(" + value + "-round(" + value + ", " + number + "))<=1e-10*abs(" + value +
-                  ") THEN " + number;
-    }
+    for (int count = 0; count <= mostDigits; ++count)
+        digits += " WHEN " + hasDigits(value, count) + " THEN " + std::to_string(count);
     digits += " ELSE 99 END WHEN 'integer' THEN 0 END";
     std::vector<std::string> row =
         firstRow(connection, "SELECT max(digits), sum(" + value + "<>round(" + value +
@@ -82,7 +77,13 @@ DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
                                  quoteIdentifier(column.first) + " LIMIT 1000)");
     if (row.empty() || row[0].empty()) return {};
     int most = std::atoi(row[0].c_str());
-    return most > mostDigits ? Digits{} : Digits{most, std::atoi(row[1].c_str()) > 0};
+    if (most > mostDigits) return {};
+    // The first rows only suggest it: nothing may be cut off from those behind them.
+    std::vector<std::string> hasMore =
+        firstRow(connection, "SELECT EXISTS(SELECT 1 FROM " + quoteIdentifier(column.first) + " WHERE NOT " +
+                                 hasDigits(value, most + keptBeyond) + ')');
+    if (hasMore != std::vector<std::string>{"0"}) return {};
+    return {most, std::atoi(row[1].c_str()) > 0};
 }
 
 }  // namespace reporting

@@ -21,6 +21,9 @@ public:
         std::optional<int> count{};  // nothing: as many as there are
         bool areFollowedByNoise = false;
     };
+    // So many more stay, as SQLite lets values have more digits than their column declares.
+    static constexpr int keptBeyond = 3;
+
     // As the column declares them. Those of views mostly don't, so that their values tell.
     Digits Of(const Table& table, const std::string& column);
 

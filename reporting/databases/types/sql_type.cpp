@@ -225,7 +225,7 @@ private:
             product.isQuotient = product.isQuotient || factor.isQuotient;
         }
         bool isDivided = std::ranges::any_of(signs, [&](std::size_t at) { return Is(at, "/"); });
-        product.isQuotient = product.isQuotient || (isDivided && product.digits != 0);
+        product.isQuotient = product.isQuotient || isDivided;
         return product;
     }
 

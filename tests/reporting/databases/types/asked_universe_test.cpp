@@ -128,6 +128,23 @@ TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
     EXPECT_EQ(shop.Ask(inView, shop.Add("totals.total"), equalTo, "100"), "North,South");
 }
 
+TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
+                 "INSERT INTO dose SELECT value, 0.5, 3, 100000 FROM generate_series(1, 1500);"
+                 "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
+                 "CREATE VIEW doses AS SELECT id, amount FROM dose;");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId id = shop.Add("dose.id"), inView = shop.Add("doses.id");
+    EXPECT_EQ(shop.Ask(shop.Add("sum(dose.amount)"), id, equalTo, "2000"), "0.0000123");
+    EXPECT_EQ(shop.Ask(shop.Add("sum(doses.amount)"), inView, equalTo, "2000"), "0.0000123");
+    ElementId share =
+        shop.Add("coalesce(CAST(sum(dose.parts) AS REAL)/sum(dose.whole), 0.0)", ColumnType::number);
+    EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
+}
+
 TEST(AskedUniverse, TakesTypesFromServers) {
     struct {
         const char* sql;
