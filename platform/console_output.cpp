@@ -48,12 +48,17 @@ bool sharePlace() {
            output.st_dev == errors.st_dev && output.st_ino == errors.st_ino;
 }
 
-class OutputBuffer : public std::streambuf {
+// Single characters are written like any other text.
+class UnbufferedStream : public std::streambuf {
 protected:
     int overflow(int character) override {
         char text = static_cast<char>(character);
         return xsputn(&text, 1) == 1 ? character : traits_type::eof();
     }
+};
+
+class OutputBuffer : public UnbufferedStream {
+protected:
     std::streamsize xsputn(const char* text, std::streamsize length) override {
         if (length > 0) isLineOpen = text[length - 1] != '\n';
         return static_cast<std::streamsize>(std::fwrite(text, 1, static_cast<std::size_t>(length), stdout));
@@ -61,12 +66,8 @@ protected:
     int sync() override { return std::fflush(stdout); }
 };
 
-class ErrorBuffer : public std::streambuf {
+class ErrorBuffer : public UnbufferedStream {
 protected:
-    int overflow(int character) override {
-        char text = static_cast<char>(character);
-        return xsputn(&text, 1) == 1 ? character : traits_type::eof();
-    }
     std::streamsize xsputn(const char* text, std::streamsize length) override {
         if (isLineOpen.exchange(false) && sharePlace()) std::fputc('\n', stdout);
         std::fflush(stdout);  // what was printed before the error is read before it

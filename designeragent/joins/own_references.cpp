@@ -42,9 +42,6 @@ JoinValues joinByAlias(Universe& universe, const JoinValues& join) {
     Selection selected = universe.Selected();
     addAliases(universe, {{id, alias}});
     universe.Select(std::move(selected));
-    universe.Tables().Modify(universe.FindTable(alias)->Id(), [](TableValues& values) {
-        values.place.reset();  // it finds one beside its table
-    });
     const Table& table = *universe.Tables().Find(id);
     return makeJoin(universe,
                     nameInSql(universe, *table, join.ends[0].columns[0]) + '=' +

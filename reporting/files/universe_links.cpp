@@ -121,7 +121,9 @@ std::vector<std::string> refreshLinks(UniverseFile& owner, Paths& open) {
             continue;
         }
         owner.linkedFiles[place].isRead = true;
-        for (const LinkedFile& further : read.back().linked->linkedFiles) {
+    }
+    for (const ReadLink& link : read) {
+        for (const LinkedFile& further : link.linked->linkedFiles) {
             bool isKnown = std::ranges::count(owner.linkedFiles, further.path, &LinkedFile::path) > 0;
             if (!isKnown) owner.linkedFiles.push_back(further);
         }
