@@ -453,6 +453,9 @@ TEST_F(HostObjects, AreMadeForResultsThatNobodySet) {
 
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
     Compile("main", R"(
+        Type Holder
+            item As Node
+        End Type
         Sub Bump(n As Integer)
             n = n + 1
         End Sub
@@ -475,9 +478,14 @@ TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
             Root.Label = "a"
             Repeat Root.Label
             Twice Root.Label
-            Print Root.Size; Root.Label
+            Print Root.Size; Root.Label;
+            Dim held As Holder, nodes(1, 2) As Node
+            Set held.item = Root: Set nodes(1, 2) = Root
+            Root.Size = 3
+            Grow held.item.Size: Grow nodes(1, 2).Size
+            Print Root.Size
         End Sub)");
-    EXPECT_EQ(Run("main"), " 0  84 aaaa");
+    EXPECT_EQ(Run("main"), " 0  84 aaaa 12 ");
 }
 
 TEST_F(HostObjects, ReportErrorsByNumberAndText) {

@@ -26,10 +26,21 @@ ORX_DATATYPE assignedTypeOf(const ProcDescriptor& put) {
 
 }  // namespace
 
+ORX_DATATYPE AccessEntry::ValueType() const {
+    return Is(accessElement) ? type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC) : type;
+}
+
+static AccessEntry& unmerged(AccessEntry* entry) {
+    while (entry->Is(accessMerged)) entry--;
+    return *entry;
+}
+
+AccessEntry& AccessChain::OwnerOf(int index) const {
+    return unmerged(&entries[index - 1]);
+}
+
 void AccessChain::MarkAddressOnly() {
-    int i = last;
-    while (entries[i].Is(accessMerged)) i--;
-    entries[i].flags |= accessAddressOnly;
+    unmerged(&entries[last]).flags |= accessAddressOnly;
 }
 
 AccessChain AccessChains::BuildAccessChain(NamePart* first) {
@@ -53,8 +64,7 @@ AccessChain AccessChains::BuildAccessChain(NamePart* first) {
     }
     const AccessEntry& last = chain.Last();
     const ProcDescriptor* member = last.part->member;
-    chain.type = last.type;
-    if (last.Is(accessElement)) chain.type &= ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
+    chain.type = last.ValueType();
     chain.assignedType = member && member->IsPropertyPut() ? assignedTypeOf(*member) : chain.type;
     FoldRecordFields(chain);
     return chain;
@@ -142,7 +152,7 @@ void AccessChains::EmitArrayIndex(const AccessEntry& entry) {
 }
 
 void AccessChains::KeepObject(AccessEntry& entry) {
-    entry.temporary = compiler.storage.TemporaryOfType(entry.type);
+    entry.temporary = compiler.storage.TemporaryOfType(entry.ValueType());
     compiler.code.Emit(Opcode::NOPOP_O, entry.temporary);
 }
 
@@ -178,7 +188,7 @@ int16_t AccessChains::EmitAccessChain(AccessChain& chain, Operand& operand) {
         if (entry.Is(accessMerged)) continue;
         if (entry.Is(accessThroughObject) && onElement) {
             compiler.code.Emit(Opcode::DEREF_NONULL);
-            if (chain.entries[i - 1].Is(accessKeepObject)) KeepObject(chain.entries[i - 1]);
+            if (AccessEntry& owner = chain.OwnerOf(i); owner.Is(accessKeepObject)) KeepObject(owner);
             onElement = false;
         }
         if (entry.part->flags & partLateBound)

@@ -30,6 +30,7 @@ struct AccessEntry {
     uint16_t classHandle = 0, lateBoundArguments = 0;
 
     bool Is(uint16_t flag) const { return flags & flag; }
+    ORX_DATATYPE ValueType() const;  // an element's where it has subscripts
 };
 
 struct AccessChain {
@@ -39,6 +40,7 @@ struct AccessChain {
     ORX_DATATYPE assignedType = 0;  // of the right-hand side, for an assignment
 
     AccessEntry& Last() { return entries[last]; }
+    AccessEntry& OwnerOf(int index) const;  // the entry that yields the object of a member
     // Its last entry gives an address or takes a value, and is not loaded.
     void MarkAddressOnly();
 };

@@ -66,7 +66,7 @@ void CopyBackCode::WriteVariable(const AccessChain& chain, const PassedCopy& cop
 }
 
 void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, const PassedCopy& copy) {
-    const AccessEntry &get = chain.entries[chain.last], &owner = chain.entries[chain.last - 1];
+    const AccessEntry &get = chain.entries[chain.last], &owner = chain.OwnerOf(chain.last);
     Operand value{};
     value.type = copy.type;
     value.codeOffset = compiler.code.Offset();
@@ -79,7 +79,7 @@ void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, 
     entry.part->declaredType = ORX_DATATYPE_VOID;
     if (put.resultType != ORX_DATATYPE_VOID) compiler.calls.PushNewTemporary(put.resultType);
     if (!compiler.calls.EmitPutArguments(entry, get, assigned)) return;
-    compiler.variables.PushLocalArgument(owner.type, owner.temporary);
+    compiler.variables.PushLocalArgument(owner.ValueType(), owner.temporary);
     compiler.calls.EmitCallOpcode(entry);
     if (put.resultType != ORX_DATATYPE_VOID) compiler.variables.EmitPop(put.resultType);
 }

@@ -106,7 +106,14 @@ uint16_t FrameStorage::PooledTemporary(Pool& pool, ORX_DATATYPE type) {
 
 void FrameStorage::ReleaseTemporaries() {
     for (Slot& slot : slots) slot.current = slot.start;
-    strings.inUse = variants.inUse = 0;
+    strings.inUse = strings.kept;
+    variants.inUse = variants.kept;
+}
+
+void FrameStorage::KeepTemporaries() {
+    for (Slot& slot : slots) slot.start = slot.current;
+    strings.kept = strings.inUse;
+    variants.kept = variants.inUse;
 }
 
 void FrameStorage::EndStatementCount() {

@@ -43,6 +43,9 @@ public:
     uint16_t TemporaryOfSize(uint16_t size);
     uint16_t StringTemporary();
     void ReleaseTemporaries();  // a statement begins: its slots are free again
+    // Those taken so far in the statement belong to code that later statements write again. They stay taken
+    // until the procedure ends.
+    void KeepTemporaries();
 
     void NoteTemporary() { statementCount += 8; }
     void EndStatementCount();
@@ -54,7 +57,7 @@ private:
     };
     struct Pool {  // hidden "_" variables, reused statement by statement
         std::vector<uint16_t> offsets;
-        size_t inUse = 0;
+        size_t inUse = 0, kept = 0;
     };
     uint16_t Reserve(uint16_t& top, uint16_t size);
     uint16_t PooledTemporary(Pool& pool, ORX_DATATYPE type);

@@ -66,7 +66,7 @@ void ObjectCode::TypeOfTest(Operand& result, Operand& operand, const char* class
         compiler.code.Emit(Opcode::TYPEOF, type->handle, tested->handle);
     } else {
         compiler.operands.MaterializeOperand(operand);
-        if (typeCodeOf(operand.type) != TypeCode::Variant)
+        if (typeCodeOf(operand.type) != TypeCode::Variant || (operand.type & ORX_DATATYPE_ARRAY))
             compiler.errors.With("TypeOf takes objects alone").RaiseErrorOnce(Message::TypeMismatch);
         compiler.code.Emit(Opcode::TYPEOFVAR, tested->handle);
     }

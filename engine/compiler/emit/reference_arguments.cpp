@@ -96,7 +96,7 @@ int16_t ReferenceArguments::PassConvertedCopy(SavedOperand& argument, AccessChai
     const ProcDescriptor* put = writeBack ? MatchingPut(chain) : nullptr;
     writeBack = writeBack && (isLateBound || put || !last.part->member);
     if (put) {
-        chain.entries[chain.last - 1].flags |= accessKeepObject;
+        chain.OwnerOf(chain.last).flags |= accessKeepObject;
         for (ArgumentList* cell = last.part->arguments; cell; cell = cell->next)
             if (cell->item) cell->item->flags |= argumentKeepCopy;
     }

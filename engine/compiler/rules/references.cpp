@@ -72,6 +72,7 @@ void referenceInWith(Parser& parser, const Operand& member) {
 void beginWith(Parser& parser, const Operand& object) {
     parser.result.item = parser.state.currentWith;
     parser.state.currentWith = parser.arena.New<Operand>(object);
+    parser.storage.KeepTemporaries();
 }
 
 void arrayOperand(Parser& parser) {

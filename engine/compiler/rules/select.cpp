@@ -14,10 +14,12 @@ void keepSelector(Parser& parser, Operand selector) {
     if (!isObjectType(selector.type)) parser.access.LoadNameOperand(selector);
     parser.state.selectSaved = nullptr;
     parser.state.selectTemporary = nullptr;
-    if (selector.Is(operandName))
+    if (selector.Is(operandName)) {
         parser.state.selectSaved = parser.arena.New<Operand>(selector);
-    else
+        parser.storage.KeepTemporaries();
+    } else {
         parser.state.selectTemporary = parser.declarations.DeclareTemporary(selector);
+    }
     parser.state.selectEndLabel = parser.jumps.NextLabelNumber();
     parser.state.caseNextJump = parser.jumps.EmitJump(nullptr, Opcode::JUMP);
 }
