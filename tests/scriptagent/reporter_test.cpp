@@ -126,6 +126,7 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\nSub Show(x)\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
     folder.Write("c.spt", "Sub Main\nLater\nEnd Sub\nSub Later\nPrint \"Größe\"\nEnd Sub\n");
+    folder.Write("d.spt", "Sub Main\nLater 1, 2\nEnd Sub\nSub Later(a, b)\nEnd Sub\n");
     struct {
         const char* arguments;
         int status;
@@ -144,6 +145,10 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         {"c.spt", 1, "",
          "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: "
          "move it up, or Declare it above\"\n"},
+        {"d.spt", 1, "",
+         "d.spt(2) E--2330: Too many arguments to implicit call to 'Later': it stands in line 4: move it up, "
+         "or "
+         "Declare it above\n"},
         {"c.spt Later", 0, "Größe\n", ""},
         {"missing.spt", 1, "", "missing.spt: file not found\n"},
     };

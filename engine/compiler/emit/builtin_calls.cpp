@@ -138,14 +138,15 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
     }
     SavedOperand& argument = *arguments->item;
     if (arguments->next) {
-        compiler.errors.RaiseError(Message::TooManyArguments,
-                                   compiler.instance.Text(Message::ImplicitCallWords), name);
+        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+            .RaiseError(Message::TooManyArguments, compiler.instance.Text(Message::ImplicitCallWords), name);
         return false;
     }
     compiler.operands.EmitSaved(argument);
     if (typeCodeOf(argument.operand.type) != TypeCode::String) {
-        compiler.errors.RaiseError(Message::ParameterTypeMismatch, 1,
-                                   compiler.instance.Text(Message::ImplicitCallWords), name);
+        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+            .RaiseError(Message::ParameterTypeMismatch, 1, compiler.instance.Text(Message::ImplicitCallWords),
+                        name);
         return false;
     }
     argument.operand.flags |= operandLoaded;
