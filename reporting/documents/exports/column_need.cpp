@@ -74,23 +74,20 @@ WidestTexts widestTextsIn(const std::string& text) {
     return widest.Texts();
 }
 
-static double widestOf(const std::vector<std::string>& texts) {
+static double widestOf(const std::vector<std::string>& texts, bool areBold) {
     double widest = 0;
-    for (const std::string& text : texts) widest = std::max(widest, textWidth(text));
+    for (const std::string& text : texts) widest = std::max(widest, textWidth(text, areBold));
     return widest;
 }
 
 ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize) {
-    constexpr double boldLetters = 1.08;
     const ObjectFormat& format = table.columns[column]->format;
     const double size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : letterSize;
-    const double valueSize = format.isBold == true ? size * boldLetters : size;
+    const bool isBold = format.isBold == true;
     const WidestTexts texts = widestTextsOf(table, column),
                       name = widestTextsIn(table.columns[column]->Name());
-    return {
-        .whole = std::max(widestOf(name.lines) * letterSize * boldLetters, widestOf(texts.lines) * valueSize),
-        .least =
-            std::max(widestOf(name.words) * letterSize * boldLetters, widestOf(texts.words) * valueSize)};
+    return {.whole = std::max(widestOf(name.lines, true) * letterSize, widestOf(texts.lines, isBold) * size),
+            .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size)};
 }
 
 }  // namespace reporting

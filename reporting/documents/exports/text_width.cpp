@@ -16,17 +16,18 @@ constexpr int widths[] = {278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389,
                           278, 278, 469, 556, 333, 556, 556, 500, 556, 556, 278, 556, 556,  222, 222,
                           500, 222, 833, 556, 556,  // to o
                           556, 556, 333, 500, 278, 556, 500, 722, 500, 500, 500, 334, 260,  334, 584};
-constexpr double wholeWidth = 1000, otherLetter = 0.65, ideograph = 1;
+constexpr double wholeWidth = 1000, otherLetter = 0.65, ideograph = 1, moreInBold = 0.056;
 
 }  // namespace
 
-double textWidth(std::string_view text) {
+double textWidth(std::string_view text, bool isBold) {
     double width = 0;
     for (char c : text) {
         auto byte = static_cast<unsigned char>(c);
         bool isAscii = byte >= ' ' && byte < 0x7f, beginsLetter = byte >= 0xc0;
         if (isAscii) width += widths[byte - ' '] / wholeWidth;
         if (beginsLetter) width += byte >= 0xe3 ? ideograph : otherLetter;
+        if (isBold && (isAscii || beginsLetter)) width += moreInBold;
     }
     return width;
 }
