@@ -10,7 +10,6 @@
 #include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/little_endian.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
-#include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
 
@@ -62,15 +61,17 @@ public:
         Add(number, content);
     }
 
-    // In letters, as long texts have no second line here.
+    // In letters, as long texts have no second line here, and numbers without room lose their last digits.
     void AddWidth(std::size_t column, const ExportTable& table) {
-        constexpr double widest = 240, narrowest = 9, narrowestDate = 12, margin = 1.5;
+        constexpr std::size_t widest = 240, narrowest = 9, narrowestDate = 12, margin = 2;
         const bool isDate = table.columns[column]->Type() == ValueType::date;
-        const double needed = estimatedNeed(table, column, 1 / digitWidth).whole + margin;
+        std::size_t letters = lettersOf(table.columns[column]->Name()).size();
+        for (const std::string& text : widestTextsOf(table, column).lines)
+            letters = std::max(letters, lettersOf(text).size());
         std::string content;
         appendNumber(content, static_cast<std::uint16_t>(column));
         appendNumber(content, static_cast<std::uint8_t>(
-                                  std::clamp(needed, isDate ? narrowestDate : narrowest, widest)));
+                                  std::clamp(letters + margin, isDate ? narrowestDate : narrowest, widest)));
         Add(columnWidth, content);
     }
 
