@@ -10,6 +10,7 @@
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/lookup.h"
+#include "core/symbols/type_descriptor.h"
 #include "core/symbols/variable_symbol.h"
 #include "platform/letter_case.h"
 
@@ -398,8 +399,7 @@ std::string ErrorAdvice::AboutTakenName(const Symbol& earlier) const {
 
 const char* ErrorAdvice::AboutOverflow(ORX_DATATYPE type) {
     switch (typeCodeOf(type)) {
-        case TypeCode::Integer:
-            return "an Integer ends at 32767; Long takes larger numbers";
+        case TypeCode::Integer: return "an Integer ends at 32767; Long takes larger numbers";
         case TypeCode::Long: return "a Long ends at 2147483647; Double takes larger numbers";
         default: return "the number is too large for its type";
     }
@@ -413,12 +413,21 @@ std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
     return isText(to) && isNumericType(typeCodeOf(from)) ? "Str$ gives the text of a number" : "";
 }
 
+std::string ErrorAdvice::TypeName(ORX_DATATYPE type) const {
+    const TypeDescriptor* known =
+        isObjectType(type) ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(type)) : nullptr;
+    return known ? known->name : compiler.operands.TypeNameText(type);
+}
+
+std::string ErrorAdvice::AboutObject(ORX_DATATYPE type) const {
+    return "a variable for it is declared As " + TypeName(type);
+}
+
 std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
     bool takesArray = wanted & ORX_DATATYPE_ARRAY, givesArray = given & ORX_DATATYPE_ARRAY;
     if (takesArray && !givesArray) return "it takes a whole array";
     if (givesArray && !takesArray) return "it takes one element, written name(index)";
-    std::string wantedName = compiler.operands.TypeNameText(wanted),
-                givenName = compiler.operands.TypeNameText(given);
+    std::string wantedName = TypeName(wanted), givenName = TypeName(given);
     bool isKnown = wantedName != givenName && typeCodeOf(wanted) != TypeCode::Variant;
     return isKnown ? "it takes " + wantedName + ", not " + givenName : "";
 }

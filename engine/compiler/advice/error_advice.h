@@ -52,11 +52,13 @@ public:
     std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
     std::string AboutTakenName(const Symbol& earlier) const;
     static const char* AboutOverflow(ORX_DATATYPE type);  // into which a constant doesn't fit
+    std::string AboutObject(ORX_DATATYPE type) const;     // which its variable can't hold
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     static const char* AboutOperands(ORX_DATATYPE left, ORX_DATATYPE right);
     static const char* AboutNumbers(int16_t error, std::string_view operation);  // which has numbers alone
 
 private:
+    std::string TypeName(ORX_DATATYPE type) const;
     std::string WholeLine() const;
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;

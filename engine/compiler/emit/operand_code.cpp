@@ -263,6 +263,8 @@ void OperandCode::Coerce(Operand& operand, ORX_DATATYPE target, bool condition) 
         compiler.errors.With(ErrorAdvice::AboutConversion(source, target));
     if (error == Message::Overflow && !compiler.errors.Failed())
         compiler.errors.With(ErrorAdvice::AboutOverflow(target));
+    if (error == Message::IllegalObjectAssignment && !compiler.errors.Failed())
+        compiler.errors.With(compiler.advice.AboutObject(source));
     if (error == Message::CannotConvert)
         compiler.errors.RaiseErrorOnce(Message::CannotConvert, TypeNameText(source), TypeNameText(target));
     else
