@@ -249,6 +249,6 @@ int MacroDocument::LineOfError(std::uint32_t number) const {
 
 void MacroDocument::ClearErrorMarks() {
     hasErrorMarks = false;
-    text.Lines().ClearMarks(errorMark);
+    text.ClearMarks(errorMark);
     window.Refresh();
 }

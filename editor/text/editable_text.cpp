@@ -39,36 +39,6 @@ TextPosition endOf(TextPosition place, const std::string& text) {
     return {place.line + pieces.size() - 1, pieces.back().size()};
 }
 
-LineMarks marksOf(const TextLine& line) {
-    return {line.marks, line.tag};
-}
-
-void setMarks(TextLines& lines, std::size_t line, LineMarks marks) {
-    lines.SetMarks(line, marks.marks);
-    lines.SetTag(line, marks.tag);
-}
-
-// Lines that are written anew keep their marks and tags, as long as they stay as many.
-class KeptMarks {
-public:
-    KeptMarks(TextLines& changedLines, TextRange range)
-        : lines(changedLines), count(changedLines.Count()), first(range.start.line) {
-        for (std::size_t line = first; line <= range.end.line; line++) kept.push_back(marksOf(lines[line]));
-    }
-
-    bool PutBack() {  // false: there are more or fewer lines
-        if (lines.Count() != count) return false;
-        for (std::size_t i = 0; i < kept.size(); i++) setMarks(lines, first + i, kept[i]);
-        return true;
-    }
-
-private:
-    TextLines& lines;
-    std::size_t count;
-    std::size_t first;
-    std::vector<LineMarks> kept;
-};
-
 // Knows while a line of a macro is read whether a character belongs to a text in quotes.
 class QuoteReader {
 public:
@@ -105,9 +75,9 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
-    TextChange change{.place = range.start, .removed = lines.TextIn(range), .wasSelected = !range.IsEmpty()};
-    for (std::size_t line = range.start.line; line <= range.end.line; line++)
-        change.lines.push_back(marksOf(lines[line]));
+    TextChange change{.place = range.start,
+                      .removed = {lines.TextIn(range), MarksIn(range)},
+                      .wasSelected = !range.IsEmpty()};
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -117,10 +87,21 @@ bool EditableText::ReplaceQuietly(std::string_view text) {
             lines.Remove({{caret.line, rules.longestLine}, {caret.line, length}});
         MoveCaret(caret);
     }
-    change.inserted = lines.TextIn({range.start, caret});
-    if (change.removed.empty() && change.inserted.empty()) return false;
+    change.inserted.text = lines.TextIn({range.start, caret});
+    if (change.removed.text.empty() && change.inserted.text.empty()) return false;
     history.Add(std::move(change));
     return true;
+}
+
+// Lines that are written anew keep their marks and tags, as long as they stay as many.
+void EditableText::RewriteLines(TextRange range, std::string_view text) {
+    const std::size_t count = lines.Count();
+    const std::vector<LineMarks> marks = MarksIn(range);
+    Select(range);
+    ReplaceQuietly(text);
+    if (lines.Count() != count) return;
+    PutMarks(range.start.line, marks);
+    history.LastKeptMarks();
 }
 
 bool EditableText::DeleteSelection() {
@@ -172,12 +153,7 @@ bool EditableText::ShiftLines(bool isBack) {
     const TextRange whole{{selection.start.line, 0}, {last, lines[last].text.size()}};
     const std::string text = ShiftedText(whole, isBack);
     const bool isChanged = text != lines.TextIn(whole);
-    if (isChanged) {
-        KeptMarks marks(lines, whole);
-        Select(whole);
-        ReplaceQuietly(text);
-        if (marks.PutBack()) history.LastKeptMarks();
-    }
+    if (isChanged) RewriteLines(whole, text);
     if (selection.IsEmpty()) {  // nor may the next letter replace the line
         if (isChanged) history.LastWasTyped();
         const std::size_t shorter = whole.end.column - lines[last].text.size();
@@ -189,46 +165,62 @@ bool EditableText::ShiftLines(bool isBack) {
     return isChanged;
 }
 
-TextPosition EditableText::Exchange(TextPosition place, const std::string& present, const std::string& wanted,
-                                    bool keepsMarks) {
-    const TextRange range{place, endOf(place, present)};
-    KeptMarks marks(lines, range);
-    lines.Remove(range);
-    const TextPosition end = lines.Insert(place, linesOf(wanted));
-    if (keepsMarks) marks.PutBack();
-    return end;
-}
-
 bool EditableText::Undo() {
     if (!CanUndo()) return false;
-    const TextChange change = *history.LastDone();
-    history.GoBack();
-    const TextPosition insertedEnd = endOf(change.place, change.inserted);
-    const bool hasTail = insertedEnd.column < lines[insertedEnd.line].text.size();
-    const bool wasPushedDown = hasTail && change.place.column == 0;
-    const LineMarks remaining = marksOf(lines[wasPushedDown ? insertedEnd.line : change.place.line]);
-    const TextPosition end = Exchange(change.place, change.inserted, change.removed, change.lines.empty());
-    if (!change.lines.empty()) PutMarksBack(change, remaining, hasTail || change.place.column == 0);
+    TextChange& change = history.GoBack();
+    const TextPosition end = Exchange(change, true);
     MoveCaret(end);
     if (change.wasSelected) Select({change.place, end});
     Changed();
     return true;
 }
 
-// Lines come back with what they had. The one that remained may have got other marks since.
-void EditableText::PutMarksBack(const TextChange& change, LineMarks remaining, bool isOfLastLine) {
-    const std::size_t remained = isOfLastLine ? change.lines.size() - 1 : 0;
-    for (std::size_t i = 0; i < change.lines.size(); i++)
-        setMarks(lines, change.place.line + i, i == remained ? remaining : change.lines[i]);
-}
-
 bool EditableText::Redo() {
     if (!CanRedo()) return false;
-    const TextChange change = *history.NextUndone();
-    history.GoForward();
-    MoveCaret(Exchange(change.place, change.removed, change.inserted, change.lines.empty()));
+    MoveCaret(Exchange(history.GoForward(), false));
     Changed();
     return true;
+}
+
+// Puts one text of the change in place of the other. Its lines come back with what they had; the one that
+// remains may have got other marks since.
+TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
+    TextPart& present = isUndo ? change.inserted : change.removed;
+    const TextPart& wanted = isUndo ? change.removed : change.inserted;
+    const TextRange range{change.place, endOf(change.place, present.text)};
+    present.marks = MarksIn(range);
+    std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;
+    if (!change.keptMarks) {
+        const bool isFromStart = range.start.column == 0;
+        const bool hasTail = range.end.column < lines[range.end.line].text.size();
+        const bool isLastOfRemoved = isFromStart || hasTail, isLastOfInserted = isFromStart && hasTail;
+        const bool wasLast = isUndo ? isLastOfInserted : isLastOfRemoved;
+        const bool isLast = isUndo ? isLastOfRemoved : isLastOfInserted;
+        (isLast ? marks.back() : marks.front()) = wasLast ? present.marks.back() : present.marks.front();
+    }
+    lines.Remove(range);
+    const TextPosition end = lines.Insert(change.place, linesOf(wanted.text));
+    PutMarks(change.place.line, marks);
+    return end;
+}
+
+std::vector<LineMarks> EditableText::MarksIn(TextRange range) const {
+    std::vector<LineMarks> marks;
+    for (std::size_t line = range.start.line; line <= range.end.line; line++)
+        marks.push_back({lines[line].marks, lines[line].tag});
+    return marks;
+}
+
+void EditableText::PutMarks(std::size_t firstLine, const std::vector<LineMarks>& marks) {
+    for (std::size_t i = 0; i < marks.size(); i++) {
+        lines.SetMarks(firstLine + i, marks[i].marks);
+        lines.SetTag(firstLine + i, marks[i].tag);
+    }
+}
+
+void EditableText::ClearMarks(std::uint8_t marks) {
+    lines.ClearMarks(marks);
+    history.ClearMarks(marks);
 }
 
 bool EditableText::Find(const TextSearch& search) {
@@ -250,10 +242,7 @@ bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replace
         text.append(lines.TextIn({copied, match.start})).append(replacement);
         copied = match.end;
     }
-    KeptMarks marks(lines, changed);
-    Select(changed);
-    ReplaceQuietly(text);
-    if (marks.PutBack()) history.LastKeptMarks();
+    RewriteLines(changed, text);
 
     TextRange last{changed.start, caret};
     if (search.isBackwards) {

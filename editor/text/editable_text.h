@@ -29,6 +29,7 @@ public:
 
     const TextLines& Lines() const { return lines; }
     TextLines& Lines() { return lines; }  // to mark and tag lines
+    void ClearMarks(std::uint8_t marks);  // and all tags, also of lines that undo would bring back
 
     TextPosition Caret() const { return caret; }
     TextRange Selection() const { return TextRange::Between(anchor, caret); }
@@ -44,8 +45,8 @@ public:
     bool DeleteBackward();
     bool ShiftLines(bool isBack);  // the selected ones or the caret's, by a tab
 
-    bool CanUndo() const { return history.LastDone(); }
-    bool CanRedo() const { return history.NextUndone(); }
+    bool CanUndo() const { return history.CanGoBack(); }
+    bool CanRedo() const { return history.CanGoForward(); }
     bool Undo();  // what it brings back is selected
     bool Redo();
     void ForgetUndo() { history.Clear(); }
@@ -60,11 +61,12 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
+    void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);
-    TextPosition Exchange(TextPosition place, const std::string& present, const std::string& wanted,
-                          bool keepsMarks);
-    void PutMarksBack(const TextChange& change, LineMarks remaining, bool isOfLastLine);
+    TextPosition Exchange(TextChange& change, bool isUndo);
+    std::vector<LineMarks> MarksIn(TextRange range) const;
+    void PutMarks(std::size_t firstLine, const std::vector<LineMarks>& marks);
     std::string LimitedToRoom(std::string_view text) const;
     std::vector<std::string> LinesToInsert(std::string_view text) const;
     void Changed();

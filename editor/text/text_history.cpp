@@ -21,28 +21,30 @@ bool goesOn(const std::string& typed, const std::string& next) {
 
 void TextHistory::Add(TextChange change) {
     changes.resize(doneCount);
+    const bool isTyped = change.inserted.text.size() <= 1;
     if (!(isMergeable && !changes.empty() && Merge(change))) changes.push_back(std::move(change));
     doneCount = changes.size();
-    isMergeable = true;
+    isMergeable = isTyped;
 }
 
 // Letters that were typed, or taken away, beside each other.
 bool TextHistory::Merge(const TextChange& change) {
     TextChange& last = changes.back();
-    if (hasLineEnd(last.inserted) || hasLineEnd(last.removed + change.removed) || hasLineEnd(change.inserted))
-        return false;
-    if (change.removed.empty() && !last.inserted.empty() &&
-        change.place == endOf(last.place, last.inserted) && goesOn(last.inserted, change.inserted)) {
-        last.inserted += change.inserted;
+    const std::string &removed = change.removed.text, &inserted = change.inserted.text;
+    std::string &lastRemoved = last.removed.text, &lastInserted = last.inserted.text;
+    if (hasLineEnd(lastInserted) || hasLineEnd(lastRemoved + removed) || hasLineEnd(inserted)) return false;
+    if (removed.empty() && !lastInserted.empty() && change.place == endOf(last.place, lastInserted) &&
+        goesOn(lastInserted, inserted)) {
+        lastInserted += inserted;
         return true;
     }
-    const bool areDeletions = last.inserted.empty() && change.inserted.empty() && change.removed.size() == 1;
+    const bool areDeletions = lastInserted.empty() && inserted.empty() && removed.size() == 1;
     if (areDeletions && change.place == last.place) {
-        last.removed += change.removed;
+        lastRemoved += removed;
         return true;
     }
-    if (areDeletions && endOf(change.place, change.removed) == last.place) {
-        last.removed.insert(0, change.removed);
+    if (areDeletions && endOf(change.place, removed) == last.place) {
+        lastRemoved.insert(0, removed);
         last.place = change.place;
         return true;
     }
@@ -53,4 +55,20 @@ void TextHistory::Clear() {
     changes.clear();
     doneCount = 0;
     isMergeable = false;
+}
+
+void TextHistory::ClearMarks(std::uint8_t marks) {
+    for (TextChange& change : changes)
+        for (TextPart* part : {&change.removed, &change.inserted})
+            for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
+}
+
+TextChange& TextHistory::GoBack() {
+    isMergeable = false;
+    return changes[--doneCount];
+}
+
+TextChange& TextHistory::GoForward() {
+    isMergeable = false;
+    return changes[doneCount++];
 }

@@ -13,12 +13,18 @@ struct LineMarks {
     std::uint32_t tag = 0;
 };
 
-// A text was taken away at a place, and another one put there. Between lines stands "\r\n".
+// A part of a text, and what its lines had when it was there last. Between lines stands "\r\n".
+struct TextPart {
+    std::string text = {};
+    std::vector<LineMarks> marks = {};
+};
+
+// A text was taken away at a place, and another one put there.
 struct TextChange {
     TextPosition place;
-    std::string removed = {}, inserted = {};
-    bool wasSelected = false;           // what was taken away
-    std::vector<LineMarks> lines = {};  // before the change; none: each kept its own
+    TextPart removed = {}, inserted = {};
+    bool wasSelected = false;  // what was taken away
+    bool keptMarks = false;    // each line has its own, as there are as many as before
 };
 
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
@@ -27,20 +33,19 @@ class TextHistory {
 public:
     void Add(TextChange change);
     void LastWasTyped() { changes.back().wasSelected = false; }
-    void LastKeptMarks() { changes.back().lines.clear(); }
+    void LastKeptMarks() { changes.back().keptMarks = true; }
     void Clear();
+    void ClearMarks(std::uint8_t marks);  // and all tags
 
-    const TextChange* LastDone() const { return doneCount > 0 ? &changes[doneCount - 1] : nullptr; }
-    const TextChange* NextUndone() const {
-        return doneCount < changes.size() ? &changes[doneCount] : nullptr;
-    }
-    void GoBack() { isMergeable = false, doneCount--; }
-    void GoForward() { isMergeable = false, doneCount++; }
+    bool CanGoBack() const { return doneCount > 0; }
+    bool CanGoForward() const { return doneCount < changes.size(); }
+    TextChange& GoBack();     // to before this change
+    TextChange& GoForward();  // to behind it
 
 private:
     bool Merge(const TextChange& change);
 
     std::vector<TextChange> changes;
     std::size_t doneCount = 0;  // those behind it were undone
-    bool isMergeable = false;   // the last one was made just now
+    bool isMergeable = false;   // the last one was typed just now
 };

@@ -45,8 +45,7 @@ public:
     void SetMarks(std::size_t line, std::uint8_t marks) { lines[line].marks = marks; }
     void ClearMarks(std::uint8_t marks);  // and all tags
 
-    // For other programs that embed the editor: the suite's own know places by line and column. By its tag an
-    // owner finds a line again, wherever edits have moved it.
+    // By its tag an owner finds a line again, wherever edits have moved it.
     void SetTag(std::size_t line, std::uint32_t tag) { lines[line].tag = tag; }
     std::optional<std::size_t> FindTag(std::uint32_t tag) const;
     TextPosition PositionAt(std::size_t offset) const;  // offsets beyond the text mean its end

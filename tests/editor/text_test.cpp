@@ -83,6 +83,11 @@ TEST(EditableText, GoesBackAndForwardByWords) {
     text.Undo();
     text.Replace("z");
     EXPECT_FALSE(text.CanRedo());
+
+    text.Replace("pasted");
+    text.Replace("s");
+    text.Undo();
+    EXPECT_TRUE(content(text).ends_with("pasted"));
 }
 
 TEST(EditableText, BringsLinesBackWithTheirMarks) {
@@ -123,7 +128,7 @@ TEST(EditableText, TakesChangesBackWithoutLosingMarks) {
         {"a\nb", {{0, 0}, {1, 1}}, [](EditableText& text) { text.ShiftLines(false); }},
     };
     for (const auto& [original, selected, change] : cases) {
-        EditableText text = textOf(original, {});
+        EditableText text = textOf(original);
         const std::size_t count = text.Lines().Count();
         for (std::size_t line = 0; line < count; line++) {
             text.Lines().SetMarks(line, breakpointMark);
@@ -143,6 +148,25 @@ TEST(EditableText, TakesChangesBackWithoutLosingMarks) {
             EXPECT_EQ(content(text), changed);
         }
     }
+}
+
+TEST(EditableText, BringsLinesBackWithTheirLatestMarks) {
+    EditableText text = textOf("a\nwrong\nc", {0, 1});
+    text.Replace("\r\nnew");
+    text.Lines().SetMarks(1, breakpointMark);
+    EXPECT_TRUE(text.Undo() && text.Redo());
+    EXPECT_EQ(text.Lines()[1].marks, breakpointMark);
+
+    text.Lines().SetMarks(2, errorMark);
+    text.Lines().SetTag(2, 1);
+    text.Select({{1, 0}, {3, 0}});
+    text.DeleteSelection();
+    text.ClearMarks(errorMark);  // there are other errors by now
+    text.Undo();
+    EXPECT_EQ(content(text), "a|new|wrong|c");
+    EXPECT_EQ(text.Lines()[1].marks, breakpointMark);
+    EXPECT_EQ(text.Lines()[2].marks, 0);
+    EXPECT_FALSE(text.Lines().FindTag(1));
 }
 
 TEST(EditableText, ShiftsSelectedLines) {
