@@ -21,8 +21,9 @@ public:
 
 QString unknownCharactersIn(const QString& text) {
     QString unknown;
-    for (QChar character : text) {
-        bool isKnown = character == u'?' || toEngineText(character) != "?";
+    for (char32_t code : text.toStdU32String()) {  // some characters are two QChars
+        const QString character = QString::fromUcs4(&code, 1);
+        bool isKnown = character == "?" || toEngineText(character) != "?";
         if (!isKnown && !unknown.contains(character)) unknown += character;
     }
     return unknown;
