@@ -15,6 +15,30 @@ void CaptionLabel::SetText(const QString& newText) {
     static const QRegularExpression lineEnd("\r\n|\n\r|\r");
     content = newText;
     setText(QString(content).replace(lineEnd, "\n"));
+    if (isVisible()) BreakLongWords();
+}
+
+// One that is longer than a line, such as a path, goes on in the next line.
+void CaptionLabel::BreakLongWords() {
+    static const QRegularExpression word("\\S+");
+    constexpr QChar possibleBreak(0x200b);
+    QString broken;
+    qsizetype copied = 0;
+    for (const QRegularExpressionMatch& match : word.globalMatch(text())) {
+        if (fontMetrics().horizontalAdvance(match.captured()) <= width()) continue;
+        broken += text().mid(copied, match.capturedStart() - copied);
+        for (QChar character : match.captured()) {
+            broken += character;
+            if (character != '&' && !character.isHighSurrogate()) broken += possibleBreak;
+        }
+        copied = match.capturedEnd();
+    }
+    if (copied > 0) setText(broken + text().mid(copied));
+}
+
+void CaptionLabel::resizeEvent(QResizeEvent* event) {
+    QLabel::resizeEvent(event);
+    BreakLongWords();
 }
 
 bool CaptionLabel::FitsInto(QSize room) const {

@@ -15,6 +15,8 @@ public:
 
 private:
     bool event(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void BreakLongWords();
 
     QString content;  // with the line ends that the macro gave it
 };
