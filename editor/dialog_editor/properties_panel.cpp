@@ -49,8 +49,9 @@ void PropertiesPanel::AddItems() {
     items->setTabChangesFocus(true);
     items->setPlaceholderText("a line for each");
     items->setToolTip("Ctrl+Return goes back to the dialog");
-    items->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);  // the panel keeps its width
-    items->setFixedHeight(items->fontMetrics().lineSpacing() * 6);
+    items->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // the panel keeps its width
+    items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
+    items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
 }
 
