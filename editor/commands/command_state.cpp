@@ -96,18 +96,13 @@ std::optional<Rule> findRule(std::span<const Row> table, Command command) {
 }
 
 // The tables don't know what a window can do: only an editor has a macro to save, print or run.
-bool needsMacro(RunState state, Command command) {
+bool needsEditor(Command command) {
     switch (command) {
-        case save:
         case saveAs:
         case print:
         case editDialog:
         case toggleBreakpoint:
-        case runToCursor:
-        case compile: return true;
-        case run:
-        case animate:
-        case stepInto: return isIdleState(state);
+        case runToCursor: return true;
         default: return false;
     }
 }
@@ -138,8 +133,21 @@ CommandState stateByFacts(WindowKind window, Command command, const CommandFacts
 
 }  // namespace
 
+bool isForMacroInFront(RunState runState, Command command) {
+    switch (command) {
+        case save:
+        case compile:
+        case run:
+        case animate:
+        case stepInto: return isIdleState(runState);
+        default: return false;
+    }
+}
+
 CommandState commandState(RunState runState, WindowKind window, Command command, const CommandFacts& facts) {
-    if (window != WindowKind::editor && needsMacro(runState, command)) return {};
+    if (window != WindowKind::editor && needsEditor(command)) return {};
+    const bool isPane = window == WindowKind::console || window == WindowKind::variables;
+    if (isPane && isForMacroInFront(runState, command)) return {facts.hasMacro};
     if (command == changeValue && window == WindowKind::console) return {};
     std::optional<Rule> rule;
     for (std::span<const Row> table : tablesOf(runState, window)) {

@@ -12,6 +12,7 @@ struct CommandFacts {
     bool hasSelection = false;
     bool isEditable = false;
 
+    bool hasMacro = false;  // in front, perhaps beside the active window
     bool hasSearchText = false;
     bool isConsoleShown = false;
     bool areVariablesShown = false;
@@ -27,5 +28,8 @@ struct CommandState {
 
     bool operator==(const CommandState&) const = default;
 };
+
+// From the console and the variables too, these are for the macro in front.
+bool isForMacroInFront(RunState runState, Command command);
 
 CommandState commandState(RunState runState, WindowKind window, Command command, const CommandFacts& facts);

@@ -40,7 +40,9 @@ TextSearch MacroFindDialog::TakeSearch() {
 
 void MacroFindDialog::FindNext() {
     TextEdit* active = pane();
-    if (active && !ui->text->text().isEmpty() && !active->Find(TakeSearch())) Q_EMIT notFound(search.text);
+    if (!active || ui->text->text().isEmpty()) return;
+    if (!active->Find(TakeSearch())) return Q_EMIT notFound(search.text);
+    Q_EMIT found();
 }
 
 void MacroFindDialog::Replace(bool all) {
@@ -59,6 +61,7 @@ void MacroFindDialog::Replace(bool all) {
         // The next search goes on from here, in either direction.
         active->Select({start, active->Text().Caret()});
     } else {
-        Q_EMIT notFound(search.text);
+        return Q_EMIT notFound(search.text);
     }
+    Q_EMIT found();
 }

@@ -28,6 +28,7 @@ public:
     ~MacroFindDialog() override;
 
 Q_SIGNALS:
+    void found();  // it is selected
     void notFound(const QString& text);
 
 private:

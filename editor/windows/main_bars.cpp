@@ -22,9 +22,13 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     errorBar = window.addToolBar("Errors");
     bar->setMovable(false);
     bar->setIconSize({18, 18});
-    constexpr int widthOfAllButtons = 909;
-    actions.AddTo(*bar, toolBarCommands(window.screen()->availableSize().width() < widthOfAllButtons));
-    callStack->setMinimumWidth(200);
+    callStack->setMinimumWidth(160);
+    actions.AddTo(*bar, toolBarCommands(false));
+    const double room = window.screen()->availableSize().width() * MainBars::partOfScreen;
+    if (bar->sizeHint().width() + callStack->minimumWidth() > room) {
+        bar->clear();
+        actions.AddTo(*bar, toolBarCommands(true));
+    }
     callStack->setToolTip("Call Stack (Alt+C)");
     connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,
             &QComboBox::showPopup);

@@ -17,6 +17,8 @@ class MainBars : public QObject {
     Q_OBJECT
 
 public:
+    static constexpr double partOfScreen = 0.9;  // which the window covers at most when it opens
+
     MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use

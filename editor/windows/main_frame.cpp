@@ -21,6 +21,7 @@
 #include "windows/example_copy.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
+#include "windows/step_aside.h"
 
 static const QString programTitle = "Orx Demo";
 static const QString untitledName = "File";  // and a number
@@ -36,7 +37,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     setCentralWidget(area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
-    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
+    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * MainBars::partOfScreen));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     host.AllowWindows();
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
@@ -69,6 +70,7 @@ MainFrame::~MainFrame() {
 
 void MainFrame::Execute(Command command) {
     if (!StateOf(command).isEnabled) return;
+    if (isForMacroInFront(host.GetRunState(), command)) ReturnToMacro();
     PaneWindow* active = ActiveWindow();
     if (!(active && active->Execute(command)) && !ExecuteInHost(command)) ExecuteHere(command);
     UpdateCommands();
@@ -136,6 +138,7 @@ bool MainFrame::ExecuteHere(Command command) {
 CommandFacts MainFrame::Facts() const {
     CommandFacts facts;
     if (PaneWindow* active = ActiveWindow()) active->AddFactsTo(facts);
+    facts.hasMacro = editorInFront && !FrameOf(*editorInFront)->isMinimized();
     facts.hasSearchText = !search.text.isEmpty();
     facts.isConsoleShown = console;
     facts.areVariablesShown = variables;
@@ -412,6 +415,7 @@ void MainFrame::OpenFindDialog(bool replaces) {
     if (!dialog) {
         auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
         connect(opened, &MacroFindDialog::notFound, this, &MainFrame::TellNotFound);
+        connect(opened, &MacroFindDialog::found, this, &MainFrame::UncoverSelection);
         connect(opened, &QObject::destroyed, this, [this, &dialog] {
             dialog = nullptr;
             UpdateCommands();
@@ -427,7 +431,13 @@ void MainFrame::FindAgain(bool backwards) {
     TextEdit* pane = ActivePane();
     if (search.text.isEmpty() || !pane) return host.Beep();
     std::string text = toEngineText(search.text);
-    if (!pane->Find({text, search.matchesCase, backwards})) TellNotFound(search.text);
+    if (!pane->Find({text, search.matchesCase, backwards})) return TellNotFound(search.text);
+    UncoverSelection();
+}
+
+void MainFrame::UncoverSelection() {
+    for (QDialog* dialog : {findDialog, replaceDialog})
+        if (dialog && dialog->isVisible()) stepAside(*dialog, ActivePane()->SelectionOnScreen());
 }
 
 void MainFrame::TellNotFound(const QString& text) {

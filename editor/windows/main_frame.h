@@ -50,9 +50,9 @@ public:
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
-    void ReturnToMacro();  // from the panes, which no command of macros is for
-    void FollowFiles();   // which other programs, and macros, may have changed
-    void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
+    void ReturnToMacro();  // from the console or the variables
+    void FollowFiles();    // which other programs, and macros, may have changed
+    void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
@@ -88,6 +88,7 @@ private:
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);
     void TellNotFound(const QString& text);
+    void UncoverSelection();  // in front of which a search may have its dialog
     TextEdit* ActivePane() const;
     void ShowHelp();
     void ShowAbout();

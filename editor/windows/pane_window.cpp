@@ -1,6 +1,8 @@
 #include "editor/windows/pane_window.h"
 
+#include <QCloseEvent>
 #include <QFontDialog>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include "editor/windows/main_frame.h"
@@ -37,6 +39,13 @@ bool PaneWindow::Execute(Command command) {
         default: return false;
     }
     return true;
+}
+
+// As by the command that shows it, so that the other windows take its room.
+void PaneWindow::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    const Command command = kind == WindowKind::console ? Command::console : Command::variables;
+    QTimer::singleShot(0, this, [this, command] { frame.Execute(command); });
 }
 
 void PaneWindow::ChooseFont() {

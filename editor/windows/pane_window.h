@@ -22,6 +22,7 @@ public:
     virtual bool Execute(Command command);
 
 protected:
+    void closeEvent(QCloseEvent* event) override;
     void ChooseFont();
 
     MainFrame& frame;

@@ -144,6 +144,12 @@ QRect TextEdit::RectangleAt(TextPosition position) const {
     return {qRound(x), y, qRound(characterWidth), lineHeight};
 }
 
+QRect TextEdit::SelectionOnScreen() const {
+    const TextRange selection = text.Selection();
+    const QRect place = RectangleAt(selection.start) | RectangleAt(selection.end);
+    return {viewport()->mapToGlobal(place.topLeft()), place.size()};
+}
+
 QSize TextEdit::sizeHint() const {
     return {qRound(80 * characterWidth), 24 * lineHeight};
 }

@@ -33,6 +33,7 @@ public:
     void Refresh();  // after marks or the text were changed from outside
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
+    QRect SelectionOnScreen() const;                 // of the first and the last character
     TextPosition PositionAt(const QPoint& point) const;
 
 Q_SIGNALS:

@@ -7,7 +7,8 @@
 #include <string>
 
 TEST(CommandState, FollowsTheRunAndTheActiveWindow) {
-    CommandFacts facts{.canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true};
+    CommandFacts facts{
+        .canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true, .hasMacro = true};
     struct {
         RunState state;
         WindowKind window;
@@ -15,8 +16,9 @@ TEST(CommandState, FollowsTheRunAndTheActiveWindow) {
         bool isEnabled;
     } cases[] = {
         {RunState::editing, WindowKind::editor, Command::save, true},
-        {RunState::editing, WindowKind::console, Command::save, false},
-        {RunState::editing, WindowKind::console, Command::run, false},
+        {RunState::editing, WindowKind::console, Command::saveAs, false},
+        {RunState::editing, WindowKind::console, Command::run, true},
+        {RunState::error, WindowKind::variables, Command::run, true},
         {RunState::editing, WindowKind::console, Command::copy, true},
         {RunState::editing, WindowKind::none, Command::newMacro, true},
         {RunState::editing, WindowKind::none, Command::close, false},
@@ -38,6 +40,7 @@ TEST(CommandState, FollowsTheRunAndTheActiveWindow) {
         EXPECT_EQ(commandState(state, window, command, facts).isEnabled, isEnabled)
             << int(state) << ' ' << int(window) << ' ' << int(command);
     }
+    EXPECT_FALSE(commandState(RunState::editing, WindowKind::console, Command::run, {}).isEnabled);
     EXPECT_TRUE(commandState(RunState::editing, WindowKind::none, Command::console, {.isConsoleShown = true})
                     .isChecked);
 }

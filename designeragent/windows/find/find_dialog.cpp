@@ -3,14 +3,12 @@
 #include <QLineEdit>
 #include <QMainWindow>
 #include <QPushButton>
-#include <QScreen>
 #include <QShortcut>
-#include <algorithm>
-#include <utility>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/find/ui_find_dialog.h"
+#include "windows/step_aside.h"
 
 FindDialog::FindDialog(DesignerFrame& programFrame)
     : DesignerDialog(&programFrame.Window(), "Dsgn Find Dlog"),
@@ -76,22 +74,5 @@ void FindDialog::done(int result) {
 
 void FindDialog::StepAside(DesignerFrame& frame, const QRect& found) {
     auto* dialog = frame.Window().findChild<FindDialog*>();
-    if (!dialog || !dialog->isVisible()) return;
-    const QRect room = dialog->screen()->availableGeometry(), place = dialog->frameGeometry();
-    auto costOf = [&](const QPoint& corner) {
-        QRect covered = QRect(corner, place.size()).intersected(found);
-        return std::pair(covered.width() * covered.height(), (corner - place.topLeft()).manhattanLength());
-    };
-    constexpr int gap = 8;
-    const QPoint last = room.bottomRight() - QPoint(place.width() - 1, place.height() - 1);
-    QPoint best = place.topLeft();
-    for (const QPoint& beside :
-         {QPoint(place.left(), found.bottom() + gap),
-          QPoint(place.left(), found.top() - gap - place.height()), QPoint(found.right() + gap, place.top()),
-          QPoint(found.left() - gap - place.width(), place.top())}) {
-        QPoint corner(std::max(room.left(), std::min(beside.x(), last.x())),
-                      std::max(room.top(), std::min(beside.y(), last.y())));
-        if (costOf(corner) < costOf(best)) best = corner;
-    }
-    if (best != place.topLeft()) dialog->move(best);
+    if (dialog && dialog->isVisible()) stepAside(*dialog, found);
 }
