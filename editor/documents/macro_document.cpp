@@ -17,6 +17,11 @@ void MacroDocument::SetPath(const std::string& file) {
 }
 
 void MacroDocument::SetModified(bool modified) {
+    modified ? text.ForgetSaved() : text.MarkSaved();
+    ShowModified(modified);
+}
+
+void MacroDocument::ShowModified(bool modified) {
     if (std::exchange(isModified, modified) != modified) window.ShowModified(modified);
 }
 
@@ -40,14 +45,18 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     return true;
 }
 
-void MacroDocument::Take(const std::string& contents) {
+std::string MacroDocument::TextOf(const std::string& contents) {
     encoding = platform::encodingOf(contents);
     std::string known = platform::engineTextOf(contents);
     lacksCharacters = platform::fileTextOf(known, encoding) != contents;
     bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
     lineEnd = isOfLinux ? "\n" : "\r\n";
-    text.Load(known);
     checksum = checksumOf(contents);
+    return known;
+}
+
+void MacroDocument::Take(const std::string& contents) {
+    text.Load(TextOf(contents));
     SetModified(false);
 }
 
@@ -79,11 +88,13 @@ void MacroDocument::FollowFile() {
     const std::vector<std::string> before = shown();
     const int caretLine = CaretLine();
     const std::vector<int> breakpoints = BreakpointMarks();
-    Take(*contents);
+    text.ChangeTo(TextOf(*contents));  // undo brings back what the other program took away
+    SetModified(false);
     const LineMatching matching(before, shown());
     auto placeOf = [&](int line) {
         return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
     };
+    for (int line : BreakpointMarks()) MarkBreakpoint(line, false);
     for (int line : breakpoints) MarkBreakpoint(placeOf(line), true);
     SetCaretLine(placeOf(caretLine));
 }

@@ -30,7 +30,7 @@ public:
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
-    void OnTextChanged() { SetModified(true); }
+    void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
     UnsavedMacro Unsaved() const;
     void Recover(const UnsavedMacro& lost);  // in a new window
 
@@ -52,7 +52,9 @@ public:
 
 private:
     void SetPath(const std::string& file);
-    void SetModified(bool modified);
+    void SetModified(bool modified);  // whatever is undone or done again
+    void ShowModified(bool modified);
+    std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
     std::optional<std::string> ChangedContents() const;
     std::string FileContents() const;

@@ -263,6 +263,33 @@ void EditableText::Load(std::string_view text) {
     ForgetUndo();
 }
 
+void EditableText::ChangeTo(std::string_view text) {
+    EditableText other;
+    other.rules = rules;
+    other.Load(text);
+    const std::size_t fewer = std::min(lines.Count(), other.lines.Count());
+    auto countEqual = [&](std::size_t most, bool isFromEnd) {
+        auto line = [&](const TextLines& all, std::size_t i) -> const std::string& {
+            return all[isFromEnd ? all.Count() - 1 - i : i].text;
+        };
+        std::size_t count = 0;
+        while (count < most && line(lines, count) == line(other.lines, count)) count++;
+        return count;
+    };
+    std::size_t atStart = countEqual(fewer, false);
+    const std::size_t atEnd = countEqual(fewer - atStart, true);
+    if (atEnd == 0 && atStart == fewer) atStart--;  // lines can only be added behind another one
+    auto between = [&](const TextLines& all) {
+        return TextRange{{atStart, 0}, atEnd > 0 ? TextPosition{all.Count() - atEnd, 0} : all.End()};
+    };
+    const std::string changed = other.lines.TextIn(between(other.lines));
+    if (changed == lines.TextIn(between(lines))) return;
+    Select(between(lines));
+    ReplaceQuietly(changed);
+    history.LastWasTyped();  // undo selects nothing that the next letter would replace
+    Changed();
+}
+
 // A single character that doesn't fit is refused; of a longer text the beginning is taken.
 std::string EditableText::LimitedToRoom(std::string_view text) const {
     std::size_t used = lines.Length() + 1;

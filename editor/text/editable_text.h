@@ -51,6 +51,10 @@ public:
     bool Redo();
     void ForgetUndo() { history.Clear(); }
 
+    void MarkSaved() { history.MarkSaved(); }
+    void ForgetSaved() { history.ForgetSaved(); }
+    bool IsAsSaved() const { return history.IsAsSaved(); }  // also when undo has led back there
+
     // Goes on behind the selection, or before it.
     bool Find(const TextSearch& search);
     // All that is found from the caret on, as one change. The last replacement is selected.
@@ -58,6 +62,8 @@ public:
 
     // Empties the text for a file that is loaded; nothing of this can be undone.
     void Load(std::string_view text);
+    // Makes it this text by one change, which leaves the first and last lines that are equal.
+    void ChangeTo(std::string_view text);
 
 private:
     bool ReplaceQuietly(std::string_view text);

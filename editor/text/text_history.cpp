@@ -21,6 +21,7 @@ bool goesOn(const std::string& typed, const std::string& next) {
 
 void TextHistory::Add(TextChange change) {
     changes.resize(doneCount);
+    if (savedCount > doneCount) savedCount.reset();
     const bool isTyped = change.inserted.text.size() <= 1;
     if (!(isMergeable && !changes.empty() && Merge(change))) changes.push_back(std::move(change));
     doneCount = changes.size();
@@ -55,12 +56,18 @@ void TextHistory::Clear() {
     changes.clear();
     doneCount = 0;
     isMergeable = false;
+    savedCount.reset();
 }
 
 void TextHistory::ClearMarks(std::uint8_t marks) {
     for (TextChange& change : changes)
         for (TextPart* part : {&change.removed, &change.inserted})
             for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
+}
+
+void TextHistory::MarkSaved() {
+    isMergeable = false;  // what is typed next is a change of its own
+    savedCount = doneCount;
 }
 
 TextChange& TextHistory::GoBack() {

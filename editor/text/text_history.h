@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,10 +43,15 @@ public:
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
 
+    void MarkSaved();  // the text as it is now
+    void ForgetSaved() { savedCount.reset(); }
+    bool IsAsSaved() const { return savedCount == doneCount; }
+
 private:
     bool Merge(const TextChange& change);
 
     std::vector<TextChange> changes;
     std::size_t doneCount = 0;  // those behind it were undone
-    bool isMergeable = false;   // the last one was typed just now
+    std::optional<std::size_t> savedCount = 0;
+    bool isMergeable = false;  // the last one was typed just now
 };

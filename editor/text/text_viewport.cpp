@@ -63,7 +63,8 @@ void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
     std::size_t lastColumn = columns - 1;
     if (caret.line < line) line = caret.line;
     if (caret.line > line + lastRow) line = caret.line - lastRow;
-    if (caret.column < column) column = caret.column;
+    // The text before the caret, which Backspace deletes, is seen too: from its beginning, where it has room.
+    if (caret.column <= column) column = caret.column <= lastColumn ? 0 : caret.column - lastColumn / 2;
     if (caret.column > column + lastColumn) column = caret.column - lastColumn;
     ScrollTo(lines, line, column);
 }

@@ -22,7 +22,7 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     SetTitle(document.GetPath());
     connect(&Pane(), &TextEdit::changed, this, [this] {
         document.OnTextChanged();
-        recovery.UpdateSoon();
+        if (document.IsModified()) recovery.UpdateSoon();
     });
     connect(&Pane(), &TextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
     connect(&Pane(), &TextEdit::wordClicked, this, &MacroWindow::ShowVariable);

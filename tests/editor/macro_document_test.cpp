@@ -141,7 +141,17 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     EXPECT_EQ(document.CaretLine(), 3);
     EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{3});
     EXPECT_FALSE(document.IsModified());
+    EXPECT_TRUE(text.Undo());  // what the other program did
+    document.OnTextChanged();
+    EXPECT_EQ(text.Lines()[1].text, "two");
+    EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{2});
+    EXPECT_TRUE(document.IsModified());
+    EXPECT_TRUE(text.Redo());
+    document.OnTextChanged();
+    EXPECT_FALSE(document.IsModified());
+    EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{3});
 
+    text.MoveCaret({2, 0});
     Type("mine ");
     EXPECT_EQ(document.Save(), SaveResult::done);  // of the file as it is known
     Type("mine ");

@@ -301,6 +301,22 @@ TEST(TextViewport, MovesByPagesAndKeepsARowFree) {
     EXPECT_EQ(movedCaret(lines, viewport, {60, 0}, CaretMove::up).line, 19u);
 }
 
+TEST(TextViewport, ShowsTheTextBeforeTheCaret) {
+    TextLines lines;
+    lines.Insert({}, {std::string(200, 'x'), "short", std::string(90, 'x')});
+    TextViewport viewport;
+    viewport.Resize(500, 100, 10, 10);
+    const struct {
+        TextPosition caret;
+        std::size_t firstColumn;
+    } moves[] = {{{0, 200}, 151}, {{1, 5}, 0},   {{0, 100}, 51}, {{0, 52}, 51},
+                 {{0, 51}, 27},   {{0, 28}, 27}, {{2, 27}, 0}};
+    for (const auto& [caret, firstColumn] : moves) {
+        viewport.BringIntoView(lines, caret);
+        EXPECT_EQ(viewport.firstColumn, firstColumn) << caret.line << ", " << caret.column;
+    }
+}
+
 TEST(PrintPlan, TakesPagesOrTheSelectedLines) {
     const struct {
         PrintPlan plan;

@@ -67,6 +67,7 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return text.Lines().Count() == 4u; }));
     EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines()[3].text, "End Sub");
+    EXPECT_TRUE(editor.isWindowModified());
 
     text.Undo();
     EXPECT_EQ(text.Lines().Count(), 7u);
@@ -75,7 +76,7 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     dialogs.client->End();
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
-    EXPECT_TRUE(editor.isWindowModified());
+    EXPECT_FALSE(editor.isWindowModified());
 }
 
 TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {

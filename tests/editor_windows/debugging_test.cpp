@@ -428,12 +428,15 @@ TEST_F(DebuggingTest, TheMacroThatRanIsInFrontAtItsEnd) {
     frame.Activate(first);
     frame.Execute(Command::variables);
     first.Document().MarkBreakpoint(2, true);
-    Run({[&] {
-        frame.Activate(*Variables());
-        frame.Execute(Command::run);
-    }});
-    EXPECT_EQ(frame.ActiveWindow(), &first);
-    EXPECT_EQ(frame.focusWidget(), &first.Pane());
+    for (int time = 0; time < 2; time++) {
+        frame.Activate(*Variables());  // from there, the macro in front runs again
+        Run({[&] {
+            frame.Activate(*Variables());
+            frame.Execute(Command::run);
+        }});
+        EXPECT_EQ(frame.ActiveWindow(), &first);
+        EXPECT_EQ(frame.focusWidget(), &first.Pane());
+    }
 }
 
 TEST_F(DebuggingTest, ALoopOfMessageBoxesCanBeStopped) {

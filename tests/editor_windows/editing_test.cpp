@@ -71,8 +71,11 @@ TEST_F(EditingTest, FindsAndReplaces) {
     auto& replacement = findControl<QLineEdit>(*dialog, "replacement");
     replacement.insert(QChar(0x3a9));  // no macro can hold it
     replacement.insert("twofold");
+    const TextEdit& pane = Editor().Pane();
+    dialog->move(pane.mapToGlobal(QPoint()));
     findControl<QPushButton>(*dialog, "findNext").click();
     EXPECT_EQ(text.SelectedText(), "two");
+    EXPECT_FALSE(dialog->frameGeometry().intersects(pane.SelectionOnScreen()));
     findControl<QPushButton>(*dialog, "replaceAll").click();
     EXPECT_EQ(text.Lines()[0].text, "one twofold");
     EXPECT_EQ(text.Lines()[1].text, "one twofold");
@@ -122,6 +125,22 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     user.saveAnswer = SaveAnswer::save;
     EXPECT_TRUE(frame.close());
     EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\nEnd Sub\n");
+}
+
+TEST_F(EditingTest, WhatIsUndoneUpToTheFileIsNoChange) {
+    MacroWindow& editor = Open("kept.orx", "Sub Main\nEnd Sub\n");
+    typeText("x");
+    frame.Execute(Command::save);
+    typeText("y");
+    EXPECT_TRUE(editor.isWindowModified());
+    pressKeys("Ctrl+Z");
+    EXPECT_FALSE(editor.isWindowModified());
+    pressKeys("Ctrl+Z");
+    EXPECT_TRUE(editor.isWindowModified());
+    typeText("z");
+    EXPECT_TRUE(editor.isWindowModified());  // as many changes as in the file, but other ones
+    pressKeys("Ctrl+Z");
+    EXPECT_TRUE(editor.isWindowModified());
 }
 
 TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
@@ -179,7 +198,7 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
     pressKeys("Ctrl+V");
     EXPECT_EQ(text.Lines()[0].text, "ab");
     EXPECT_EQ(text.Lines()[1].text, "c");
-    for (const char* nothing : {"", "\u4e2d"}) {
+    for (const char* nothing : {"", "\u4e2d", "\U0001f600\U0001f601"}) {
         QApplication::clipboard()->setText(nothing);
         pressKeys("Ctrl+A Ctrl+V");
         EXPECT_EQ(text.SelectedText(), "ab\r\nc");
@@ -276,8 +295,10 @@ TEST_F(EditingTest, KeysStayWithTheMacroThatWasInFront) {
             if (!dynamic_cast<MacroWindow*>(window->widget()))
                 frame.Activate(dynamic_cast<PaneWindow&>(*window->widget()));
         EXPECT_NE(frame.ActiveWindow(), &first);
+        const int height = first.height();
         frame.Execute(pane == Command::console ? Command::close : pane);
-        EXPECT_EQ(frame.ActiveWindow(), &first);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return frame.ActiveWindow() == &first; }));
+        EXPECT_TRUE(pane == Command::variables || first.height() > height);
         EXPECT_EQ(frame.focusWidget(), &first.Pane());
     }
 }
