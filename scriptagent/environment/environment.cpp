@@ -83,8 +83,9 @@ int16_t orxiEnvironment::ReportFailure(const std::string& source, const std::str
     if (result == ORX_NO_SUCH_PROCEDURE)
         Printf(ConsoleText::error, "%s: there is no procedure %s to run\r\n", ShownName(source).c_str(),
                procedure.c_str());
-    constexpr ORX_ERROR argumentsMissing = 5;  // what a running script fails with has another number
-    if (result == argumentsMissing)
+    constexpr ORX_ERROR argumentsMissing = 5;        // what a running script fails with has another number
+    const bool isCompiled = firstCompileError == 0;  // else the result counts the errors
+    if (isCompiled && result == argumentsMissing)
         Printf(ConsoleText::error, "%s: %s needs arguments, so it can't be run by itself\r\n",
                ShownName(source).c_str(), procedure.c_str());
     int16_t code = firstCompileError ? firstCompileError : result;

@@ -451,6 +451,23 @@ TEST_F(HostObjects, AreMadeForResultsThatNobodySet) {
     EXPECT_EQ(Run("main"), " 1  91 ");
 }
 
+TEST_F(HostObjects, AreAskedForOnceInWithBlocks) {
+    EXPECT_EQ(RunMain(R"(
+        Dim i As Integer
+        On Error Resume Next
+        For i = 0 To 1
+            With Root.Child(3 / (1 - i))  ' a new one each time, and an error in the second turn
+                .Size = .Size + 4
+                With .Child(20)
+                    .Size = .Size + 1: Print .Size;
+                End With
+                Print .Size;
+            End With
+            Print Err;
+        Next)"),
+              " 21  7  0  91 ");
+}
+
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
     Compile("main", R"(
         Type Holder

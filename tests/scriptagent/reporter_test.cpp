@@ -125,6 +125,7 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         "a.spt",
         "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\nSub Show(x)\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
+    folder.Write("e.spt", "Sub Main\nDim a, a, a, a, a, a\nEnd Sub\n");
     folder.Write("c.spt", "Sub Main\nLater\nEnd Sub\nSub Later\nPrint \"Größe\"\nEnd Sub\n");
     folder.Write("d.spt", "Sub Main\nLater 1, 2\nEnd Sub\nSub Later(a, b)\nEnd Sub\n");
     struct {
@@ -142,6 +143,12 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
          "OrxRun failed: (5) - Illegal function call\n"
          "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
+        {"e.spt", 1, "",
+         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"},
         {"c.spt", 1, "",
          "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: "
          "move it up, or Declare it above\"\n"},

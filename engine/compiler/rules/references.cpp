@@ -1,4 +1,6 @@
 #include "compiler/rules/rule_actions.h"
+#include "core/symbols/host_class.h"
+#include "core/symbols/lookup.h"
 
 // Names with their members and argument lists, and With blocks. Nothing is written while a name is read.
 
@@ -54,7 +56,7 @@ void makeReference(Parser& parser, const Operand& name, const Operand& arguments
     makeName(parser, partAt(name));
 }
 
-// Every use in a With block names the whole object again.
+// Every use in a With block names the whole variable or element again.
 void referenceInWith(Parser& parser, const Operand& member) {
     if (!parser.state.currentWith) {
         if (std::exchange(parser.state.lacksWith, true))
@@ -68,11 +70,43 @@ void referenceInWith(Parser& parser, const Operand& member) {
     makeName(parser, first);
 }
 
+// A call may give another object each time, such as a new document. So it is made once, and its object kept
+// in a variable, which then stands for it.
+static bool keepCalledObject(Parser& parser, Operand& object) {
+    Operand called = object;
+    called.path = parser.names.CopyNameChain(object.path);
+    called.flags |= operandObject;
+    if (int16_t error = parser.names.ResolveName(called, resolveValue))
+        return error != Message::AlreadyReported;
+    const bool isCall = !called.Is(operandLateBound) && NameResolver::LastPart(*called.path).member;
+    if (!isCall || !isObjectType(called.type) ||
+        hasClassFlag(parser.instance, called.type, classNoSet | classCreatedWithVariable))
+        return true;
+    const std::string name = "__with." + std::to_string(parser.jumps.NextLabelNumber());
+    const Symbol* kept =
+        parser.declarations.DeclareTypedVariable(name.c_str(), 0, called.type, false, nullptr);
+    object.path = parser.names.NewNamePart(kept->name.c_str());
+    auto keep = [&](Operand& value) {
+        Operand target = object;
+        target.path = parser.names.CopyNameChain(object.path);
+        assignObject(parser, {}, target, value);
+    };
+    Operand nothing;  // and not the object of an earlier turn, when the call fails
+    parser.operands.MakeNothingOperand(nothing);
+    keep(nothing);
+    keep(called);
+    return true;
+}
+
 // Its value is the With block around.
 void beginWith(Parser& parser, const Operand& object) {
-    parser.result.item = parser.state.currentWith;
-    parser.state.currentWith = parser.arena.New<Operand>(object);
+    Operand* outer = parser.state.currentWith;
+    auto* with = parser.arena.New<Operand>(object);
+    const bool isKnown = keepCalledObject(parser, *with);
+    parser.state.lacksWith |= !isKnown;  // its members needn't be reported too
+    parser.state.currentWith = isKnown ? with : nullptr;
     parser.storage.KeepTemporaries();
+    parser.result.item = outer;
 }
 
 void arrayOperand(Parser& parser) {
