@@ -18,6 +18,7 @@
 // Qt ends the process when it can't open a display, so all that it needs is tried before.
 
 static constexpr const char* waylandPlugin = "libqwayland-generic";
+static constexpr const char* withoutGlib = "QT_NO_GLIB";
 
 static bool canLoadPlugin(const char* name) {
     const QString folder = QLibraryInfo::path(QLibraryInfo::PluginsPath);
@@ -94,7 +95,12 @@ const char* makeApplicationOfMacros(std::unique_ptr<QApplication>& application) 
     arguments[1] = option;
     arguments[2] = display.data();
     const std::string locale = std::setlocale(LC_ALL, nullptr);
+    // Qt would wait in GLib's main loop, which may be that of the host's toolkit and then works for no other
+    // thread.
+    const bool isKept = qEnvironmentVariableIsSet(withoutGlib);
+    if (!isKept) qputenv(withoutGlib, "1");
     application = std::make_unique<QApplication>(count, arguments);
+    if (!isKept) qunsetenv(withoutGlib);
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
     return nullptr;

@@ -11,6 +11,11 @@ static std::map<ORX_WINDOW, QPointer<QWidget>>& windows() {
     return numbered;
 }
 
+static bool hasNumber(const QWidget& window) {
+    return std::any_of(windows().begin(), windows().end(),
+                       [&window](const auto& row) { return row.second == &window; });
+}
+
 ORX_WINDOW numberOfWindow(QWidget& window) {
     static ORX_WINDOW last = 0x80000000;
     std::erase_if(windows(), [](const auto& row) { return row.second.isNull(); });
@@ -23,14 +28,16 @@ ORX_WINDOW numberOfWindow(QWidget& window) {
 
 QWidget* windowWithNumber(ORX_WINDOW number) {
     if (const auto row = windows().find(number); row != windows().end()) return row->second.data();
-    if (number <= ORX_DESKTOP_WINDOW) return nullptr;
+    if (number == 0) return nullptr;
+    // On Wayland, Qt counts windows from 1, which is the desktop's number too: the host's first window comes
+    // first.
     const QWidgetList all = QApplication::allWidgets();
     const auto found = std::find_if(all.begin(), all.end(), [number](const QWidget* widget) {
-        return widget->internalWinId() && static_cast<ORX_WINDOW>(widget->internalWinId()) == number;
+        return static_cast<ORX_WINDOW>(widget->internalWinId()) == number && !hasNumber(*widget);
     });
     return found == all.end() ? nullptr : *found;
 }
 
 bool isNumberOfWindowSystem(ORX_WINDOW number) {
-    return number > ORX_DESKTOP_WINDOW && !windows().contains(number);
+    return number != 0 && !windows().contains(number);
 }

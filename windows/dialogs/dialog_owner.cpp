@@ -7,15 +7,18 @@
 #include "windows/window_numbers.h"
 
 static QWindow* qtWindowWithNumber(ORX_WINDOW number) {
-    for (QWindow* window : QGuiApplication::allWindows())
-        if (window->handle() && static_cast<ORX_WINDOW>(window->winId()) == number) return window;
+    for (QWindow* window : QGuiApplication::allWindows()) {
+        const bool isOfWidget = window->inherits("QWidgetWindow");
+        if (!isOfWidget && window->handle() && static_cast<ORX_WINDOW>(window->winId()) == number)
+            return window;
+    }
     return nullptr;
 }
 
 DialogOwner::DialogOwner(ORX_WINDOW owner) : widget(windowWithNumber(owner)), number(owner) {
     if (widget || !isNumberOfWindowSystem(number)) return;
     window = qtWindowWithNumber(number);
-    if (window) return;
+    if (window || number == ORX_DESKTOP_WINDOW) return;
     const std::unique_ptr<platform::X11Display> x11 = openX11Display();
     if (!x11 || !x11->PlaceOfWindow(number)) return;
     foreign.reset(QWindow::fromWinId(number));
