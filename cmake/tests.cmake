@@ -33,6 +33,9 @@ endif()
 if(ORX_SANITIZE OR NOT TARGET plinth)
     list(REMOVE_ITEM test_sources installation_test.cpp configuration_test.cpp)  # nobody installs such a build
 endif()
+if(NOT TARGET orxwindows)
+    list(REMOVE_ITEM test_sources host_windows_test.cpp)
+endif()
 
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")
@@ -74,6 +77,8 @@ add_dependencies(orxrun_test orxrun)
 add_dependencies(ledger_test ledger)
 if(TARGET orxwindows)
     add_dependencies(host_windows_test orxwindows)
+    # The thread of Qt lasts until the program ends, and so does its memory.
+    set_property(TEST host_windows_test APPEND PROPERTY ENVIRONMENT ASAN_OPTIONS=detect_leaks=0)
 endif()
 foreach(program reporting_tests scriptagent_tests designeragent_tests)
     if(TARGET ${program} AND TARGET shop_document)

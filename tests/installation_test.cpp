@@ -63,6 +63,8 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
         Run("gcc -Wall -Werror orx/share/doc/orx-dev/examples/plain_c/plain_c.c -o plain -Lorx/lib -lorx "
             "-Wl,-rpath,$PWD/orx/lib && ./plain orx/share/orx/examples/hello.orx"),
         "Hello, world\n");
+    folder.Write("wrong.orx", "Sub Main\nx = 1 / y\nEnd Sub\n");
+    EXPECT_EQ(Run("./plain wrong.orx 2>&1 || true"), "wrong.orx(2) error 11: Division by zero\n");
     folder.Write("CMakeLists.txt",
                  "cmake_minimum_required(VERSION 3.25)\nproject(host LANGUAGES CXX)\n"
                  "find_package(orx 5 REQUIRED)\nadd_executable(host ledger.cpp)\n"

@@ -476,7 +476,8 @@ using ORX_ERRORTEXT_CALLBACK_EX = uint16_t (*)(orxContext* context, ORX_ERROR co
 
 using ORX_ERRORHANDLER_CALLBACK = void (*)();  // a macro's error handler starts
 
-// Replaces the engine's own texts, which OrxResourceTexts lists; returns the length, 0 for none.
+// Gives every text in place of the engine, also those that it leaves as OrxResourceTexts lists them; returns
+// the length. Where that is 0, messages say that the text wasn't found.
 using ORX_RESOURCE_ROUTINE = uint16_t (*)(orxInstance* instance, uint16_t index, char* buffer, uint16_t size);
 
 struct ORX_RESOURCE_TEXT {
@@ -798,7 +799,8 @@ ORX_API ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, c
                                         uint16_t parameterCount, const ORX_DATATYPE* types,
                                         const char* library, int32_t ordinal, const char* entry);
 ORX_API ORX_ERROR OrxRegisterAppDialogBox();
-// Scope of constants and variables: 1 global, 2 module.
+// Scope of constants and variables: 1 global, 2 module. `value` is the address of the value, which is an
+// ORX_DESCR for a String.
 ORX_API ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                                    const void* value);
 ORX_API ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope);
@@ -833,7 +835,11 @@ ORX_API ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method);
 ORX_API ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback);
 
-// Variables that all modules share. `value` is the address of the value: for an object, of the pointer to it.
+// Variables that all modules share. OrxRegisterVar gives macros the name, and this a copy of the value: of a
+// number, a String, a Variant, which may hold a Date, or an object. `value` is the address of the value: for
+// a String, of an ORX_DESCR; for an object, of the pointer to it. Records and arrays are filled where
+// OrxGetGlobal finds them, once a module that uses them was loaded. A constant is for modules that declare it
+// with `Global Const` and the same value; OrxRegisterConst is for all.
 ORX_API ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
                                   int16_t constant);
 ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
@@ -891,7 +897,7 @@ ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
 ORX_API ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module);
 // Runs Main of a module and unloads it, also one that was loaded before. A thread makes one call at a time,
 // so a routine that calls macros back needs another one; after an error it waits for OrxThreadHalt or
-// OrxResumeThread.
+// OrxResumeThread. `object` is the address of its OrxObject.
 ORX_API ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine);
 ORX_API ORX_ERROR OrxRunObject(orxThread* thread, const char* file, const char* commandLine, void* object);
 ORX_API ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module);

@@ -28,8 +28,10 @@
 
 #include <cstring>
 #include <initializer_list>
+#include <map>
 #include <mutex>
 #include <new>
+#include <string>
 #include <tuple>
 #include <type_traits>
 #include <typeindex>
@@ -67,6 +69,30 @@ protected:
 
 private:
     int32_t references;
+};
+
+// Base of objects that are `Me` in modules of OrxCompileClass, and that have variables of their own there.
+// OrxFreeObjectVars gives these back, before the object or the instance ends.
+class OrxObjectWithVariables : public OrxObject {
+public:
+    // Where those of the module are that the context names.
+    void*& MacroVariables(orxContext* context) {
+        orxInstance* instance = nullptr;
+        ORX_MODULE module = ORX_NO_MODULE;
+        char name[141] = "";
+        OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
+        OrxContext(context, ORX_CONTEXT_MODULE, &module);
+        OrxGetModuleName(instance, module, name);
+        std::lock_guard guard(mutex);
+        return variables[{instance, name}];
+    }
+
+protected:
+    using OrxObject::OrxObject;
+
+private:
+    std::mutex mutex;
+    std::map<std::pair<orxInstance*, std::string>, void*> variables;
 };
 
 struct OrxDate {  // a parameter or result of type Date
@@ -384,7 +410,7 @@ ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_D
         return compiledFor == static_cast<int32_t>(reinterpret_cast<intptr_t>(present));
     };
     orxSignature::ClassNames::Add(typeid(T), T::className);
-    ORX_METHOD rows[5] = {OrxReservedMethod("_addRef", add, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 1),
+    ORX_METHOD rows[7] = {OrxReservedMethod("_addRef", add, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 1),
                           OrxReservedMethod("_decRef", drop, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 2),
                           OrxReservedMethod("_dynamicInvoke", OrxInvokeRegistered),
                           OrxReservedMethod("_typeOf", tellClass)};
@@ -392,6 +418,16 @@ ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_D
     if constexpr (std::is_default_constructible_v<T>) {
         ORX_NEW_METHOD make = [](orxContext*) -> void* { return static_cast<OrxObject*>(new T); };
         if (flags & ORX_CLASS_CREATABLE) rows[count++] = OrxReservedMethod("_new", make, ORX_DT_CLASSSELF);
+    }
+    if constexpr (std::is_base_of_v<OrxObjectWithVariables, T>) {
+        ORX_GETDATA_METHOD get = [](void*, void* object, orxContext* context) {
+            return static_cast<T*>(static_cast<OrxObject*>(object))->MacroVariables(context);
+        };
+        ORX_PUTDATA_METHOD put = [](void*, void* object, void* data, orxContext* context) {
+            static_cast<T*>(static_cast<OrxObject*>(object))->MacroVariables(context) = data;
+        };
+        rows[count++] = OrxReservedMethod("_getInstanceData", get);
+        rows[count++] = OrxReservedMethod("_putInstanceData", put);
     }
     int16_t failingRow = 0;
     ORX_ERROR rowError = 0;

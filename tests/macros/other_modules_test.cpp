@@ -285,6 +285,43 @@ TEST_F(ClassModules, ImplementMethods) {
     counter->DropReference();
 }
 
+class Customer : public OrxObjectWithVariables {
+public:
+    static constexpr const char* className = "Customer";
+};
+
+// Also while the modules aren't loaded.
+TEST_F(ClassModules, HaveVariablesForEachOfTheirObjects) {
+    const ORX_DATATYPE type = OrxRegisterObjects<Customer>(instance);
+    const std::string source =
+        "Dim text As String\nSub Main\ntext = text & Command$\nPrint text; \" \";\nEnd Sub";
+    Compile("orders", source, type);
+    Compile("visits", source, type);
+    auto *ann = new Customer, *bob = new Customer;
+    const auto run = [&](const char* module, const char* text, Customer* me) {
+        EXPECT_EQ(OrxRunObject(thread, module, text, static_cast<OrxObject*>(me)), 0);
+    };
+    const auto forget = [&](const char* module, Customer* me) {
+        ORX_MODULE loaded = 0;
+        EXPECT_EQ(OrxLoad(instance, module, &loaded), 0);
+        EXPECT_EQ(OrxFreeObjectVars(instance, loaded, static_cast<OrxObject*>(me)), 0);
+        EXPECT_EQ(OrxUnload(instance, loaded), 0);
+    };
+    shown.clear();
+    run("orders", "a", ann);
+    run("orders", "b", bob);
+    run("visits", "c", ann);
+    run("orders", "d", ann);
+    run("visits", "e", ann);
+    forget("orders", ann);
+    run("orders", "f", ann);
+    EXPECT_EQ(shown, "a b c ad ce f ");
+    for (Customer* me : {ann, bob})
+        for (const char* module : {"orders", "visits"}) forget(module, me);
+    ann->DropReference();
+    bob->DropReference();
+}
+
 // A suspended procedure needs the variables of its object again.
 TEST_F(ClassModules, KeepTheVariablesOfARunningObject) {
     ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);

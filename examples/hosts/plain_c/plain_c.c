@@ -8,6 +8,12 @@ typedef struct { /* a text of a macro: `data` is its address, in 4 bytes */
     uint16_t flags, length;
     uint32_t data;
 } ORX_DESCR;
+typedef struct {
+    int32_t module;
+    uint16_t procedure, line;
+    int16_t error;
+    uint32_t text; /* likewise */
+} ORX_ERROR_INFO;
 #pragma pack(pop)
 
 int16_t OrxInitiate(void** instance, uint32_t owner);
@@ -18,6 +24,7 @@ int16_t OrxCompile(void* instance, const char* source, const char* module,
                    void* unknown, const char* options, void* before);
 int16_t OrxCreateThread(void* instance, void** thread);
 int16_t OrxRun(void* thread, const char* module, const char* commandLine);
+int16_t OrxGetErrorInfo(void* thread, ORX_ERROR_INFO* info, uint16_t size);
 int16_t OrxTerminate(void* instance);
 
 static int16_t showLine(const ORX_DESCR* text, ORX_DESCR* reply) {
@@ -31,6 +38,8 @@ static int16_t showError(int16_t kind, int16_t code, int32_t line, const char* f
     return 0;
 }
 
+enum { notHandled = -1003 }; /* an error of the macro ended it */
+
 int main(int count, char** arguments) {
     void *instance, *thread;
     int16_t error;
@@ -38,7 +47,16 @@ int main(int count, char** arguments) {
     OrxSetUserIOCallBack(instance, showLine);
     error = OrxCompile(instance, arguments[1], "macro.orb", showError, NULL, NULL, NULL);
     if (!error) error = OrxCreateThread(instance, &thread);
-    if (!error) error = OrxRun(thread, "macro.orb", "");
+    if (!error) {
+        error = OrxRun(thread, "macro.orb", "");
+        if (error == notHandled) {
+            ORX_ERROR_INFO info;
+            OrxGetErrorInfo(thread, &info, sizeof info);
+            showError(30, info.error, info.line, arguments[1], (const char*)(uintptr_t)info.text);
+        } else if (error) {
+            fprintf(stderr, "%s: error %d\n", arguments[1], error);
+        }
+    }
     OrxTerminate(instance);
     return error != 0;
 }

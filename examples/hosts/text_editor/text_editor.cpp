@@ -33,10 +33,10 @@ class Document : public OrxObject {
 public:
     static constexpr const char* className = "Document";
 
-    OrxText Text() { return OrxText(toMacro(editor->toPlainText()).c_str()); }
+    OrxText Text() { return Given(editor->toPlainText()); }
     void SetText(const char* text) { editor->setPlainText(fromMacro(text)); }
     int32_t LineCount() { return editor->blockCount(); }
-    OrxText Line(int32_t number) { return OrxText(toMacro(Block(number).text()).c_str()); }
+    OrxText Line(int32_t number) { return Given(Block(number).text()); }
     void SetLine(int32_t number, const char* text) {
         QTextCursor cursor(Block(number));
         cursor.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
@@ -44,7 +44,13 @@ public:
     }
 
 private:
-    // The macro gets what is thrown as an error.
+    // The macro gets what is thrown as an error. Letters that it lacks would come back as question marks.
+    static OrxText Given(const QString& text) {
+        const std::string given = toMacro(text);
+        if (fromMacro(given.c_str()) != text)
+            throw std::range_error("Macros lack letters of this text: " + text.left(40).toStdString());
+        return OrxText(given.c_str());
+    }
     static QTextBlock Block(int32_t number) {
         const QTextBlock block = editor->document()->findBlockByNumber(number - 1);
         if (!block.isValid()) throw std::out_of_range("There is no line " + std::to_string(number));
