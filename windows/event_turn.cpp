@@ -29,7 +29,10 @@ public:
         auto isOver = [&] { return turns[macro] == Turn::over; };
         if (!isOver()) {
             turns[macro] = Turn::running;
-            doSoonOnWindowsThread([macro] { MacroDialog::LetInputComeFor(macro); });
+            doSoonOnWindowsThread([macro] {
+                MacroDialog::LetInputComeFor(macro);
+                keyPlayer().Continue();
+            });
             if (!ended.wait_for(guard, std::chrono::milliseconds(milliseconds), isOver)) return false;
         }
         turns[macro] = Turn::noticed;

@@ -100,6 +100,20 @@ TEST_F(RealKeysTest, ComeFromOtherMacrosToo) {
     EXPECT_EQ(OutputOf(asking), "An\u00e9n!\n");
 }
 
+TEST_F(RealKeysTest, WaitForTheBoxThatTheirMacroOpensNext) {
+    VirtualDisplay display;
+    FILE* asking = StartStatements("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
+    ASSERT_TRUE(display.WaitForFocus("Asking"));
+    FILE* typing = StartStatements("typing",
+                                   "SendKeys \"{TAB}~\"\n"
+                                   "Print MsgBox(\"Go on?\", 4)\n"
+                                   "AppActivate \"Asking\"\n"
+                                   "SendKeys \"Ann~\"",
+                                   display.Name());
+    EXPECT_EQ(OutputOf(typing), " 7 \n");
+    EXPECT_EQ(OutputOf(asking), "Ann\n");
+}
+
 TEST_F(RealKeysTest, AreNotNeededWhereThereIsNoDisplay) {
     FILE* macro = StartStatements("nothing",
                                   "On Error Resume Next\n"

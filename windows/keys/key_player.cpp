@@ -4,14 +4,19 @@
 #include <QGuiApplication>
 #include <QPointer>
 #include <QScopedValueRollback>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
+#include <thread>
 
 #include "windows/application.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/event_turn.h"
 #include "windows/keys/key_names.h"
 #include "windows/keys/send_key.h"
+#include "windows/windows_thread.h"
+
+using namespace std::chrono_literals;
 
 static bool isModifier(const ORX_KEY& key) {
     return key.code >= 16 && key.code <= 18;
@@ -33,7 +38,10 @@ KeyPlayer::~KeyPlayer() {
 
 void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     waiting.insert(waiting.end(), added, added + count);
-    Continue();
+    if (threadOfMacro() == std::this_thread::get_id()) return Continue();
+    // The macro goes on meanwhile, and these are for the dialog that it opens next.
+    constexpr auto longestWait = 1s;
+    QTimer::singleShot(longestWait, this, &KeyPlayer::Continue);
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
