@@ -29,14 +29,18 @@ ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const 
     return 0;
 }
 
+// The word that a row serves: "_Open" stands for Open, and "Date_St" for a Date that is assigned to.
+static bool serves(std::string_view row, std::string_view word) {
+    row.remove_prefix(row.starts_with('_'));
+    return platform::equalNoCase(row, word) || platform::equalNoCase(row.substr(0, row.find("_St")), word);
+}
+
 // What does the same work shares an id.
 static std::vector<uint16_t> keywordsOf(orxInstance& instance, std::string_view word) {
     std::vector<uint16_t> keywords;
     if (const ReservedWord* reserved = lookupReservedWord(word)) keywords.push_back(reserved->keywordId);
     for (const Builtin& row : builtinTable) {
-        std::string_view name = row.name;
-        if (platform::equalNoCase(name.substr(name.starts_with('_')), word))
-            keywords.push_back(row.keywordId);
+        if (serves(row.name, word)) keywords.push_back(row.keywordId);
     }
     LockGuard guard(instance.namesLock);
     const Symbol* symbol = instance.names->registeredNames.Find(word);
@@ -48,8 +52,17 @@ static std::vector<uint16_t> keywordsOf(orxInstance& instance, std::string_view 
     return keywords;
 }
 
+// It is an object. Modules that others compiled have Nothing in its place then.
+static ORX_ERROR forbidClipboard(orxInstance& instance) {
+    constexpr const char* name = "Clipboard";
+    for (ORX_ERROR error : {OrxUnregisterVarFunc(&instance, name), OrxFreeGlobal(&instance, name)})
+        if (error && error != Message::VariableNotFound) return error;
+    return 0;
+}
+
 ORX_ERROR OrxForbid(orxInstance* instance, const char* word) {
     return resultOf([&]() -> ORX_ERROR {
+        if (word && platform::equalNoCase(word, "Clipboard")) return forbidClipboard(*instance);
         std::vector<uint16_t> keywords = keywordsOf(*instance, word ? word : "");
         for (uint16_t keyword : keywords) {
             instance->keywordEnabled[keyword] = 0;

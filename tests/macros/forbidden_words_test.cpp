@@ -39,6 +39,21 @@ TEST_F(Macros, DoNotUseForbiddenWords) {
             << each.word;
     }
     EXPECT_EQ(OrxForbid(instance, "NoSuchWord"), -2002);
+
+    Compile("earlier", "Sub Main\nPrint Clipboard.GetText()\nEnd Sub\n");
+    EXPECT_EQ(OrxForbid(instance, "Clipboard"), 0);
+    EXPECT_EQ(Run("earlier"), "E91");
+
+    // The statements would set the clock, if there were a time in the texts.
+    for (const std::string word : {"Date", "Time"}) {
+        Compile("earlier", "Sub Main\n" + word + " = \"\"\nEnd Sub\n");
+        EXPECT_EQ(OrxForbid(instance, (word + "_St").c_str()), 0);
+        EXPECT_EQ(Run("earlier"), "E-2551");
+        Compile("earlier", "Sub Main\nDim now_\nnow_ = " + word + "\nEnd Sub\n");
+        EXPECT_EQ(Run("earlier"), "");
+        EXPECT_EQ(OrxForbid(instance, word.c_str()), 0);
+        EXPECT_EQ(Run("earlier"), "E-2551");
+    }
     EXPECT_EQ(RunMain("Print Left(\"allowed\", 5)"), "allow");
 
     // What the host registers of a library stays.

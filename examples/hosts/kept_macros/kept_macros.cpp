@@ -90,8 +90,14 @@ int main(int count, char** arguments) {
     readMacros(arguments[1]);
     OrxSetFileSystemEx(instance, &keptFiles, sizeof keptFiles);
     OrxSetUserIOCallBack(instance, showLine);
-    for (const char* word : {"Shell", "Declare", "Open", "Kill", "Name", "FileCopy", "MkDir", "RmDir",
-                             "ChDir", "SetAttr", "Dir", "Environ", "CreateObject", "GetObject", "SendKeys"}) {
+    for (const char* word :
+         {"Shell",    "Declare",     "CreateObject", "GetObject", "DDEInitiate",  // programs
+          "Open",     "Kill",        "Name",         "FileCopy",  "MkDir",
+          "RmDir",    "ChDir",       "SetAttr",                                    // files
+          "Dir",      "CurDir",      "GetAttr",      "FileLen",   "FileDateTime",  // what there is
+          "SQLOpen",  "SQLRequest",                                                // databases
+          "SendKeys", "AppActivate", "Clipboard",                                  // the desktop
+          "Environ",  "Date_St",     "Time_St"}) {                                 // settings and the clock
         if (OrxForbid(instance, word)) std::fprintf(stderr, "%s can't be forbidden\n", word);
     }
     ORX_ERROR error = OrxCompile(instance, arguments[2], "module", showError, nullptr, nullptr, nullptr);

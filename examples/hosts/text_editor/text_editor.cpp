@@ -100,7 +100,13 @@ int main(int count, char** arguments) {
     OrxAllowWindows(instance);
     // Macros may come from anybody.
     for (const char* word :
-         {"Shell", "Declare", "Open", "Kill", "Name", "FileCopy", "CreateObject", "GetObject"})
+         {"Shell",    "Declare",     "CreateObject", "GetObject", "DDEInitiate",  // programs
+          "Open",     "Kill",        "Name",         "FileCopy",  "MkDir",
+          "RmDir",    "ChDir",       "SetAttr",                                    // files
+          "Dir",      "CurDir",      "GetAttr",      "FileLen",   "FileDateTime",  // what there is
+          "SQLOpen",  "SQLRequest",                                                // databases
+          "SendKeys", "AppActivate", "Clipboard",                                  // the desktop
+          "Environ",  "Date_St",     "Time_St"})                                   // settings and the clock
         OrxForbid(instance, word);
     OrxRegisterObjects<Document>(instance);
     OrxRegisterMembers<Document>(instance, {OrxPropertyGet<&Document::Text>("Text").Default(),
