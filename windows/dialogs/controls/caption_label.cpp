@@ -12,33 +12,32 @@ CaptionLabel::CaptionLabel(const QString& text, bool hasMnemonic) {
 }
 
 void CaptionLabel::SetText(const QString& newText) {
-    static const QRegularExpression lineEnd("\r\n|\n\r|\r");
     content = newText;
-    setText(QString(content).replace(lineEnd, "\n"));
-    if (isVisible()) BreakLongWords();
+    ShowContent();
 }
 
-// One that is longer than a line, such as a path, goes on in the next line.
-void CaptionLabel::BreakLongWords() {
-    static const QRegularExpression word("\\S+");
+// A word that is longer than a line, such as a path, goes on in the next line.
+void CaptionLabel::ShowContent() {
+    static const QRegularExpression lineEnd("\r\n|\n\r|\r"), word("\\S+");
     constexpr QChar possibleBreak(0x200b);
+    const QString whole = QString(content).replace(lineEnd, "\n");
     QString broken;
     qsizetype copied = 0;
-    for (const QRegularExpressionMatch& match : word.globalMatch(text())) {
-        if (fontMetrics().horizontalAdvance(match.captured()) <= width()) continue;
-        broken += text().mid(copied, match.capturedStart() - copied);
+    for (const QRegularExpressionMatch& match : word.globalMatch(whole)) {
+        if (!isVisible() || fontMetrics().horizontalAdvance(match.captured()) <= width()) continue;
+        broken += whole.mid(copied, match.capturedStart() - copied);
         for (QChar character : match.captured()) {
             broken += character;
             if (character != '&' && !character.isHighSurrogate()) broken += possibleBreak;
         }
         copied = match.capturedEnd();
     }
-    if (copied > 0) setText(broken + text().mid(copied));
+    setText(broken + whole.mid(copied));
 }
 
 void CaptionLabel::resizeEvent(QResizeEvent* event) {
     QLabel::resizeEvent(event);
-    BreakLongWords();
+    ShowContent();
 }
 
 bool CaptionLabel::FitsInto(QSize room) const {

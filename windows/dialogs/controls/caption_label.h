@@ -16,7 +16,7 @@ public:
 private:
     bool event(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
-    void BreakLongWords();
+    void ShowContent();
 
     QString content;  // with the line ends that the macro gave it
 };
