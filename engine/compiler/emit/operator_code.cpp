@@ -91,6 +91,7 @@ void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Ope
 void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result, const char* advice) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
+    if (compiler.errors.Failed()) return;  // it follows from an operand's error
     compiler.errors.With(advice);
     if (error == Message::IllegalArguments)
         compiler.errors.RaiseError(error, operation.name);

@@ -118,6 +118,8 @@ bool CodePreparer::PrepareAppending(Opcode opcode) {
             if (stack.size() != 2 || !stack[0].isLeftOut || Following() == Opcode::UNLOCK) return false;
             Entry text = Pop(1);
             Pop(1);
+            // Its own cell may hold the address of its record. It moves down, and the cell will be used again.
+            if (text.kind == Kind::Pointer && text.offset == text.position) Spill(text);
             if (text.kind == Kind::Stack) {
                 Emit(Operation::LOAD_FRAME4, Top(), text.position);
                 Push(Kind::Stack, 1);
