@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QDir>
-#include <QFileDialog>
 #include <QInputDialog>
 #include <QLabel>
 #include <QMessageBox>
@@ -10,6 +9,7 @@
 
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "windows/answer_keys.h"
+#include "windows/files_to_open.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -107,7 +107,8 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
 }
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
-    return QFileDialog::getOpenFileNames(Asking(), title, existingFolder(folder), fileKinds);
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, existingFolder(folder), fileKinds,
+                             "universe");
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed) {

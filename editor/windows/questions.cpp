@@ -1,12 +1,12 @@
 #include "editor/windows/questions.h"
 
 #include <QApplication>
-#include <QFileDialog>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPushButton>
 
 #include "windows/answer_keys.h"
+#include "windows/files_to_open.h"
 
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
 
@@ -15,10 +15,8 @@ static std::optional<QString> chosenName(const QString& name) {
 }
 
 std::optional<QString> Questions::ChooseFileToOpen() {
-    QFileDialog dialog(&window, "Open", QString(), fileKinds);
-    dialog.setFileMode(QFileDialog::ExistingFile);
-    dialog.setDefaultSuffix("orx");  // so that a name is enough, as for saving
-    return dialog.exec() == QDialog::Accepted ? chosenName(dialog.selectedFiles().value(0)) : std::nullopt;
+    return chosenName(
+        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", QString(), fileKinds, "orx").value(0));
 }
 
 std::optional<QString> Questions::ChooseFileToSave(const QString& proposed) {

@@ -1,0 +1,34 @@
+#include "windows/files_to_open.h"
+
+#include <QFileInfo>
+#include <algorithm>
+
+namespace {
+
+class OpenDialog : public QFileDialog {
+public:
+    OpenDialog(QWidget* parent, const QString& title, const QString& folder, const QString& kinds,
+               const QString& usualExtension)
+        : QFileDialog(parent, title, folder, kinds), extension(usualExtension) {}
+
+protected:
+    void accept() override {
+        setDefaultSuffix({});
+        const bool exist =
+            std::ranges::all_of(selectedFiles(), [](const QString& name) { return QFileInfo::exists(name); });
+        if (!exist) setDefaultSuffix(extension);
+        QFileDialog::accept();
+    }
+
+private:
+    QString extension;
+};
+
+}  // namespace
+
+QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
+                              const QString& folder, const QString& kinds, const QString& extension) {
+    OpenDialog dialog(parent, title, folder, kinds, extension);
+    dialog.setFileMode(mode);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
