@@ -9,6 +9,9 @@
 #include <QPlainTextEdit>
 #include <QSignalBlocker>
 #include <QSpinBox>
+#include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "windows/engine_text.h"
 
@@ -177,21 +180,25 @@ void PropertiesPanel::ShowRows() {
     const ControlKind* kind = design.Chosen().Kind();
     const bool isDialog = kind && kind->form == ControlKind::dialog;
     const bool hasItems = kind && kind->HasItems();
-    form->setRowVisible(kinds, kind && kind->IsOnCanvas());
-    form->setRowVisible(name, kind && kind->form != ControlKind::caption);
-    form->setRowVisible(text, kind && kind->HasText() && !hasItems);
     const bool isPicture = kind && kind->form == ControlKind::picture;
     static_cast<QLabel*>(form->labelForField(text))
         ->setText(isPicture  ? "Fi&le:"
                   : isDialog ? "&Title:"
                              : "&Text:");
-    form->setRowVisible(items, hasItems);
-    form->setRowVisible(array, hasItems);
-    form->setRowVisible(function, isDialog);
+
+    std::vector<std::pair<QWidget*, bool>> rows = {{kinds, kind && kind->IsOnCanvas()},
+                                                   {name, kind && kind->form != ControlKind::caption},
+                                                   {text, kind && kind->HasText() && !hasItems},
+                                                   {items, hasItems},
+                                                   {array, hasItems},
+                                                   {function, isDialog}};
     for (int i = 0; i < 4; i++) {
         bool isLeftOut = isDialog && !design.Chosen().Number(Measure(i)) && i < 2;
-        form->setRowVisible(measures[i], kind && kind->HasPlace() && !isLeftOut);
+        rows.emplace_back(measures[i], kind && kind->HasPlace() && !isLeftOut);
     }
+    // Those that go make room first: the window would grow for all of them.
+    std::ranges::stable_sort(rows, {}, &std::pair<QWidget*, bool>::second);
+    for (auto [field, isShown] : rows) form->setRowVisible(field, isShown);
 }
 
 void PropertiesPanel::ShowKinds() {
