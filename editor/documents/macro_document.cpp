@@ -86,17 +86,18 @@ void MacroDocument::FollowFile() {
         return lines;
     };
     const std::vector<std::string> before = shown();
-    const int caretLine = CaretLine();
+    const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
     text.ChangeTo(TextOf(*contents));  // undo brings back what the other program took away
     SetModified(false);
     const LineMatching matching(before, shown());
+    text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
         return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
     };
     for (int line : BreakpointMarks()) MarkBreakpoint(line, false);
     for (int line : breakpoints) MarkBreakpoint(placeOf(line), true);
-    SetCaretLine(placeOf(caretLine));
+    window.Refresh();
 }
 
 SaveResult MacroDocument::Save() {
