@@ -88,8 +88,7 @@ EditedMacro* SourceFiles::FindSource(const std::string& path, bool open) const {
 }
 
 EditedMacro* SourceFiles::OpenFileCommand(const std::string& path) const {
-    std::string name = AddDefaultExtension(path);
-    EditedMacro* opened = FindOrOpenSource(name);
-    if (!opened) host.ShowMessage("Not able to find file '" + name + "'");
+    EditedMacro* opened = FindOrOpenSource(path);
+    if (!opened) host.ShowMessage("Not able to find file '" + AddDefaultExtension(path) + "'");
     return opened;
 }

@@ -207,7 +207,7 @@ TEST_F(MacroDocumentTest, OpensFilesWithAndWithoutExtension) {
     EXPECT_EQ(host.files.FindOrOpenSource("v"), macro);
     std::filesystem::create_symlink("v.orx", folder.Path("link.orx"));
     EXPECT_EQ(host.files.FindOrOpenSource("link.orx"), macro);
-    EXPECT_TRUE(host.files.FindOrOpenSource("plain"));
+    EXPECT_TRUE(host.files.OpenFileCommand("plain"));
     EXPECT_FALSE(host.files.OpenFileCommand("other"));
     EXPECT_EQ(host.message, "Not able to find file 'other.orx'");
 }
