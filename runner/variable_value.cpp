@@ -121,29 +121,46 @@ static bool convertForVariant(const EngineHost& host, const ORX_VARIANT& typed, 
     return isSame || (isOfNumbers && OrxVariantCopyEx(host.Instance(), &converted, &number.value) == 0);
 }
 
-void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+static bool putIntoFixedString(const ORX_VAR_INFO& variable, const std::string& text) {
+    const std::size_t length = variable.type >> 16;
+    if (text.size() > length) return false;
+    std::string padded = text;
+    padded.resize(length, ' ');
+    std::memcpy(static_cast<void*>(variable.value), padded.data(), length);
+    return true;
+}
+
+// False: the variable can't have this value.
+static bool takeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+    if (typeCode(variable.type) == ORX_DATATYPE_FIXEDSTRING) return putIntoFixedString(variable, text);
     void* place = variable.value;
-    if (text.size() > UINT16_MAX) return host.ShowMessage("A text can't have more than 65535 characters.");
-    if (valueText(host, variable.type, place, ValueForm::whole) == text) return;
-    const ScalarType* scalar = scalarTypeOf(variable.type);
+    const auto length = static_cast<uint16_t>(text.size());
+    if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
+        OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(), length);
+        return true;
+    }
     HostVariant typed, converted;
     typed.value.type = ORX_VT_STRING;
-    typed.value.asString = OrxAllocStringLen(text.data(), static_cast<uint16_t>(text.size()));
-    if (typeCode(variable.type) == ORX_DATATYPE_STRING) {
-        OrxSetStringDescr(host.calls.CurrentThread(), static_cast<ORX_DESCR*>(place), text.data(),
-                          static_cast<uint16_t>(text.size()));
-    } else if (typeCode(variable.type) == ORX_DATATYPE_VARIANT) {
+    typed.value.asString = OrxAllocStringLen(text.data(), length);
+    if (typeCode(variable.type) == ORX_DATATYPE_VARIANT) {
         auto* present = static_cast<ORX_VARIANT*>(place);
         const bool isConverted =
             convertForVariant(host, typed.value, static_cast<ORX_VARTYPE>(present->type), converted.value);
         OrxVariantCopyEx(host.Instance(), present, isConverted ? &converted.value : &typed.value);
-    } else if (!scalar) {
-        host.Beep();
-    } else if (OrxVariantChangeTypeEx(host.Instance(), &converted.value, &typed.value, 0,
-                                      scalar->variantType) == 0) {
-        std::memcpy(place, &converted.value.asInteger, scalar->size);
-    } else {
-        host.ShowMessage("The variable can't have this value, so it keeps its own: " + text);
+        return true;
     }
+    const ScalarType* scalar = scalarTypeOf(variable.type);
+    if (!scalar ||
+        OrxVariantChangeTypeEx(host.Instance(), &converted.value, &typed.value, 0, scalar->variantType))
+        return false;
+    std::memcpy(place, &converted.value.asInteger, scalar->size);
+    return true;
+}
+
+void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+    if (text.size() > UINT16_MAX) return host.ShowMessage("A text can't have more than 65535 characters.");
+    if (valueText(host, variable.type, variable.value, ValueForm::whole) == text) return;
+    if (!takeValue(host, variable, text))
+        host.ShowMessage("The variable can't have this value, so it keeps its own: " + text);
     host.RefreshVariables();
 }

@@ -135,6 +135,19 @@ TEST_F(VariablesTest, ChangedValuesOfVariantsStayNumbers) {
     }
 }
 
+TEST_F(VariablesTest, ChangesTextsOfAFixedLength) {
+    Edit("fixed.orx", "Sub Main\nDim code As String * 4\ncode = \"abcd\"\nPrint code; \".\"\nEnd Sub\n");
+    host.breakpoints.SetBreakpointAtLine(*host.active, Breakpoints::Operation::set, 4);
+    host.answers.push_back([&] {
+        for (const char* text : {"xy", "too long"})
+            changeValue(host, *findVariable(host, host.active->path, 4, "code"), text);
+        host.debugger.RunCommand();
+    });
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "xy  .\r\n");
+    EXPECT_TRUE(host.message.ends_with("too long")) << host.message;
+}
+
 TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
     using Lines = std::vector<std::string>;
     PauseAndDo([&] {
