@@ -84,7 +84,8 @@ static Selection listBroken(const Universe& universe) {
 static std::vector<ElementId> listTypedByText(const Universe& universe) {
     std::vector<ElementId> objects;
     for (const Object* object : universe.Objects()) {
-        if (isOwnElement(object->Id()) && typeOfText(universe, **object).type == (*object)->type)
+        if (isOwnElement(object->Id()) && !(*object)->isTypeChosen &&
+            typeOfText(universe, **object).type == (*object)->type)
             objects.push_back(object->Id());
     }
     return objects;

@@ -20,7 +20,6 @@ using namespace reporting;
 void ObjectEdit::Read() {
     ItemEditOf::Read();
     typeBefore.reset();
-    isTypeChosen = hasChosenType(document.Universe(), values);
     Remember();
     periods = storedPeriods = ReadPeriods();
 }
@@ -32,10 +31,8 @@ void ObjectEdit::Remember() {
 void ObjectEdit::SelectChanged() {
     const Universe& universe = document.Universe();
     std::string typed = std::exchange(values.select, known.select);
-    ColumnType type = values.type;
-    if (type != known.type) isTypeChosen = type != typeOfText(universe, values).type;
+    if (values.type != known.type) values.isTypeChosen = values.type != typeOfText(universe, values).type;
     if (typed != known.select) takeSelectText(universe, values, typed);
-    if (isTypeChosen) values.type = type;
     Remember();
 }
 

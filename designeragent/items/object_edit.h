@@ -57,6 +57,5 @@ private:
         std::string select;
         reporting::ColumnType type;
     };
-    bool isTypeChosen = false;  // so that it stays while the text changes
-    Known known;                // when SelectChanged last looked at them
+    Known known;  // when SelectChanged last looked at them
 };

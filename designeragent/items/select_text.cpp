@@ -26,9 +26,10 @@ std::optional<Aggregate> aggregateFor(const Universe& universe, const std::strin
     return Aggregate::none;
 }
 
-// Computed texts were once taken for texts, and the latest date for a number, without anybody choosing that.
-bool hasChosenType(const Universe& universe, const ObjectValues& object) {
-    if (!object.databaseFormat.empty()) return true;
+// Files of earlier versions don't tell it, so that another type than the text has counts as chosen. But these
+// versions took computed texts for texts, and the latest date for a number, without anybody choosing that.
+static bool hasChosenType(const Universe& universe, const ObjectValues& object) {
+    if (object.isTypeChosen || !object.databaseFormat.empty()) return true;
     ColumnType own = typeOfText(universe, object).type;
     if (own == ColumnType::other || own == object.type) return false;
     bool isMeasure = object.qualification == Qualification::measure;  // which makes a number of any column
@@ -38,12 +39,12 @@ bool hasChosenType(const Universe& universe, const ObjectValues& object) {
 
 void takeSelectText(const Universe& universe, ObjectValues& object, const std::string& text) {
     std::optional<Aggregate> before = aggregateFor(universe, object.select);
-    bool keepsType = hasChosenType(universe, object) || cutSql(text).empty();
+    object.isTypeChosen = hasChosenType(universe, object);
     object.select = text;
     std::optional<Aggregate> computed = aggregateFor(universe, text);
     if (computed && computed != before) {
         object.qualification = Qualification::measure;
         object.aggregate = *computed;
     }
-    if (!keepsType) object.type = typeOfText(universe, object).type;
+    if (!object.isTypeChosen && !cutSql(text).empty()) object.type = typeOfText(universe, object).type;
 }

@@ -9,9 +9,6 @@
 std::optional<reporting::Aggregate> aggregateFor(const reporting::Universe& universe,
                                                  const std::string& select);
 
-// Whether a user gave the object another type than its SELECT text has.
-bool hasChosenType(const reporting::Universe& universe, const reporting::ObjectValues& object);
-
 // Gives an object a new SELECT text, and the type that belongs to it unless a user chose one. A text that
 // begins to compute totals makes a measure of the object.
 void takeSelectText(const reporting::Universe& universe, reporting::ObjectValues& object,

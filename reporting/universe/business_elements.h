@@ -48,6 +48,7 @@ struct ObjectValues {
     std::string select{};  // SQL, as typed
     std::string where{};
     ColumnType type = ColumnType::text;
+    bool isTypeChosen = false;  // by hand, so that it stays when the SELECT text changes
     Qualification qualification = Qualification::dimension;
     ElementId detailOf = 0;  // the object that a detail belongs to
     Aggregate aggregate = Aggregate::none;

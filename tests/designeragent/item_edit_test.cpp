@@ -185,13 +185,34 @@ TEST_F(ItemEditTest, TheTypeFollowsTheTextWhileItIsTyped) {
     // What a user chose stays, also when the object is opened again.
     object.values.type = ColumnType::text;
     object.SelectChanged();
-    EXPECT_EQ(type("product.unit_price"), ColumnType::text);
-    object.Apply();
-    object.Open(Object("Geography", "Region"));
+    for (const char* select : {"product.unit_price", "product.unit_price/60", "region.region_name"}) {
+        EXPECT_EQ(type(select), ColumnType::text) << select;
+        object.Apply();
+        object.Open(Object("Geography", "Region"));
+    }
     EXPECT_EQ(type("max(orders.order_date)"), ColumnType::text);
     object.values.type = ColumnType::date;  // as the text has it
     object.SelectChanged();
     EXPECT_EQ(type("orders.order_id"), ColumnType::number);
+}
+
+// They took computed texts for texts, and knew a choice only by a column of another type.
+TEST_F(ItemEditTest, ObjectsOfEarlierVersionsDontTellWhoChoseTheirType) {
+    ElementReference region = Object("Geography", "Region");
+    for (auto [select, type] : {std::pair("product.unit_price", ColumnType::text),
+                                std::pair("product.unit_price/60", ColumnType::number)}) {
+        document.Run("Fill", [&](Universe& universe) {
+            universe.Objects().Modify(region.id, [&](ObjectValues& values) {
+                values.select = select;
+                values.type = ColumnType::text;
+            });
+            return true;
+        });
+        object.Open(region);
+        object.values.select = "orders.order_id";
+        object.SelectChanged();
+        EXPECT_EQ(object.values.type, type) << select;
+    }
 }
 
 TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
