@@ -21,6 +21,18 @@ std::string numberIn(const std::string& text) {
            text + "\n AS NUMERIC) ELSE " + text + "\n END";
 }
 
+// A number without its noise, where it has some: near one with so many digits behind the point it is that
+// one, and no other has more than the kept ones. Texts among the numbers of a column stay.
+std::string withoutNoise(const std::string& number, const std::vector<int>& likelyDigits,
+                         std::optional<int> kept) {
+    auto rounded = [&](int digits) { return "round(" + number + "\n, " + std::to_string(digits) + ')'; };
+    std::string text = "CASE WHEN typeof(" + number + "\n)<>'real' THEN " + number + '\n';
+    for (int digits : likelyDigits)
+        text += " WHEN abs(" + number + "\n-" + rounded(digits) + ")<=1e-12*abs(" + number + "\n) THEN " +
+                rounded(digits);
+    return text + " ELSE " + (kept ? rounded(*kept) : number + '\n') + " END";
+}
+
 class Completion {
 public:
     Completion(Universe& askedUniverse, Connection& usedConnection)
@@ -89,6 +101,7 @@ private:
         }
     }
 
+    // Totals have the more noise the larger they are.
     void LeaveNoiseOut(ObjectValues& object) {
         constexpr int digitsOfQuotient = 12;
         bool isNoisy = false;
@@ -97,10 +110,19 @@ private:
             isNoisy = isNoisy || found.areFollowedByNoise;
             return found.count;
         });
-        bool computes = type.digits && *type.digits > 0 && cutSql(object.select).size() > 1;
-        if (!type.digits || (!computes && !isNoisy)) return;
-        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond;
-        object.select = "round(" + object.select + "\n, " + std::to_string(kept) + ')';
+        bool isTotal = !findTotals(expandIfWhole(universe, object.select)).empty();
+        if (type.type != ColumnType::number) return;
+        if (!type.digits) {
+            if (isTotal) object.select = withoutNoise(object.select, {2, 4, 6}, std::nullopt);
+            return;
+        }
+        bool computes = *type.digits > 0 && cutSql(object.select).size() > 1;
+        if (!computes && !isNoisy) return;
+        std::vector<int> likely;
+        if (isTotal && !type.isQuotient) likely = {*type.digits};
+        object.select =
+            withoutNoise(object.select, likely,
+                         type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond);
     }
 
     Universe& universe;

@@ -20,29 +20,33 @@ std::optional<int> digitsIn(const std::string& typeName) {
     return isWhole ? std::optional(0) : std::nullopt;
 }
 
-// What a query gives in its first row. A view that can't be read tells nothing.
-std::vector<std::string> firstRow(Connection& connection, const std::string& sql) {
-    constexpr int mostSeconds = 3;
-    std::vector<std::string> values;
-    try {
-        ResultSet rows =
-            connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
-        if (rows.RowCount() == 0) return {};
-        for (const ResultColumn& column : rows.columns) values.push_back(toText(column.At(0)));
-    } catch (const ConnectionLost&) {
-        throw;
-    } catch (const DatabaseError&) {
-        if (connection.IsCancelled()) throw;
-    }
-    return values;
-}
-
 // True for a number that has so many digits behind the point, but for the noise of binary numbers.
 std::string hasDigits(const std::string& value, int count) {
     return "abs(" + value + "-round(" + value + ", " + std::to_string(count) + "))<=1e-10*abs(" + value + ')';
 }
 
 }  // namespace
+
+// What a query gives in its first row. A view that can't be read tells nothing.
+std::vector<std::string> DeclaredDigits::FirstRow(const std::string& sql) {
+    constexpr int mostSeconds = 1;
+    if (spent > CLOCKS_PER_SEC / 5) return {};
+    const std::clock_t start = std::clock();
+    std::vector<std::string> values;
+    try {
+        ResultSet rows =
+            connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
+        for (const ResultColumn& column : rows.columns) {
+            if (rows.RowCount() > 0) values.push_back(toText(column.At(0)));
+        }
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const DatabaseError&) {
+        if (connection.IsCancelled()) throw;
+    }
+    spent += std::clock() - start;
+    return values;
+}
 
 DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string& column) {
     const Table* original = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : &table;
@@ -72,16 +76,15 @@ DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
         digits += " WHEN " + hasDigits(value, count) + " THEN " + std::to_string(count);
     digits += " ELSE 99 END WHEN 'integer' THEN 0 END";
     std::vector<std::string> row =
-        firstRow(connection, "SELECT max(digits), sum(" + value + "<>round(" + value +
-                                 ", digits)) FROM (SELECT " + value + ", " + digits + " AS digits FROM " +
-                                 quoteIdentifier(column.first) + " LIMIT 1000)");
+        FirstRow("SELECT max(digits), sum(" + value + "<>round(" + value + ", digits)) FROM (SELECT " +
+                 value + ", " + digits + " AS digits FROM " + quoteIdentifier(column.first) + " LIMIT 1000)");
     if (row.empty() || row[0].empty()) return {};
     int most = std::atoi(row[0].c_str());
     if (most > mostDigits) return {};
     // The first rows only suggest it: nothing may be cut off from those behind them.
     std::vector<std::string> hasMore =
-        firstRow(connection, "SELECT EXISTS(SELECT 1 FROM " + quoteIdentifier(column.first) + " WHERE NOT " +
-                                 hasDigits(value, most + keptBeyond) + ')');
+        FirstRow("SELECT EXISTS(SELECT 1 FROM " + quoteIdentifier(column.first) + " WHERE NOT " +
+                 hasDigits(value, most + keptBeyond) + ')');
     if (hasMore != std::vector<std::string>{"0"}) return {};
     return {most, std::atoi(row[1].c_str()) > 0};
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <ctime>
 #include <map>
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
@@ -30,11 +32,13 @@ public:
 private:
     using Column = std::pair<std::string, std::string>;
     Digits ByValues(const Column& column);
+    std::vector<std::string> FirstRow(const std::string& sql);
 
     const Universe& universe;
     Connection& connection;
     std::map<std::string, std::map<std::string, std::string>> typeNames;  // by tables and columns
     std::map<Column, Digits> found;
+    std::clock_t spent = 0;  // on values, which views may compute for long
 };
 
 }  // namespace reporting

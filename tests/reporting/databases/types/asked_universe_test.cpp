@@ -128,6 +128,28 @@ TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
     EXPECT_EQ(shop.Ask(inView, shop.Add("totals.total"), equalTo, "100"), "North,South");
 }
 
+TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE sale(id INTEGER, price REAL, rate REAL, total DECIMAL(10,2), pieces INTEGER);"
+                 "INSERT INTO sale SELECT 1, round(91000.07+value%7/100.0, 2), 0.5, "
+                 "round(91000.07+value%7/100.0, 2), 1 FROM generate_series(1, 30000);"
+                 "INSERT INTO sale VALUES(2, 1e9, 0.123456789, 1e9, 1), (2, 0.25, 0, 0.125, 1),"
+                 "(3, 7, 0.1, 'n/a', 1);");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId id = shop.Add("sale.id");
+    for (auto [select, of, value] : {std::tuple{"sum(sale.price)", "1", "2730003000"},
+                                     {"sum(sale.price*sale.pieces)", "1", "2730003000"},
+                                     {"sum(sale.total)", "1", "2730003000"},
+                                     {"sum(sale.total)", "2", "1000000000.125"},
+                                     {"sum(sale.price)", "2", "1000000000.25"},
+                                     {"sum(sale.rate)", "2", "0.123456789"}}) {
+        EXPECT_EQ(shop.Ask(shop.Add(select), id, equalTo, of), value) << select;
+    }
+    EXPECT_THROW(shop.Ask(shop.Add("max(sale.total)"), id, equalTo, "3"), DatabaseError) << "it is no 0";
+}
+
 TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
     TemporaryFolder folder;
     folder.Write("shop.sql",
