@@ -48,13 +48,13 @@ public:
     }
 
     // One to each table that is reached, the nearest first.
-    std::vector<Way> AllFrom(ElementId start) const {
+    std::vector<Way> AllFrom(ElementId start, ElementId withoutJoin = 0) const {
         std::vector<Way> found;
         std::vector<ElementId> reached{start};
         std::unordered_set<ElementId> known{start};
         for (std::size_t next = 0; next < reached.size(); next++) {
             for (const Way& way : From(reached[next])) {
-                if (!known.insert(way.to).second) continue;
+                if (way.join->Id() == withoutJoin || !known.insert(way.to).second) continue;
                 found.push_back(way);
                 reached.push_back(way.to);
             }
@@ -164,6 +164,20 @@ std::map<ElementId, std::vector<ElementId>> joinsOfRoles(const Universe& univers
     return {{referencedTable(universe, *special), {loop[isFirst], loop[!isFirst]}}};
 }
 
+// Of the joins that lead to the table, one whose rows reach it by no other way, if there is one: questions
+// for them name the alias then. Others would find other values without a word, as a customer's country would
+// become that of his region.
+ElementId joinToMove(const Universe& universe, const WaysToOne& ways, ElementId table,
+                     const std::vector<ElementId>& joins) {
+    auto losesItsWay = [&](ElementId id) {
+        const auto& ends = (*universe.Joins().Find(id))->ends;
+        return std::ranges::none_of(ways.AllFrom(ends[ends[0].table == table].table, id),
+                                    [&](const WaysToOne::Way& way) { return way.to == table; });
+    };
+    auto found = std::ranges::find_if(joins.rbegin(), joins.rend(), losesItsWay);
+    return found == joins.rend() ? joins.back() : *found;
+}
+
 std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
     std::map<ElementId, std::vector<ElementId>> leadingTo = joinsByTarget(universe, loop);
     auto isTarget = [](const auto& target) { return target.second.size() > 1; };
@@ -173,7 +187,8 @@ std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop
     for (const auto& [table, joins] : leadingTo) {
         if (joins.size() < 2) continue;
         if (found) return std::nullopt;
-        found = LoopAlias{table, joins.back(), {}};
+        found =
+            LoopAlias{table, loop.size() == 2 ? joins.back() : joinToMove(universe, ways, table, joins), {}};
     }
     if (!found) return std::nullopt;
     // What leads to the table in the loop stays as it is, also when both have one row for each other. So does

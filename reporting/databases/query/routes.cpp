@@ -189,8 +189,13 @@ void requireNoAliasBeside(const Universe& universe, const Route& route, const st
     for (const TableLink& link : route.links) {
         for (ElementId table : link.tables) {
             ElementId shared = link.Beside(table);
-            if (has(tables, table) && !has(above, table) && has(above, shared) && !has(counted, shared))
-                requireNoAlias(universe, counted, table);
+            bool isShared =
+                !has(counted, shared) && std::ranges::any_of(route.links, [&](const TableLink& other) {
+                    return !other.HasSameTables(link) && leadsToOne(universe, other, shared);
+                });
+            if (!has(tables, table) || has(above, table) || !isShared) continue;
+            requireNoAlias(universe, counted, table);
+            for (ElementId rows : counted) requireNoAlias(universe, {table}, rows);
         }
     }
 }

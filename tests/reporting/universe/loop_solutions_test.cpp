@@ -82,6 +82,21 @@ TEST(LoopSolutions, AnAliasPartsTwoRolesOfATable) {
     }
 }
 
+// An order's country stays his own: it doesn't become that of his client without a word.
+TEST(LoopSolutions, AnAliasChangesNoAnswerOfRowsWithAnotherWay) {
+    Universe universe;
+    for (const char* name : {"parcel", "order", "client", "country"})
+        universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+    for (const char* join : {"order.x=client.x", "client.x=country.x", "order.x=country.x",
+                             "parcel.x=order.x", "parcel.x=client.x"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    JoinLoop loop;
+    for (std::size_t place : {1, 2, 3, 4}) loop.push_back(universe.Joins()[place].Id());
+    std::optional<LoopAlias> alias = findLoopAlias(universe, loop);
+    ASSERT_TRUE(alias);
+    EXPECT_EQ((*universe.Joins().Find(alias->join))->text, "client.x=country.x");
+}
+
 TEST(LoopSolutions, AnAliasBehindAnotherOneKeepsAllJoinsOfItsKey) {
     Universe universe;
     for (const char* name : {"sale", "seller", "city", "land"})

@@ -41,8 +41,13 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
     universe.universe.Joins().Modify(universe.universe.Joins()[1].Id(), [&](JoinValues& join) {
         join = makeJoin(universe.universe, "method.provider_id=payer.id", Cardinality::manyToOne);
     });
-    EXPECT_TRUE(universe.Rows(universe.Ask({"Provider", "Amount"}))[0].starts_with(
-        "The rows of \"fee\" don't lead to \"provider\", but to \"payer\""));
+    universe.Object("Providers", "count(provider.id)");
+    for (std::string measure : {"Amount", "Providers"}) {
+        std::vector<std::string> results{measure == "Amount" ? "Provider" : "Fee", measure};
+        EXPECT_TRUE(universe.Rows(universe.Ask(results))[0].starts_with(
+            "The rows of \"fee\" don't lead to \"provider\", but to \"payer\""))
+            << measure;
+    }
 }
 
 TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
