@@ -178,9 +178,19 @@ void requireNoAlias(const Universe& universe, const std::vector<ElementId>& rows
                      nameOf(alias) + " in their place.");
 }
 
-// A way over another table that both belong to finds nothing that is meant, once the keys lead to an alias.
-void requireNoAliasBeside(const Universe& universe, const Route& route, const std::vector<ElementId>& tables,
-                          const std::vector<ElementId>& counted) {
+// The keys of the rows lead to this table, but by joins that stand in no context together.
+void requireKeysInContext(const Universe& universe, const std::vector<ElementId>& rows, ElementId table) {
+    std::vector<ElementId> above = tablesAbove(universe, linksOf(universe), rows);
+    if (std::ranges::find(above, table) == above.end()) return;
+    auto nameOf = [&](ElementId id) { return '"' + (*universe.Tables().Find(id))->name + '"'; };
+    throw QueryError("No context has all joins that lead from " + nameOf(rows.front()) + " to " +
+                     nameOf(table) + '.');
+}
+
+// A way over another table that both belong to finds nothing that is meant, where keys lead to the table
+// itself or to an alias of it.
+void requireNoKeysBeside(const Universe& universe, const Route& route, const std::vector<ElementId>& tables,
+                         const std::vector<ElementId>& counted) {
     if (counted.empty() || !repeatsRows(universe, route, counted)) return;
     std::vector<ElementId> above = tablesAbove(universe, route.links, counted);
     auto has = [](const std::vector<ElementId>& ids, ElementId id) {
@@ -194,6 +204,7 @@ void requireNoAliasBeside(const Universe& universe, const Route& route, const st
                     return !other.HasSameTables(link) && leadsToOne(universe, other, shared);
                 });
             if (!has(tables, table) || has(above, table) || !isShared) continue;
+            requireKeysInContext(universe, counted, table);
             requireNoAlias(universe, counted, table);
             for (ElementId rows : counted) requireNoAlias(universe, {table}, rows);
         }
@@ -247,12 +258,12 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
     };
     if (found.size() > 1 && !std::ranges::all_of(found, isRepeating)) std::erase_if(found, isRepeating);
     if (found.size() == 1) {
-        requireNoAliasBeside(universe, found.front().route, tables, counted);
+        requireNoKeysBeside(universe, found.front().route, tables, counted);
         return found.front().route;
     }
     try {
         Route route = Chosen(found);
-        requireNoAliasBeside(universe, route, tables, counted);
+        requireNoKeysBeside(universe, route, tables, counted);
         return route;
     } catch (const QueryError&) {
         for (ElementId table : tables) {  // an alias is the better reason

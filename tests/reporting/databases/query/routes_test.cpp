@@ -37,6 +37,15 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
     };
     for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
 
+    // Over their organization alone, each provider would have all fees.
+    auto& joins = universe.universe.Joins();
+    ElementId context =
+        universe.universe.Contexts().Add({.name = "Fees", .joins = {joins[0].Id(), joins[2].Id()}}).Id();
+    universe.universe.Contexts().Add({.name = "Methods", .joins = {joins[1].Id(), joins[3].Id()}});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Provider", "Organization", "Amount"})),
+              Lines{"No context has all joins that lead from \"fee\" to \"provider\"."});
+    universe.universe.Contexts().Remove({context, universe.universe.Contexts()[1].Id()});
+
     universe.AddAlias("payer", "provider");
     universe.universe.Joins().Modify(universe.universe.Joins()[1].Id(), [&](JoinValues& join) {
         join = makeJoin(universe.universe, "method.provider_id=payer.id", Cardinality::manyToOne);
