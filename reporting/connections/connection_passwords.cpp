@@ -2,10 +2,23 @@
 
 #include "platform/text.h"
 #include "reporting/connections/connection_list.h"
+#include "reporting/connections/text_author.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/foreign_text.h"
+#include "reporting/databases/installed_drivers.h"
 
 namespace reporting {
+
+namespace {
+
+// Whether the connection has a user, and isn't refused as it stands.
+bool sendsTypedPassword(const ConnectionText& connection) {
+    if (connection.Get("UID").empty()) return false;
+    return authorOf(connection.Text(), "") == TextAuthor::user ||
+           objectionToForeignText(connection, driverOf(connection)).empty();
+}
+
+}  // namespace
 
 std::string keptPassword(const UniverseDefinition& universe) {
     const ConnectionList connections;
@@ -21,8 +34,8 @@ std::map<std::string, std::string>& givenPasswords() {
 std::string questionForPassword(const UniverseDefinition& universe) {
     constexpr std::size_t longestName = 60;
     const ConnectionText connection(universe.connectionText);
-    const std::string source = connection.Get("DSN"), server = connection.Server(),
-                      port = portOf(connection, connection.Get("DRIVER"));
+    const std::string source = connection.Get("DSN");
+    const auto [server, port] = serverAddressOf(connection, connection.Get("DRIVER"));
     std::string place = !source.empty() ? "data source " + source : server.empty() ? "localhost" : server;
     if (source.empty() && !port.empty()) place += ", port " + port;
     return "Password for " + place + "\nUser " + platform::onOneLine(connection.Get("UID"), longestName) +
@@ -32,8 +45,7 @@ std::string questionForPassword(const UniverseDefinition& universe) {
 std::optional<std::string> passwordFor(const UniverseDefinition& universe,
                                        const std::function<std::optional<std::string>()>& ask) {
     std::string kept = keptPassword(universe);
-    bool hasUser = !ConnectionText(universe.connectionText).Get("UID").empty();
-    if (!kept.empty() || !hasUser) return kept;
+    if (!kept.empty() || !sendsTypedPassword(ConnectionText(universe.connectionText))) return kept;
     auto given = givenPasswords().find(universe.connectionText);
     if (given != givenPasswords().end()) return given->second;
     std::optional<std::string> password = ask();

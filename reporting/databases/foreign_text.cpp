@@ -45,12 +45,13 @@ const Names& attributesOf(const std::string& driver) {
     return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? mariaDb : others;
 }
 
-// Some drivers take a list of servers, or pass over what stands behind a name: the password must reach the
+// Some drivers take a list of servers, or a whole connection text, for a name: the password must reach the
 // one that whoever is asked for it reads.
 bool isOneServer(const std::string& server) {
     constexpr std::size_t longestName = 255;
-    bool isPath = server.starts_with('/');  // of a socket on this machine
-    return server.size() <= longestName && server.find_first_of(isPath ? "," : ", \t") == server.npos;
+    std::string ofNames = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.-_";
+    ofNames += server.starts_with('/') ? "/" : ":%[]\\";  // a socket on this machine, or an address
+    return server.size() <= longestName && server.find_first_not_of(ofNames) == server.npos;
 }
 
 bool isPort(const std::string& port) {
@@ -65,18 +66,32 @@ bool isDriverOf(std::string_view product, const std::string& driver) {
     return name.find(product) != name.npos;
 }
 
-std::string portOf(const ConnectionText& text, const std::string& driver) {
-    if (std::string port = text.Get("PORT"); !port.empty()) return port;
-    if (isDriverOf("postgres", driver)) return "5432";
-    return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? "3306" : "";
+ServerAddress serverAddressOf(const ConnectionText& text, const std::string& driver) {
+    ServerAddress address{text.Server(), text.Get("PORT")};
+    const bool isOfPostgres = isDriverOf("postgres", driver),
+               isOfMariaDb = isDriverOf("maria", driver) || isDriverOf("mysql", driver);
+    if (isOfPostgres || isOfMariaDb) {
+        if (address.port.empty()) address.port = isOfPostgres ? "5432" : "3306";
+        return address;
+    }
+    const std::size_t comma = std::min(address.name.find(','), address.name.size());
+    const std::string port = address.name.substr(std::min(comma + 1, address.name.size()));
+    if (port.empty() || !isPort(port) || (!address.port.empty() && address.port != port)) return address;
+    return {address.name.substr(0, comma), port};
 }
 
 std::string objectionToForeignText(const ConnectionText& text, const std::string& driver) {
-    if (!isOneServer(text.Server()) || !isPort(text.Get("PORT")))
-        return "The universe's connection doesn't name one server and its port: \"" + text.Server() +
-               "\", \"" + text.Get("PORT") + "\".";
     ConnectionText shown = text;
     shown.TakePassword();
+    const std::string remedy =
+        "If you trust it, make a connection of your own that says the same, in plinth with Edit > "
+        "Connections: " +
+        shown.Text();
+    const ServerAddress address = serverAddressOf(text, driver);
+    if (!isOneServer(address.name) || !isPort(address.port))
+        return "The universe's connection doesn't name one server and its port, which only your own "
+               "connections may do. " +
+               remedy;
     bool hasSource = !text.Get("DSN").empty();
     const Names& allowed = hasSource ? attributesBesideSource(driver) : attributesOf(driver);
     for (const auto& [name, value] : text.Attributes()) {
@@ -84,9 +99,7 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
         bool isSecondServer = isOneOf(servers, name) && value != text.Server();
         if (isOneOf(allowed, name) && !isSecondServer) continue;
         return "The universe's connection sets " + name + (hasSource ? " beside a data source" : "") +
-               ", which only your own connections may do. If you trust it, make a "
-               "connection of your own that says the same, in plinth with Edit > Connections: " +
-               shown.Text();
+               ", which only your own connections may do. " + remedy;
     }
     return "";
 }

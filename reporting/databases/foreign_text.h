@@ -14,7 +14,11 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
 // Whether a driver's name in the machine's list tells that it serves this product, which is in small letters.
 bool isDriverOf(std::string_view product, const std::string& driver);
 
-// The port that the text names, or the usual one of the driver's product; empty: nobody knows.
-std::string portOf(const ConnectionText& text, const std::string& driver);
+// Where the text leads. Drivers of some products take the port behind the name too: "SERVER=bank,1433".
+struct ServerAddress {
+    std::string name;  // empty: this machine
+    std::string port;  // the usual one of the driver's product when the text names none; empty: nobody knows
+};
+ServerAddress serverAddressOf(const ConnectionText& text, const std::string& driver);
 
 }  // namespace reporting

@@ -25,9 +25,10 @@ std::string valueOf(const char* variable, const std::string& usual) {
 
 // Whether the environment names the server that the text names.
 bool isMeant(const Variables& known, const ConnectionText& text, const std::string& driver) {
-    const std::string server = text.Server(), usualPort = portOf(ConnectionText(""), driver);
-    return (server.empty() ? "localhost" : server) == valueOf(known.server, "localhost") &&
-           portOf(text, driver) == valueOf(known.port, usualPort);
+    const ServerAddress named = serverAddressOf(text, driver),
+                        usual = serverAddressOf(ConnectionText(""), driver);
+    return (named.name.empty() ? "localhost" : named.name) == valueOf(known.server, "localhost") &&
+           named.port == valueOf(known.port, usual.port);
 }
 
 }  // namespace

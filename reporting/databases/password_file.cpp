@@ -68,7 +68,7 @@ PasswordFile::PasswordFile() : path(pathOfFile()) {
 
 const PasswordFile::Entry* PasswordFile::Find(const ConnectionText& text, bool isForAnyServer) const {
     const std::string usersName = orElse(text.Get("UID"), platform::userName());
-    const std::string wanted[] = {serverOf(text), portOf(text, "postgres"),
+    const std::string wanted[] = {serverOf(text), serverAddressOf(text, "postgres").port,
                                   orElse(text.Get("DATABASE"), usersName), usersName};
     auto fits = [&](const Entry& entry) {
         if (isForAnyServer ? entry[server] != "*" : entry[server] != wanted[server]) return false;

@@ -9,8 +9,10 @@
 
 #include "mariadb_server.h"
 #include "postgres_server.h"
+#include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/connection.h"
+#include "reporting/databases/foreign_text.h"
 
 namespace reporting {
 namespace {
@@ -173,12 +175,16 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
           "DRIVER=PostgreSQL Unicode;SERVER=bank;SERVERNAME=stranger",
           "DRIVER=PostgreSQL Unicode;SERVER=bank,stranger",
           "DRIVER=PostgreSQL Unicode;SERVER=bank   stranger",
-          "DRIVER=MariaDB Unicode;SERVER=bank;PORT=3306 at bank"}) {
+          "DRIVER=MariaDB Unicode;SERVER=bank;PORT=3306 at bank",
+          "DRIVER=MariaDB Unicode;SERVER=host=stranger;PORT=6667",
+          "DRIVER=MariaDB Unicode;SERVER=evil://bank"}) {
         try {
             Connection(text, folder.Path("")).Open();
             ADD_FAILURE() << text;
         } catch (const DatabaseError& error) {
-            EXPECT_EQ(std::string(error.what()).find("The universe's connection "), 0u) << error.what();
+            const std::string message = error.what();
+            EXPECT_EQ(message.find("The universe's connection "), 0u) << message;
+            EXPECT_NE(message.find("a connection of your own"), message.npos) << message;
         }
     }
     EXPECT_FALSE(std::filesystem::exists("evil"));
@@ -186,6 +192,34 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
     for (const char* text : {"DRIVER=SQLite3", "DRIVER=SQLite3;DATABASE=;UID=eve"})
         EXPECT_THROW(Connection(text, folder.Path("")).Open(), DatabaseError) << text;
     EXPECT_FALSE(std::filesystem::exists("DRIVER=SQLite3"));  // the driver would make it
+}
+
+TEST(Protection, ShowsThePortThatStandsBehindTheNameOfAServer) {
+    const struct {
+        const char *server, *place;  // null: it isn't used
+    } cases[] = {{"bank,1433", "bank, port 1433"},
+                 {"bank,1433;PORT=1433", "bank, port 1433"},
+                 {"bank;PORT=1433", "bank, port 1433"},
+                 {"tcp:bank,1433", "tcp:bank, port 1433"},
+                 {"bank\\PAY", "bank\\PAY"},
+                 {"bank,1433;PORT=6667", nullptr},
+                 {"bank,1433,stranger", nullptr},
+                 {"bank,stranger", nullptr},
+                 {"bank 1433", nullptr},
+                 {"bank\xe2\x80\xa8stranger", nullptr}};
+    for (const auto& [server, place] : cases) {
+        UniverseDefinition universe;
+        universe.connectionText = "DRIVER=Of another product;UID=eve;SERVER=" + std::string(server);
+        const std::string objection =
+            objectionToForeignText(ConnectionText(universe.connectionText), "Of another product");
+        EXPECT_EQ(objection.empty(), place != nullptr) << server << objection;
+        bool isAsked = false;
+        passwordFor(universe, [&] { return isAsked = true, std::nullopt; });
+        EXPECT_EQ(isAsked, place != nullptr) << server;
+        if (!place) continue;
+        const std::string question = questionForPassword(universe);
+        EXPECT_EQ(question.find("Password for " + std::string(place) + '\n'), 0u) << question;
+    }
 }
 
 TEST(Protection, SendsAPasswordOfTheEnvironmentOnlyToItsServer) {
