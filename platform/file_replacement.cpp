@@ -14,6 +14,7 @@
 #include <set>
 #include <utility>
 
+#include "platform/file_permissions.h"
 #include "platform/files.h"
 
 namespace fs = std::filesystem;
@@ -67,19 +68,22 @@ std::error_code writeAll(int file, std::string_view contents) {
 constexpr const char* asideMark = ".~";  // between a file's name and a number
 
 // Creates a file beside the target. Its lock tells that somebody is still writing it. Where another user was
-// quick enough to lock it first, nobody else can open the next one before it is locked.
+// quick enough to lock it first, nobody else can open the next one before it is locked. Some file systems of
+// networks know no locks: there, nobody removes what may be left behind.
 int createAside(const std::string& target, mode_t mode, std::string& aside) {
+    constexpr int mostAttempts = 100;  // whoever may remove files here could go on for ever
     std::random_device random;
     std::optional<mode_t> usualMode;
-    for (;;) {
+    for (int attempt = 0; attempt < mostAttempts; attempt++) {
         aside = target + asideMark + std::to_string(random());
         int file =
             open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, usualMode ? S_IRUSR | S_IWUSR : mode);
         if (file < 0 && errno == EEXIST) continue;
         if (file < 0) return file;
         struct stat made {};
-        const bool isLocked = flock(file, LOCK_EX | LOCK_NB) == 0, isKnown = fstat(file, &made) == 0;
-        if (isLocked && (!isKnown || made.st_nlink > 0)) {
+        const bool isTaken = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK,
+                   isKnown = fstat(file, &made) == 0;
+        if (!isTaken && (!isKnown || made.st_nlink > 0)) {
             if (usualMode) fchmod(file, *usualMode);
             return file;
         }
@@ -87,15 +91,8 @@ int createAside(const std::string& target, mode_t mode, std::string& aside) {
         unlink(aside.c_str());  // another program may have taken it for left behind, just before the lock
         close(file);
     }
-}
-
-// Opens the new file to those who may open the old one, and to nobody else.
-std::error_code takePermissions(int file, const struct stat& old) {
-    mode_t mode = old.st_mode & 07777;
-    const bool isSameGroup = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, -1u, old.st_gid) == 0;
-    if (!isSameGroup)
-        mode &= S_IRWXU | S_IRWXO | (mode & S_IRWXO) << 3;  // another group has no rights of its own
-    return fchmod(file, mode) == 0 ? std::error_code() : lastError();
+    errno = EBUSY;
+    return -1;
 }
 
 // Holds its lock until it is gone, as whoever has just created it could take the lock in between.
@@ -148,7 +145,7 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (isFile && !isPrivate) failure = takePermissions(lock, old);
+    if (isFile && !isPrivate) failure = takePermissions(lock, target, old);
 }
 
 platform::FileReplacement::~FileReplacement() {

@@ -1,9 +1,12 @@
 #include "platform/file_replacement.h"
 
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -15,6 +18,14 @@
 #include "temporary_folder.h"
 
 namespace fs = std::filesystem;
+
+static bool hasLocks = true;  // not all file systems of networks have
+
+int flock(int file, int operation) noexcept {
+    if (hasLocks) return static_cast<int>(syscall(SYS_flock, file, operation));
+    errno = ENOLCK;
+    return -1;
+}
 
 TEST(FileReplacement, KeepsLinksAndPermissions) {
     TemporaryFolder folder;
@@ -59,6 +70,48 @@ TEST(FileReplacement, TakesAwayWhatAKilledProgramLeft) {
     EXPECT_FALSE(fs::exists("a.txt.~123"));
     EXPECT_FALSE(fs::exists("a.txt.~123-journal"));
     for (const char* name : {"a.txt.2024", "a.txt.~1~", "b.txt.~5"}) EXPECT_TRUE(fs::exists(name)) << name;
+}
+
+TEST(FileReplacement, NeedsNoLocks) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "old");
+    hasLocks = false;
+    std::error_code failure = platform::replaceFile("a.txt", "new");
+    hasLocks = true;
+    EXPECT_FALSE(failure) << failure.message();
+    EXPECT_EQ(folder.Read("a.txt"), "new");
+}
+
+// Two users save a private file by turns that one of them has opened to the other with setfacl.
+TEST(FileReplacement, KeepsTheRightsOfSingleUsers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be two users";
+    constexpr uid_t ana = 5001, bea = 5002;
+    TemporaryFolder folder;
+    folder.Write("a.txt", "old");
+    fs::permissions(".", fs::perms::all);
+    ASSERT_EQ(chown("a.txt", ana, ana), 0);
+    const std::string usersRead(
+        "\2\0\0\0"
+        "\1\0\6\0\xff\xff\xff\xff"
+        "\2\0\6\0\x8a\x13\0\0"  // bea
+        "\4\0\0\0\xff\xff\xff\xff"
+        "\x10\0\6\0\xff\xff\xff\xff"
+        "\x20\0\0\0\xff\xff\xff\xff",
+        44);
+    if (setxattr("a.txt", "system.posix_acl_access", usersRead.data(), usersRead.size(), 0) != 0)
+        GTEST_SKIP() << "this file system knows no single users";
+    auto doAs = [](uid_t user, gid_t group, auto work) {
+        EXPECT_EQ(setegid(group), 0);
+        EXPECT_EQ(seteuid(user), 0);
+        work();
+        EXPECT_EQ(seteuid(0), 0);
+        EXPECT_EQ(setegid(0), 0);
+    };
+    for (uid_t user : {ana, bea, ana, bea})
+        doAs(user, user, [&] { EXPECT_FALSE(platform::replaceFile("a.txt", std::to_string(user))) << user; });
+    doAs(ana, ana, [] { EXPECT_EQ(platform::readWholeFile("a.txt"), std::to_string(bea)); });
+    for (gid_t group : {ana, bea})  // which has no rights
+        doAs(5003, group, [] { EXPECT_FALSE(platform::readWholeFile("a.txt")); });
 }
 
 TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
