@@ -101,9 +101,9 @@ std::optional<std::string> readWholeFile(const std::string& path) {
         content.resize(before + block);
         count = readFile(file, content.data() + before, block);
         content.resize(before + static_cast<std::size_t>(std::max<std::int64_t>(count, 0)));
-    } while (count > 0);
+    } while (count > 0 && content.size() <= largestWholeFile);
     closeFile(file);
-    return count < 0 ? std::nullopt : std::optional(std::move(content));
+    return count < 0 || content.size() > largestWholeFile ? std::nullopt : std::optional(std::move(content));
 }
 
 std::optional<std::string> readFileIfAny(const std::string& path) {
@@ -111,6 +111,21 @@ std::optional<std::string> readFileIfAny(const std::string& path) {
     std::error_code error;
     bool isMissing = std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found;
     return !content && isMissing ? std::string() : content;
+}
+
+bool hasGapOver(const std::string& path, std::int64_t byteCount) {
+    int file = openFile(path, FileAccess::read);
+    if (file < 0) return false;
+    const off_t end = lseek(file, 0, SEEK_END);
+    bool isFound = false;
+    for (off_t gap = 0, data = 0; !isFound && data<end; isFound = data - gap> byteCount) {
+        gap = lseek(file, data, SEEK_HOLE);
+        if (gap < 0 || gap >= end) break;
+        data = lseek(file, gap, SEEK_DATA);
+        if (data < 0) data = end;  // none comes any more
+    }
+    close(file);
+    return isFound;
 }
 
 std::errc renameFile(const std::string& from, const std::string& to) {

@@ -30,10 +30,18 @@ std::string fileAddress(const std::string& path, const std::string& parameters);
 // Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.
 std::string realPath(const std::string& path);
 
-std::optional<std::string> readWholeFile(const std::string& path);  // nothing: it can't be read
+// Texts of users, settings and modules are far smaller. A file that somebody else has made could take the
+// whole memory, and needs no room on the disk for that.
+inline constexpr std::size_t largestWholeFile = std::size_t{64} << 20;
+// Nothing: it can't be read, or is larger than that.
+std::optional<std::string> readWholeFile(const std::string& path);
 // The same of a file that may be missing, and is empty then. Nothing: what it holds would be lost if it were
 // written anew now.
 std::optional<std::string> readFileIfAny(const std::string& path);
+
+// Whether more bytes in a row than these were never written. They take no room on the disk, so that a small
+// archive can hold a file that seems to have no end.
+bool hasGapOver(const std::string& path, std::int64_t byteCount);
 
 // Never replaces a file. std::errc{} is success; not_a_directory says that a folder in one of the paths is
 // missing.

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 
 static constexpr std::size_t blockSize = 16384;
 
@@ -12,6 +13,7 @@ std::optional<std::string> readMacroFile(const EngineHost& host, const std::stri
     orxFsFile* file = OrxFSOpenFile(host.Instance(), path.c_str(), 0);
     if (!file) return {};
     int32_t size = OrxFSLseekFile(file, 0, fromEnd);
+    if (size > int32_t{platform::largestWholeFile}) size = -1;
     std::string contents(static_cast<std::size_t>(std::max(size, 0)), '\0');
     std::size_t done = 0;
     if (OrxFSLseekFile(file, 0, fromStart) == 0) {

@@ -114,7 +114,7 @@ int main(int count, char** arguments) try {
     }
     bool isFile = options.task == Task::run || options.task == Task::keep;
     if (isFile && !fs::is_regular_file(options.script)) {
-        std::cerr << options.script << ": file not found\n";
+        std::cerr << platform::asMessage(options.script + ": file not found");
         return 1;
     }
     platform::ConsoleOutput output("reporter", reporting::Session::EndAll);

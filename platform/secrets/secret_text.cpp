@@ -27,7 +27,7 @@ void makeKeyFile(const std::string& path) {
     if (file == -1) return;
     bool isWritten = write(file, key, keySize) == keySize;
     close(file);
-    if (isWritten) std::filesystem::create_hard_link(aside, path, error);
+    if (isWritten) platform::renameFile(aside, path);
     std::filesystem::remove(aside, error);
 }
 

@@ -110,6 +110,8 @@ SqliteDatabase::~SqliteDatabase() {
 }
 
 void SqliteDatabase::CopyFrom(const std::string& path) {
+    constexpr std::int64_t megabyte = 1 << 20;  // SQLite leaves gaps of single pages at most
+    if (hasGapOver(path, megabyte)) throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
     sqlite3* source = nullptr;
     // Nobody changes such a file, it is replaced as a whole. So no journal beside it and no lock on it
     // counts: others could have laid them there.

@@ -11,6 +11,7 @@
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 #include "memory_files.h"
+#include "platform/files.h"
 
 // Whatever the source text is, a compile comes to its end, and success means that there is a module that the
 // engine takes.
@@ -49,6 +50,8 @@ protected:
         }
     }
 
+    orxInstance* instance = nullptr;
+
 private:
     // Every other time as a module that implements a class.
     void Compile(const std::string& source) {
@@ -74,12 +77,17 @@ private:
         return OrxUnload(instance, handle) == 0 && isSound;
     }
 
-    orxInstance* instance = nullptr;
     ORX_DATATYPE type = 0;
     int compiles = 0;
 };
 
 }  // namespace
+
+TEST_F(DamagedSource, IsNotReadWithoutEnd) {
+    constexpr ORX_ERROR outOfMemory = 7;
+    MemoryFiles::files["main"] = "'" + std::string(platform::largestWholeFile, ' ');
+    EXPECT_EQ(OrxCompile(instance, "main", "module", nullptr, nullptr, "", nullptr), outOfMemory);
+}
 
 TEST_F(DamagedSource, NeverCrashesACompile) {
     Damage(contentsOf("tests/fuzz/corpus/compiler/every_statement"), 2);

@@ -8,6 +8,7 @@
 #include "compiler/parser.h"
 #include "core/files/file_search.h"
 #include "core/files/fs_file.h"
+#include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 
@@ -79,8 +80,12 @@ bool SourceReader::WrapInput() {
 
 void SourceReader::ReadText(File& file) {
     std::array<char, 16 * 1024> block;
-    while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size())))
+    while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size()))) {
         file.text.append(block.data(), count);
+        if (file.text.size() <= platform::largestWholeFile) continue;
+        compiler.errors.With("the file is too large for a macro").RaiseError(Message::OutOfMemory);
+        compiler.errors.Stop(Message::OutOfMemory);
+    }
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
     if (file.text.starts_with("\xff\xfe") || file.text.starts_with("\xfe\xff")) {
         compiler.errors.With("the file is in UTF-16, save it in UTF-8")

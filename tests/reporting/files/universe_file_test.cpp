@@ -101,6 +101,9 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
         folder.Write("a.universe", whole.substr(0, length));
         EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::damaged) << length;
     }
+    folder.Write("a.universe", whole);
+    std::filesystem::resize_file("a.universe", std::uintmax_t{1} << 40);  // without taking room on the disk
+    EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::damaged);
     struct {
         const char* sql;
         FileFault fault;
