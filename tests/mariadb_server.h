@@ -21,7 +21,8 @@ public:
         std::string making = path + user + "mariadb-install-db --no-defaults --datadir=" + data +
                              " --auth-root-authentication-method=normal --skip-test-db >log 2>&1";
         if (user.empty() || std::system(making.c_str()) != 0) return;
-        std::string options = " --no-defaults --skip-networking --datadir=" + data +
+        // Each server that starts empties the folder for temporary tables, and others that use it crash.
+        std::string options = " --no-defaults --skip-networking --tmpdir=" + data + " --datadir=" + data +
                               " --pid-file=" + folder.Path("pid") + " --socket=" + Socket() +
                               " --init-file=" + folder.Path("setup.sql");
         server = popen((path + "exec " + user + "mariadbd" + options + " >log 2>&1").c_str(), "r");
