@@ -117,15 +117,16 @@ bool hasGapOver(const std::string& path, std::int64_t byteCount) {
     int file = openFile(path, FileAccess::read);
     if (file < 0) return false;
     const off_t end = lseek(file, 0, SEEK_END);
-    bool isFound = false;
-    for (off_t gap = 0, data = 0; !isFound && data<end; isFound = data - gap> byteCount) {
-        gap = lseek(file, data, SEEK_HOLE);
+    off_t data = 0, longest = 0;
+    while (data < end && longest <= byteCount) {
+        const off_t gap = lseek(file, data, SEEK_HOLE);
         if (gap < 0 || gap >= end) break;
         data = lseek(file, gap, SEEK_DATA);
         if (data < 0) data = end;  // none comes any more
+        longest = std::max(longest, data - gap);
     }
     close(file);
-    return isFound;
+    return longest > byteCount;
 }
 
 std::errc renameFile(const std::string& from, const std::string& to) {

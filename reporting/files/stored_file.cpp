@@ -96,6 +96,8 @@ void StoredFile::Save(const std::string& path) {
     if (failure) {
         if (faultOf(failure) == FileFault::diskFull)
             reason = "the disk is full. Make room or take another one";
+        if (faultOf(failure) == FileFault::notPermitted)
+            reason = "its folder doesn't let you replace it. Save it in another one";
         if (reason.empty()) reason = failure.message();
         throw FileError(faultOf(failure), path + " can't be saved: " + reason + ".");
     }
