@@ -20,8 +20,7 @@ void keepInFile(reporting::Log& log) {
     log.onLine = [](const reporting::LogLine& line) {
         QFile file(pathOfLog());
         // Nobody reads a log to learn that it can't be written.
-        if (!file.open(QFile::Append | QFile::Text)) return;
-        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+        if (!file.open(QFile::Append | QFile::Text, QFile::ReadOwner | QFile::WriteOwner)) return;
         QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
         file.write(platform::asMessage(time.toStdString() + ' ' + line.text).c_str());
     };
