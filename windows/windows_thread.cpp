@@ -133,7 +133,7 @@ const char* problemWithWindows() {
     const QCoreApplication* application = QCoreApplication::instance();
     if (!application || ApplicationThread::Get().IsUsed()) return ApplicationThread::Get().Start();
     if (!qobject_cast<const QApplication*>(application))
-        return "The program that runs the macro has no windows";
+        return "Windows of macros need a QApplication, and this program has another one";
     return nullptr;
 }
 
