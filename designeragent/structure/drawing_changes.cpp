@@ -1,8 +1,10 @@
 #include "designeragent/structure/drawing_changes.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "designeragent/structure/arrangement.h"
+#include "designeragent/structure/taken_places.h"
 #include "reporting/universe/drawing_moves.h"
 
 using reporting::ElementKind;
@@ -67,6 +69,22 @@ void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
         if (keepsSides && !isCarried && std::ranges::any_of(join.ends, isMoved))
             storeLine(changed, join, unit);
     }
+}
+
+void moveOffOthers(const StructureDrawing& drawing, reporting::Universe& changed,
+                   const reporting::Selection& moved) {
+    reporting::Selection rest = drawing.AllElements();
+    std::erase_if(rest, [&](ElementReference element) { return moved.contains(element); });
+    std::vector<DrawingBox> boxes = drawing.BoxesOf(moved), others = drawing.BoxesOf(rest);
+    bool liesOnOthers = std::ranges::any_of(boxes, [&](const DrawingBox& box) {
+        return std::ranges::any_of(others, [&](const DrawingBox& other) { return box.Meets(other); });
+    });
+    if (!liesOnOthers) return;
+    DrawingBox all =
+        std::accumulate(boxes.begin() + 1, boxes.end(), boxes.front(),
+                        [](const DrawingBox& one, const DrawingBox& other) { return one.With(other); });
+    TakenPlaces taken(std::move(others), int(drawing.Settings().gridUnit));
+    moveElements(drawing, changed, moved, taken.NearestFree(all) - DrawingPoint{all.left, all.top});
 }
 
 void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed) {

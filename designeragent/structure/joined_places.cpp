@@ -2,60 +2,10 @@
 
 #include <algorithm>
 #include <limits>
-#include <optional>
+
+#include "designeragent/structure/taken_places.h"
 
 namespace {
-
-// What stands in the drawing, from top to bottom.
-class TakenPlaces {
-public:
-    TakenPlaces(const std::vector<TableShape>& tables, const std::vector<NoteShape>& notes, int unit)
-        : gridUnit(unit) {
-        for (const TableShape& table : tables) {
-            if (table.isPlaced) boxes.push_back(table.BoxWithCount());
-        }
-        for (const NoteShape& note : notes) boxes.push_back(note.Box());
-        std::ranges::sort(boxes, {}, &DrawingBox::top);
-    }
-
-    void Add(const DrawingBox& box) {
-        boxes.insert(std::ranges::upper_bound(boxes, box.top, {}, &DrawingBox::top), box);
-    }
-
-    int Gap() const { return 4 * gridUnit; }  // beside a table, for the lines of its joins
-
-    // The left edges at which a table just fits beside another one, or stands in line with it.
-    std::vector<int> ColumnsFor(int width) const {
-        std::vector<int> columns;
-        for (const DrawingBox& box : boxes) {
-            for (int x : {box.left, box.right + Gap() + gridUnit - 1, box.left - Gap() - width}) {
-                if (x >= gridUnit) columns.push_back(snapped(x, gridUnit));
-            }
-        }
-        std::ranges::sort(columns);
-        columns.erase(std::unique(columns.begin(), columns.end()), columns.end());
-        return columns;
-    }
-
-    // The upper edge nearest to a wish at which a table covers nothing.
-    int FreeHeight(int x, const DrawingBox& size, int wish) const {
-        int free = gridUnit;
-        std::optional<int> above;
-        for (const DrawingBox& box : boxes) {
-            if (box.right + Gap() <= x || x + size.right + Gap() <= box.left) continue;
-            int lowest = snapped(box.top - gridUnit - size.bottom, gridUnit);
-            if (free <= lowest && wish <= lowest) break;
-            if (free <= lowest) above = lowest;
-            free = std::max(free, snapped(box.bottom + 2 * gridUnit - 1, gridUnit));
-        }
-        int below = std::max(free, wish);
-        return above && wish - *above < below - wish ? *above : below;
-    }
-
-private:
-    int gridUnit;
-    std::vector<DrawingBox> boxes;
-};
 
 // A join's line from a new table to a placed one.
 struct LineToPlaced {
@@ -100,7 +50,12 @@ void placeBesideJoined(std::vector<TableShape>& tables, const std::vector<JoinSh
         for (std::size_t end : {0, 1})
             ways[join.ends[end].table].push_back({&join.ends[end], &join.ends[1 - end]});
     }
-    TakenPlaces taken(tables, notes, gridUnit);
+    std::vector<DrawingBox> boxes;
+    for (const TableShape& table : tables) {
+        if (table.isPlaced) boxes.push_back(table.BoxWithCount());
+    }
+    for (const NoteShape& note : notes) boxes.push_back(note.Box());
+    TakenPlaces taken(std::move(boxes), gridUnit);
     std::vector<std::size_t> reached;
     std::vector<bool> isReached;
     for (const TableShape& table : tables) {

@@ -24,6 +24,12 @@ DrawingPoint StructureCaret::Place() const {
     return {shape->x + x, shape->y + line * int(settings.gridUnit)};
 }
 
+DrawingPoint StructureCaret::PlaceForNew() const {
+    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
+    if (!selected || isShown) return Place();
+    return {selected->right + 2 * int(settings.gridUnit), selected->top};
+}
+
 void StructureCaret::PutAt(DrawingPoint point) {
     auto element = drawing.ElementAt(point);
     if (!element || element->kind != ElementKind::note || !reporting::isOwnElement(element->id))

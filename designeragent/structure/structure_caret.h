@@ -17,7 +17,8 @@ public:
     bool IsShown() const { return isShown; }
     const TextEditor* Text() const { return editor ? &*editor : nullptr; }  // null: it stands free
     reporting::ElementId Note() const { return editor ? note : 0; }
-    DrawingPoint Place() const;  // in a note: left of the next character, halfway up
+    DrawingPoint Place() const;        // in a note: left of the next character, halfway up
+    DrawingPoint PlaceForNew() const;  // beside what is selected while the caret is hidden
 
     void PutAt(DrawingPoint point);  // in the note that is there
     void ShowFree(DrawingPoint point);

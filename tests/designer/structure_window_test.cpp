@@ -5,6 +5,8 @@
 #include <QScrollBar>
 #include <QTest>
 #include <QTimer>
+#include <algorithm>
+#include <span>
 
 #include "designeragent/windows/structure/structure_list_area.h"
 #include "designeragent/windows/structure/structure_pane.h"
@@ -507,6 +509,39 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
         EXPECT_EQ(pasted.top, original.top + shift.y) << table;
     }
     EXPECT_EQ(universe.Selected().size(), 4u);
+}
+
+TEST_F(StructureWindowTest, PastedTablesCoverNothing) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    const reporting::Universe& universe = Document().Universe();
+    Document().Select({{ElementKind::table, universe.FindTable("orders")->Id()}});
+    frame->Execute(copy);
+    const StructureDrawing& drawing = canvas->Drawing();
+    Document().Run("Move",
+                   [&](reporting::Universe& changed) {  // the others have places that are only proposed
+                       for (const reporting::Table* table : universe.Tables())
+                           changed.Tables().Modify(
+                               table->Id(), [](reporting::TableValues& values) { values.place.reset(); });
+                       return true;
+                   });
+    std::vector<DrawingBox> former = drawing.BoxesOf(drawing.AllElements());
+    for (bool isAtCaret : {false, true, true}) {
+        const TableShape& customer = *drawing.FindTable(universe.FindTable("customer")->Id());
+        if (isAtCaret) canvas->Caret().ShowFree({customer.x - 24, customer.y - 24});
+        frame->Execute(paste);
+        DrawingBox pasted = *drawing.BoxOfSelection();
+        reporting::Selection met = drawing.Selected();
+        for (const TableShape& table : drawing.Tables()) {
+            if (table.Box().Meets(pasted)) met.insert({ElementKind::table, table.id});
+        }
+        EXPECT_EQ(met, drawing.Selected());
+        EXPECT_EQ(met.size(), 1u);
+    }
+    std::vector<DrawingBox> present = drawing.BoxesOf(drawing.AllElements());
+    EXPECT_TRUE(std::ranges::equal(former, std::span(present).first(former.size())));  // the others stay
+    for (int step = 0; step < 3; step++) frame->Execute(undo);
+    EXPECT_FALSE(universe.FindTable("orders2"));
 }
 
 TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {

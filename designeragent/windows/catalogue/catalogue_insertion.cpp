@@ -36,12 +36,9 @@ static std::optional<GridPoint> freePlaceFor(const UniverseWindows& universe,
                                              const std::vector<TableToInsert>& tables) {
     StructurePane* pane = universe.Structure();
     if (!pane) return std::nullopt;
-    const StructureCaret& caret = pane->Canvas().Caret();
     const StructureDrawing& drawing = pane->Canvas().Drawing();
     int unit = int(universe.Frame().Settings().gridUnit);
-    DrawingPoint corner = caret.Place();
-    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
-    if (selected && !caret.IsShown()) corner = {selected->right + 2 * unit, selected->top};
+    DrawingPoint corner = pane->Canvas().Caret().PlaceForNew();
     constexpr DrawingView untouched;  // nobody has put the caret anywhere
     if (corner == DrawingPoint{untouched.caretX, untouched.caretY}) return std::nullopt;
     GridPoint extent = extentOf(tables);

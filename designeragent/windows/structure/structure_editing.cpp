@@ -11,6 +11,7 @@
 #include "designeragent/windows/strategies/candidate_data.h"
 #include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/structure/structure_list_area.h"
+#include "designeragent/windows/structure/structure_painter.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/paste.h"
@@ -123,8 +124,8 @@ bool StructureEditing::Delete(const char* commandName) {
 void StructureEditing::Paste() {
     if (Text()) return Caret().PasteText(clipboardText());
     const CandidateData* candidates = CandidateData::OnClipboard();
-    if (!candidates) return PasteAt(clipboardElements(), Caret().Place());
-    insertCandidates(universe, candidates->candidates, {.inStructure = GridPointAt(Caret().Place())});
+    if (!candidates) return PasteAt(clipboardElements(), Caret().PlaceForNew());
+    insertCandidates(universe, candidates->candidates, {.inStructure = GridPointAt(Caret().PlaceForNew())});
 }
 
 reporting::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
@@ -149,7 +150,14 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
     document.Run("Paste", [&](reporting::Universe& changed) {
-        changed.Select(reporting::pasteBlock(changed, block, target));
+        storePlaces(views.Canvas().Drawing(), changed);
+        reporting::Selection pasted = reporting::pasteBlock(changed, block, target);
+        const DesignerSettings& settings = universe.Frame().Settings();
+        StructureDrawing drawing(changed, settings, [&settings](std::string_view text) {
+            return structureTextWidth(text, int(settings.gridUnit));
+        });
+        moveOffOthers(drawing, changed, pasted);
+        changed.Select(std::move(pasted));
         return true;
     });
     views.Canvas().ShowSelection();
