@@ -22,6 +22,7 @@ bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
         if (event->type() == QEvent::Polish) {
             AddPageKeys();
             if (hasHelpPage(name)) AddHelp();
+            letScrollOnLowScreen(dialog);
         }
         if (event->type() == QEvent::Show && !event->spontaneous()) RestorePlace();
         if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();

@@ -1,7 +1,11 @@
 #pragma once
 
+class QDialog;
 class QWidget;
 
 // Makes a window that is about to open as small as its screen, and moves it inside. The screen may have
 // become smaller since the window stood where it opens, or its font larger.
 void keepOnScreen(QWidget& window);
+
+// Where the screen is lower than a dialog, its pages scroll, or all that stands above its buttons.
+void letScrollOnLowScreen(QDialog& dialog);

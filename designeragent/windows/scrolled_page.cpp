@@ -1,10 +1,11 @@
 #include "designeragent/windows/scrolled_page.h"
 
+#include <QEvent>
 #include <QScrollBar>
 #include <QVBoxLayout>
 
-ScrolledPage::ScrolledPage(QWidget& page) {
-    auto* content = new QWidget;
+ScrolledPage::ScrolledPage(QWidget& page) : QScrollArea(&page) {
+    auto* content = new QWidget(this);  // in the same window, so that Tab goes the same way
     content->setLayout(page.layout());
     setWidget(content);
     setWidgetResizable(true);
@@ -20,6 +21,12 @@ ScrolledPage::ScrolledPage(QWidget& page) {
 
 QSize ScrolledPage::minimumSizeHint() const {
     constexpr int fewestLines = 8;
-    return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width(),
+    constexpr int lostByScaling = 1;  // where a pixel of the screen is more than one here
+    return {widget()->minimumSizeHint().width() + verticalScrollBar()->sizeHint().width() + lostByScaling,
             fewestLines * fontMetrics().lineSpacing()};
+}
+
+bool ScrolledPage::event(QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest) updateGeometry();  // its contents need more or less room now
+    return QScrollArea::event(event);
 }

@@ -12,4 +12,7 @@ public:
 
     QSize sizeHint() const override { return widget()->sizeHint(); }
     QSize minimumSizeHint() const override;
+
+protected:
+    bool event(QEvent* event) override;
 };

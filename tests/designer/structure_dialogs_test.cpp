@@ -23,6 +23,7 @@
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/joins/join_browser_dialog.h"
+#include "designeragent/windows/scrolled_page.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
@@ -385,4 +386,27 @@ TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
     EXPECT_EQ(answers->messages.size(), 2);  // by the check, and for the columns that can't be shown
     EXPECT_EQ(answers->results.size(), 1);
     EXPECT_EQ(findControl<QListWidget>(*dialog, "rightColumns").selectedItems()[0]->text(), "city");
+}
+
+TEST_F(StructureDialogsTest, KeepTheirButtonsOnALowScreen) {
+    const QFont usual = QApplication::font();
+    QFont large = usual;
+    large.setPointSizeF(usual.pointSizeF() * 2.5);
+    QApplication::setFont(large);
+    QRect screen = frame->screen()->availableGeometry();
+    auto look = [&](QDialog& dialog) {
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(dialog.findChild<ScrolledPage*>());
+        auto& buttons = *dialog.findChild<QDialogButtonBox*>();
+        EXPECT_LE(dialog.height(), screen.height()) << dialog.windowTitle().toStdString();
+        EXPECT_TRUE(dialog.rect().contains(QRect(buttons.mapTo(&dialog, QPoint()), buttons.size())));
+        EXPECT_EQ(faultsOf(dialog), "");
+    };
+    std::unique_ptr<QDialog> join = shop->Dialogs().JoinDialog(Shop().Joins()[0].Id());
+    join->show();
+    look(*join);
+    Tree().Select(Object("Customers", "Customer"));
+    shop->Classes().Sheets().Open();
+    look(*shop->Classes().Sheets().Sheet());
+    QApplication::setFont(usual);
 }

@@ -123,7 +123,8 @@ ConnectionEdit ConnectionDialog::Edited() const {
 void ConnectionDialog::ShowProblem(const std::string& text) {
     controls->problem->setText(QString::fromStdString(text));
     controls->problem->show();
-    resize(size().expandedTo({0, layout()->totalHeightForWidth(width())}));
+    // The parameters give it their room, so that the buttons stay where they are.
+    resize(size().expandedTo({0, layout()->totalMinimumHeightForWidth(width())}));
 }
 
 void ConnectionDialog::Test() {

@@ -41,7 +41,8 @@ StructureListArea::Column StructureListArea::AddColumn(ElementKind kind, const Q
     rows->setSpacing(2);
     auto* heading = new QHBoxLayout;
     auto* label = new QLabel(title);
-    label->setMinimumHeight(QToolButton().sizeHint().height());  // as high as the others, with their switches
+    // As high as the others, with their switches, to which it leaves the room in a narrow column.
+    label->setMinimumSize(1, QToolButton().sizeHint().height());
     heading->addWidget(label);
     heading->addStretch();
     rows->addLayout(heading);

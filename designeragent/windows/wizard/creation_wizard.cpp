@@ -18,7 +18,7 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     : QWizard(&programFrame.Window()), frame(programFrame) {
     setWindowTitle("New Universe");
     setWizardStyle(ModernStyle);
-    setMinimumSize(680, 480);
+    resize(680, 480);
     const QString name = "Dsgn Wizard";
     new DialogHabits(*this, name);
     setOption(HaveHelpButton);
