@@ -64,3 +64,13 @@ TEST_F(Macros, ReadWhatTheirHostThrows) {
               "gr\xf6\xdf"
               "er");
 }
+
+TEST(HostTexts, HaveWholeLettersInSmallBuffers) {
+    const std::string results[] = {"", "", "a", "a", "a", "a\u20ac", "a\u20acz"};
+    for (uint32_t size = 1; size < std::size(results); size++) {
+        char buffer[8] = "before";
+        EXPECT_EQ(OrxTextToUtf8("a\x80z", buffer, size), 5u);
+        EXPECT_EQ(buffer, results[size]) << size;
+    }
+    EXPECT_EQ(OrxTextToUtf8("a\x80", nullptr, 0), 4u);
+}

@@ -1,16 +1,20 @@
+#include <algorithm>
+
 #include "core/errors/error_text.h"
 #include "core/orx.h"
 #include "platform/text.h"
 
-static uint32_t give(const std::string& text, char* buffer, uint32_t size) {
-    copyText(text, buffer, size);
-    return static_cast<uint32_t>(text.size());
-}
-
 uint32_t OrxTextFromUtf8(const char* text, char* buffer, uint32_t size) {
-    return give(platform::fromUtf8(text), buffer, size);
+    const std::string converted = platform::fromUtf8(text);
+    copyText(converted, buffer, size);
+    return static_cast<uint32_t>(converted.size());
 }
 
 uint32_t OrxTextToUtf8(const char* text, char* buffer, uint32_t size) {
-    return give(platform::toUtf8(text), buffer, size);
+    const std::string converted = platform::toUtf8(text);
+    std::size_t room = std::min<std::size_t>(converted.size(), size ? size - 1 : 0);
+    const auto isInsideLetter = [&] { return room < converted.size() && (converted[room] & 0xc0) == 0x80; };
+    while (isInsideLetter()) --room;
+    copyText(converted.substr(0, room), buffer, size);
+    return static_cast<uint32_t>(converted.size());
 }
