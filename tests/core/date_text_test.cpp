@@ -158,6 +158,19 @@ TEST_F(DateText, Writes) {
     }
 }
 
+TEST_F(DateText, ReadsWhatItWrites) {
+    for (const char* format : {"M/d/yy", "d/M/yy", "dd.MM.yyyy", "d.M.yy", "yyyy-MM-dd"}) {
+        settings.SetShortDate(format);
+        for (int year : {1930, 1999, 2000, 2031}) {
+            std::string text = Write(date(year, 2, 3, 14, 5, 6), "c");
+            EXPECT_EQ(Read(text), std::to_string(year) + "-02-03 14:05:06") << text << " by " << format;
+        }
+    }
+    settings.SetShortDate("dd.MM.yyyy");
+    EXPECT_EQ(Read("5.25"), "1899-12-30 05:25:00");
+    EXPECT_EQ(Read("3/2/2024"), "2024-02-03 00:00:00");
+}
+
 TEST_F(DateText, WritesByTheSettings) {
     ORX_DATE morning = date(2005, 1, 2, 9, 5, 7);
     settings.hours24 = true;

@@ -51,8 +51,9 @@ bool isTimeSeparator(char character) {
 
 class Scanner {
 public:
-    Scanner(std::string_view wholeText, const International& international)
+    Scanner(std::string_view wholeText, const International& international, DateOrder order)
         : text(wholeText), settings(international) {
+        if (order == DateOrder::Settings) dateSeparator = SeparatorOfShortDate();
         Advance();
     }
 
@@ -70,12 +71,20 @@ public:
     }
 
 private:
+    // "dd.MM.yyyy" writes dates with dots whatever sDate says, which else stand in times: "5.25".
+    char SeparatorOfShortDate() const {
+        std::string_view format = settings.shortDate;
+        std::size_t place = format.find_first_not_of("dDmMyY");
+        bool isDotted = place != format.npos && format[place] == '.' && std::ranges::count(text, '.') == 2;
+        return isDotted ? '.' : settings.dateSeparator;
+    }
+
     // The separators of the settings count as ":" and "/".
     char Here() const {
         char character = position < text.size() ? text[position] : '\0';
         if (character == '\0') return character;
         if (character == settings.timeSeparator) return ':';
-        if (character == settings.dateSeparator) return '/';
+        if (character == dateSeparator) return '/';
         return character;
     }
 
@@ -125,6 +134,7 @@ private:
 
     std::string_view text;
     const International& settings;
+    char dateSeparator = settings.dateSeparator;
     std::size_t position = 0;
     Token current{TokenKind::End};
 };
@@ -132,7 +142,7 @@ private:
 class Parser {
 public:
     Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder)
-        : scanner(text, textRules.international), rules(textRules), order(dateOrder) {
+        : scanner(text, textRules.international, dateOrder), rules(textRules), order(dateOrder) {
         monthFirst = order == DateOrder::MonthDayYear || rules.international.monthBeforeDay;
         yearFirst = order != DateOrder::MonthDayYear && rules.international.yearFirst;
     }
