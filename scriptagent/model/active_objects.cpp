@@ -1,5 +1,6 @@
 #include "scriptagent/model/active_objects.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -37,6 +38,9 @@ void ActiveObjects::ShowDocument(const std::shared_ptr<reporting::Document>& sho
     document = reportOwner = shown;
     report.reset();
     if (shown && !shown->Reports().empty()) report = shown->Reports().front();
+    if (!shown || std::ranges::count(shown->DataProviders(), dataProvider.lock())) return;
+    dataProvider.reset();
+    if (!shown->DataProviders().empty()) dataProvider = shown->DataProviders().front();
 }
 
 const ActiveObjects& activeObjects() {
@@ -57,7 +61,6 @@ void bindActiveObjects() {
     std::shared_ptr<reporting::Document> active = application ? application->documents.Active() : nullptr;
     ActiveObjects objects;
     objects.ShowDocument(active);
-    if (active && !active->DataProviders().empty()) objects.dataProvider = active->DataProviders().front();
     setActiveObjects(objects);
 }
 
