@@ -60,29 +60,36 @@ public:
                                                                            : nullptr;
     }
 
-    // By what scripts write for a value, the last one that was read.
+    // By what scripts write for a value of a column that means more than its text, the last one that was
+    // read.
     struct Noted {
-        ReadValue value;
-        std::string shown;  // with what its type keeps of it
+        std::string exact, shown;  // shown: with what its type keeps of it
     };
-    void NoteText(const std::string& text, const Noted& noted) {
-        if (byText.size() < mostKept) byText[text] = noted;
+    void Note(const std::string& column, const ORX_VARIANT& variant, const Noted& noted, bool isLess) {
+        if (!isLess && byText.empty()) return;
+        std::string place = PlaceOf(column, scriptTextOf(variant));
+        if (!isLess)
+            byText.erase(place);
+        else if (byText.size() < mostKept)
+            byText[place] = noted;
     }
-    // A value of the column that is what its text says.
-    void NotePlain(const ORX_VARIANT& variant, const std::string& column) {
-        if (byText.empty()) return;
-        auto noted = byText.find(scriptTextOf(variant));
-        if (noted != byText.end() && noted->second.value.column == column) byText.erase(noted);
+    const Noted* FindNoted(const std::string& column, const std::string& text) const {
+        auto noted = byText.find(PlaceOf(column, text));
+        return noted == byText.end() ? nullptr : &noted->second;
     }
-    std::unordered_map<std::string, Noted> byText;
 
 private:
+    static std::string PlaceOf(const std::string& column, const std::string& text) {
+        return column + '\n' + text;
+    }
+
     std::map<ReadValue, std::uint32_t> places;
     struct Marked {
         const ReadValue* value;
         std::string text;  // of the Variant, as long as no macro has changed it
     };
     std::vector<Marked> marked;
+    std::unordered_map<std::string, Noted> byText;
 };
 
 ReadValues& readValues() {
@@ -104,16 +111,8 @@ std::string withPoint(std::string number) {
     return number;
 }
 
-// What a text of a script stands for, when that isn't what it says.
-std::optional<std::string> exactMeaning(const std::string& text, const ComparedWith& object) {
-    auto noted = readValues().byText.find(text);
-    if (noted == readValues().byText.end() || noted->second.value.type != object.type) return std::nullopt;
-    if (noted->second.value.IsOf(object.name)) return noted->second.value.exact;
-    return object.type == ValueType::date ? std::optional(noted->second.shown) : std::nullopt;
-}
-
 std::string textMeant(const std::string& text, const ComparedWith& object) {
-    if (auto exact = exactMeaning(text, object)) return *exact;
+    if (const ReadValues::Noted* noted = readValues().FindNoted(object.name, text)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
     std::optional<reporting::DateTime> date = readScriptDate(text);
@@ -135,21 +134,19 @@ bool isNumber(const ORX_VARIANT& value) {
     return value.type >= ORX_VT_INTEGER && value.type <= ORX_VT_CURRENCY;
 }
 
-// What a variable of the type Date or Double has lost may still be known by its text.
+// What a Double or Single has lost may still be known by its text.
 std::string typedMeaning(const ORX_VARIANT& value, const std::string& object) {
-    std::string plain = value.type == ORX_VT_DATE ? toText(scriptDate(value.asDate)) : numberText(value);
-    auto noted = readValues().byText.find(scriptTextOf(value));
-    bool isSame = noted != readValues().byText.end() && noted->second.shown == plain;
-    return isSame && noted->second.value.IsOf(object) ? noted->second.value.exact : plain;
+    if (value.type == ORX_VT_DATE) return toText(scriptDate(value.asDate));
+    std::string plain = numberText(value);
+    const ReadValues::Noted* noted = readValues().FindNoted(object, scriptTextOf(value));
+    return noted && noted->shown == plain ? noted->exact : plain;
 }
 
-// Whether the text of a date stands for another one, or for none, where settings don't fit each other.
-bool hasLess(const reporting::DateTime& date) {
-    static const bool areReadBack = [] {
-        const reporting::DateTime sample{2020, 5, 6};
-        return readScriptDate(scriptDateText(sample)) == sample;
-    }();
-    return date.microsecond > 0 || (date.year >= 1900 && date.year < 1930) || !areReadBack;
+// Whether the text of a value stands for another one: "7/16/25" for 1925, or 15 digits.
+bool hasLess(const ORX_VARIANT& variant, const Value& value, const std::string& exact) {
+    const auto* date = std::get_if<reporting::DateTime>(&value);
+    if (date) return date->year >= 1900 && date->year < 1930;
+    return exact.size() > digitsOfScripts && variant.type != ORX_VT_STRING;
 }
 
 bool isPartOfNumber(char c) {
@@ -194,10 +191,8 @@ std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, 
 // Formulas compute with what the type of a column keeps.
 std::string numberMeant(const std::string& text, const std::string& column) {
     for (const char* sign : {"", "-"}) {
-        auto noted = readValues().byText.find(sign + text);
-        if (noted != readValues().byText.end() && noted->second.value.type == ValueType::number &&
-            noted->second.value.column == column)
-            return noted->second.shown.substr(std::strlen(sign));
+        const ReadValues::Noted* noted = readValues().FindNoted(column, sign + text);
+        if (noted) return noted->shown.substr(std::strlen(sign));
     }
     return withPoint(text);
 }
@@ -218,12 +213,9 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
         return result;
     }
     std::string shown = toText(value);
+    readValues().Note(read.column, result, {read.exact, shown}, hasLess(result, value, read.exact));
     const auto* date = std::get_if<reporting::DateTime>(&value);
-    bool isLess = date ? hasLess(*date) : read.exact.size() > digitsOfScripts;
-    if (isLess)
-        readValues().NoteText(scriptTextOf(result), {read, shown});
-    else
-        readValues().NotePlain(result, read.column);
+    if (date && date->microsecond) read.column.clear();  // the same moment for each column
     if (read.exact != shown) readValues().Mark(result, read);
     return result;
 }
@@ -285,16 +277,14 @@ std::string formulaMeant(const reporting::Application& application, const report
 }
 
 reporting::ValueReaders scriptReaders() {
-    auto date = [](std::string_view text) -> std::optional<reporting::DateTime> {
-        if (auto exact = exactMeaning(std::string(text), {"", ValueType::date}))
-            return reporting::parseDateTime(*exact);
-        return readScriptDate(text);
-    };
     auto number = [](std::string_view text) -> std::optional<double> {
         Value read = reporting::parseNumber(withPoint(std::string(text)));
         if (const auto* whole = std::get_if<std::int64_t>(&read)) return static_cast<double>(*whole);
         const auto* fractional = std::get_if<double>(&read);
         return fractional ? std::optional(*fractional) : std::nullopt;
+    };
+    auto date = [](std::string_view text, const std::string& object) {
+        return reporting::parseDateTime(textMeant(std::string(text), {object, ValueType::date}));
     };
     return {date, number};
 }

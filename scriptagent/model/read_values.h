@@ -11,8 +11,8 @@
 
 // A value that a script has read from a column means that very value when the script names it in a condition,
 // an answer or a formula. Scripts have less of some: no fractions of a second, 15 digits as a text, "7/16/25"
-// for 1925. So a Variant carries where the whole value is kept, and a text is looked up among those read
-// last.
+// for 1925. So a Variant carries where the whole value is kept, and a text is looked up among those that were
+// read last from the same column. For any other column it means what it says.
 
 // What a script gets of a cell, or of a formula.
 ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row);

@@ -276,9 +276,10 @@ TEST_F(ReadValues, MeanWhatMacrosMakeOfThem) {
         "make.sql",
         "CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size REAL, born DATE,"
         " arrived TIMESTAMP, name VARCHAR(80));"
-        "INSERT INTO thing(id, weight, price, name) VALUES (1, 0.3, 0.1, 'Porto|old'), (2, 0.1 + 0.2, 0.3, "
-        "'Porto'),"
-        " (3, 0.3, 0.5, 'Rome');");
+        "INSERT INTO thing(id, weight, price, name, born, arrived) VALUES"
+        " (1, 0.3, 0.1, 'Porto|old', '1925-07-16', '2024-03-01 08:15:30.25'),"
+        " (2, 0.1 + 0.2, 0.3, 'Porto', '2025-07-16', '2024-03-01 08:15:30'),"
+        " (3, 0.3, 0.5, 'Rome', '2031-07-16', '2024-03-01 08:15:31');");
     ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
     makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
     folder.Write("make.spt", R"script(
@@ -301,6 +302,8 @@ Sub Main
     asked.Queries(1).Results.Add "Things", "weight"
     asked.Queries(1).Results.Add "Things", "price"
     asked.Queries(1).Results.Add "Things", "name"
+    asked.Queries(1).Results.Add "Things", "born"
+    asked.Queries(1).Results.Add "Things", "arrived"
     asked.Queries.Sorts.Add "Things", "id", 1
     asked.Refresh
     v = asked.Columns("name")(1)
@@ -312,6 +315,18 @@ Sub Main
     v = asked.Columns("name")(1)
     v = v & ";Rome"
     asked.Queries(1).Conditions.Add "Things", "name", "in list", v
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    asked.Refresh
+    text = asked.Columns("born")(1)
+    asked.Queries(1).Conditions.Add "Things", "born", "equal to", text
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    asked.Queries(1).Conditions.Add "Things", "arrived", "less than", "7/16/25"
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    v = asked.Columns("arrived")(1)
+    asked.Queries(1).Conditions.Add "Things", "arrived", "equal to", DateSerial(2024, 3, 1) + TimeSerial(8, 15, 30)
     Show
     asked.Queries(1).Conditions.Remove 1
     asked.Refresh
@@ -328,5 +343,5 @@ Sub Main
 End Sub
 )script");
     EXPECT_EQ(std::system((program.native() + " make.spt >out.txt 2>&1").c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ;2;\n");
+    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 2 ;2;\n");
 }

@@ -161,7 +161,7 @@ private:
     Moment MomentIn(const std::string& text) const {
         std::optional<DateTime> time = parseDateTime(text);
         Moment moment{time.value_or(DateTime()), time ? fractionIn(text) : ""};
-        if (!time && readers.date) time = readers.date(text);
+        if (!time && readers.date) time = readers.date(text, object.name);
         if (!time) FailWith(text, "is no date");
         bool hasClock = !moment.fraction.empty() || (parseDateTime(text) && text.find(':') != text.npos);
         moment.time = *time;

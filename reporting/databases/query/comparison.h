@@ -12,9 +12,10 @@
 
 namespace reporting {
 
-// Read what users write in another way than databases, such as 9/1/2023 and 1,5. Nothing: it is another text.
+// Read what users write in another way than databases, such as 9/1/2023 and 1,5, to compare it with an object
+// of that name. Nothing: it is another text.
 struct ValueReaders {
-    std::function<std::optional<DateTime>(std::string_view text)> date{};
+    std::function<std::optional<DateTime>(std::string_view text, const std::string& object)> date{};
     std::function<std::optional<double>(std::string_view text)> number{};
 };
 

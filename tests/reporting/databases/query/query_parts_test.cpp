@@ -10,7 +10,7 @@ namespace {
 using enum ConditionOperator;
 
 std::string compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
-    auto readDate = [](std::string_view text) {
+    auto readDate = [](std::string_view text, const std::string&) {
         return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
     };
     try {
@@ -35,7 +35,10 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {text, matchesPattern, {"a%"}, "t.x LIKE 'a%'"},
              {text, null, {}, "t.x IS NULL"},
              {text, greaterThan, {}, "The condition on \"Object\" needs a value."},
-             {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value. \";\", \"|\" and tabs stand between values; "
+             {text,
+              lessThan,
+              {"a", "b"},
+              "The condition on \"Object\" needs a single value. \";\", \"|\" and tabs stand between values; "
               "\"matches pattern\" finds one that has them, with _ in their places."},
              {text, none, {"a"}, "The condition on \"Object\" has no operator."},
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
