@@ -207,12 +207,13 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     ReadValue read{column.Name(), column.Type(), column.ExactText(row)};
     if (column.Type() == ValueType::text) {
         noteRead(read.exact);
-        bool isPlain =
-            platform::fitsEngine(read.exact) && read.exact.find_first_of(";|\t") == std::string::npos;
+        bool isPlain = !read.exact.empty() && platform::fitsEngine(read.exact) &&
+                       read.exact.find_first_of(";|\t") == std::string::npos;
         if (!isPlain) readValues().Mark(result, read);
         return result;
     }
-    std::string shown = toText(value);
+    // 30 December 1899 is midnight to scripts.
+    std::string shown = toText(result.type == ORX_VT_DATE ? Value(scriptDate(result.asDate)) : value);
     readValues().Note(read.column, result, {read.exact, shown}, hasLess(result, value, read.exact));
     const auto* date = std::get_if<reporting::DateTime>(&value);
     if (date && date->microsecond) read.column.clear();  // the same moment for each column

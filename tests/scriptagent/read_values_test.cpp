@@ -279,7 +279,8 @@ TEST_F(ReadValues, MeanWhatMacrosMakeOfThem) {
         "INSERT INTO thing(id, weight, price, name, born, arrived) VALUES"
         " (1, 0.3, 0.1, 'Porto|old', '1925-07-16', '2024-03-01 08:15:30.25'),"
         " (2, 0.1 + 0.2, 0.3, 'Porto', '2025-07-16', '2024-03-01 08:15:30'),"
-        " (3, 0.3, 0.5, 'Rome', '2031-07-16', '2024-03-01 08:15:31');");
+        " (3, 0.3, 0.5, 'Rome', '2031-07-16', '2024-03-01 08:15:31'),"
+        " (4, 0.9, 0.9, '', '1899-12-30', NULL);");
     ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
     makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
     folder.Write("make.spt", R"script(
@@ -325,6 +326,12 @@ Sub Main
     asked.Queries(1).Conditions.Add "Things", "arrived", "less than", "7/16/25"
     Show
     asked.Queries(1).Conditions.Remove 1
+    asked.Refresh
+    asked.Queries(1).Conditions.Add "Things", "name", "in list", asked.Columns("name")(4)
+    asked.Queries(1).Conditions.Add "Things", "born", "equal to", asked.Columns("born")(4)
+    Show
+    asked.Queries(1).Conditions.Remove 1
+    asked.Queries(1).Conditions.Remove 1
     v = asked.Columns("arrived")(1)
     asked.Queries(1).Conditions.Add "Things", "arrived", "equal to", DateSerial(2024, 3, 1) + TimeSerial(8, 15, 30)
     Show
@@ -343,5 +350,5 @@ Sub Main
 End Sub
 )script");
     EXPECT_EQ(std::system((program.native() + " make.spt >out.txt 2>&1").c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 2 ;2;\n");
+    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
 }
