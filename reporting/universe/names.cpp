@@ -11,25 +11,41 @@ namespace reporting {
 
 namespace {
 
-// Calls visit(item, text, member) for each SQL text of objects and conditions.
+std::string& selectOf(ObjectValues& object) {
+    return object.select;
+}
+std::string& whereOf(ObjectValues& object) {
+    return object.where;
+}
+std::string& listSqlOf(ObjectValues& object) {
+    return object.values.sql;
+}
+std::string& whereOfCondition(ConditionValues& condition) {
+    return condition.where;
+}
+
+// Calls visit(item, text, textOf) for each SQL text of objects and conditions. textOf(values) is where it
+// stands.
 template <class Visit>
 void visitItemTexts(const Universe& universe, Visit visit) {
     for (const Object* object : universe.Objects()) {
-        visit(ElementReference{ElementKind::object, object->Id()}, (*object)->select, &ObjectValues::select);
-        visit(ElementReference{ElementKind::object, object->Id()}, (*object)->where, &ObjectValues::where);
+        ElementReference item{ElementKind::object, object->Id()};
+        visit(item, (*object)->select, selectOf);
+        visit(item, (*object)->where, whereOf);
+        visit(item, (*object)->values.sql, listSqlOf);
     }
-    for (const PredefinedCondition* condition : universe.Conditions()) {
+    for (const PredefinedCondition* condition : universe.Conditions())
         visit(ElementReference{ElementKind::condition, condition->Id()}, (*condition)->where,
-              &ConditionValues::where);
-    }
+              whereOfCondition);
 }
 
-void setText(Universe& universe, ElementReference item, std::string ObjectValues::*member, std::string text) {
-    universe.Objects().Modify(item.id, [&](ObjectValues& values) { values.*member = std::move(text); });
-}
-void setText(Universe& universe, ElementReference item, std::string ConditionValues::*member,
+void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ObjectValues&),
              std::string text) {
-    universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.*member = std::move(text); });
+    universe.Objects().Modify(item.id, [&](ObjectValues& values) { textOf(values) = std::move(text); });
+}
+void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ConditionValues&),
+             std::string text) {
+    universe.Conditions().Modify(item.id, [&](ConditionValues& values) { textOf(values) = std::move(text); });
 }
 
 std::string numberedName(std::string_view stem, int number) {
@@ -209,11 +225,11 @@ void followTableNames(Universe& universe, const std::map<ElementId, std::string>
             universe.Joins().Modify(id, [&](JoinValues& values) { values.text = text; });
         });
     }
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto textOf) {
         if (!isOwnElement(item.id)) return;
         std::string text = replaceTables(universe, sql, names);
         if (text != sql)
-            changes.push_back([&universe, item, member, text] { setText(universe, item, member, text); });
+            changes.push_back([&universe, item, textOf, text] { setText(universe, item, textOf, text); });
     });
     for (const auto& change : changes) change();
 }
@@ -254,12 +270,12 @@ void keepReferences(Universe& universe, const std::function<void()>& change) {
     });
     change();
     std::vector<std::function<void()>> changes;  // made at the end, as they replace what is visited
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto textOf) {
         auto known = texts.find({item, sql});
         if (known == texts.end() || !isOwnElement(item.id)) return;
         std::string text = withPresentPaths(universe, sql, known->second);
         if (text != sql)
-            changes.push_back([&universe, item, member, text] { setText(universe, item, member, text); });
+            changes.push_back([&universe, item, textOf, text] { setText(universe, item, textOf, text); });
     });
     for (const auto& store : changes) store();
 }

@@ -17,7 +17,10 @@ protected:
         join = universe.Joins().Add(makeJoin(universe, "orders.region_id=region.id")).Id();
         geography = universe.AddClass({.name = "Geography"}).Id();
         measures = universe.AddClass({.name = "Measures"}).Id();
-        name = universe.AddObject({.name = "Region", .select = "region.name"}, geography).Id();
+        name = universe
+                   .AddObject({.name = "Region", .select = "region.name", .values = {.sql = "region.x"}},
+                              geography)
+                   .Id();
         universe.AddObject({.name = "Country"}, geography);
         user = universe
                    .AddObject({.name = "User", .select = "upper(@Select(Geography\\Region))||orders.x"},
@@ -70,6 +73,7 @@ TEST_F(Names, ChangeInAllTextsThatHaveThem) {
     renameTables(universe, {{orders, "region"}, {region, "all regions"}});
     EXPECT_EQ((*universe.Joins().Find(join))->text, "region.region_id=\"all regions\".id");
     EXPECT_EQ(SelectOf(name), "\"all regions\".name");
+    EXPECT_EQ((*universe.Objects().Find(name))->values.sql, "\"all regions\".x");
     EXPECT_EQ(SelectOf(user), "upper(@Select(Measures\\Area (large)))||region.x");
     EXPECT_THROW(renameTables(universe, {{orders, "a"}, {region, "A"}}), UniverseError);
 }
