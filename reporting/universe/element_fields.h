@@ -135,6 +135,11 @@ inline constexpr auto fieldsOf<FormerId> = std::tuple(Field{"kind", &FormerId::k
                                                       Field{"present", &FormerId::present});
 
 template <>
+inline constexpr auto fieldsOf<NameThere> = std::tuple(Field{"kind", &NameThere::kind},
+                                                       Field{"id", &NameThere::id},
+                                                       Field{"name", &NameThere::name});
+
+template <>
 inline constexpr auto fieldsOf<WaitingElement> = std::tuple(Field{"kind", &WaitingElement::kind},
                                                             Field{"id", &WaitingElement::id},
                                                             Field{"whole", &WaitingElement::whole},
@@ -160,7 +165,8 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
     Field{"endedLinks", &UniverseDefinition::endedLinks}, Field{"formerIds", &UniverseDefinition::formerIds},
-    Field{"waiting", &UniverseDefinition::waiting}, Field{"pageSetup", &UniverseDefinition::pageSetup},
+    Field{"namesThere", &UniverseDefinition::namesThere}, Field{"waiting", &UniverseDefinition::waiting},
+    Field{"pageSetup", &UniverseDefinition::pageSetup},
     Field{"usesHierarchies", &UniverseDefinition::usesHierarchies},
     Field{"classes", &UniverseDefinition::classes});
 

@@ -178,8 +178,20 @@ void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distanc
         if (here != element.id) newIds[element] = here;
     }
     followNewIds(universe, newIds);
+    RememberNames(elements, taken);
     TakeClasses(elements);
     removeUntilBack(universe, gone);
+}
+
+void LinkUpdate::RememberNames(const LinkedElements& elements, const Selection& taken) {
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        std::vector<NameThere>& names = definition.namesThere;
+        std::erase_if(names, [&](const NameThere& name) {
+            return known.contains({name.kind, name.id}) || taken.contains({name.kind, name.id});
+        });
+        std::ranges::move(elements.NamesThere(taken), std::back_inserter(names));
+        std::ranges::sort(names);  // so that the same ones are no change
+    });
 }
 
 // The uppermost ones, which may be others than before.

@@ -123,6 +123,12 @@ void LinkedElements::FindSameTables() {
     }
 }
 
+// The universe's own texts may still name the alias that had it, so the name isn't free for another one.
+bool LinkedElements::HadOtherName(const Table* known, const std::string& nameThere) const {
+    return known && std::ranges::count(universe.Definition().namesThere,
+                                       NameThere{ElementKind::table, known->Id(), nameThere}) > 0;
+}
+
 void LinkedElements::NameTables() {
     for (const Table* table : linked.Tables()) {
         ElementReference there{ElementKind::table, table->Id()};
@@ -132,14 +138,19 @@ void LinkedElements::NameTables() {
             if ((*present)->name != name) tableNames[table->Id()] = (*present)->name;
             continue;
         }
-        bool isFree = !(*table)->IsAlias() || !FindForeignTable(name);
-        if (isFree && !roles.contains(table->Id())) continue;
         auto former = formerIds.find(there);
         const Table* known = former == formerIds.end() ? nullptr : universe.Tables().Find(former->second);
-        bool isKept =
-            known && !universe.IsSameName((*known)->name, name) && !FindForeignTable((*known)->name);
+        bool isFree = !(*table)->IsAlias() || (!FindForeignTable(name) && !HadOtherName(known, name));
+        if (isFree && !roles.contains(table->Id())) continue;
+        bool isKept = known && !universe.IsSameName((*known)->name, name) &&
+                      !FindForeignTable((*known)->name) && !linked.FindTable((*known)->name);
         tableNames[table->Id()] = isKept ? (*known)->name : FreeTableName(name);
     }
+}
+
+bool LinkedElements::IsGiven(const std::string& tableName) const {
+    return std::ranges::any_of(
+        tableNames, [&](const auto& given) { return universe.IsSameName(given.second, tableName); });
 }
 
 // "region3" when "region2" is taken.
@@ -149,9 +160,7 @@ std::string LinkedElements::FreeTableName(const std::string& name) const {
     for (int number = 2;; ++number) {
         std::string digits = std::to_string(number);
         std::string free = std::string(firstCharacters(stem, longestName - digits.size())) + digits;
-        bool isGiven = std::ranges::any_of(
-            tableNames, [&](const auto& given) { return universe.IsSameName(given.second, free); });
-        if (!isGiven && !universe.FindTable(free) && !linked.FindTable(free)) return free;
+        if (!IsGiven(free) && !universe.FindTable(free) && !linked.FindTable(free)) return free;
     }
 }
 
@@ -176,8 +185,30 @@ void LinkedElements::NameClasses() {
     }
 }
 
+// An alias that is gone there, but still named, must not become another one that has its name here.
+std::string LinkedElements::WithoutNamesakes(const std::string& sql) const {
+    const std::vector<SqlPiece> pieces = cutSql(sql);
+    std::string changed;
+    std::size_t copied = 0;
+    for (const SqlPiece& piece : pieces) {
+        if (piece.kind != SqlPiece::Kind::name || piece.parts.size() != 2 || findTableIn(linked, piece))
+            continue;
+        const std::string& name = piece.parts[0];
+        const Table* other = FindForeignTable(name);
+        bool isAlias = (other && (*other)->IsAlias()) || IsGiven(name);
+        auto givesName = [&](const SqlPiece& one) {  // as "orders o" does in a query within the text
+            return one.parts.size() == 1 && universe.IsSameName(one.parts[0], name);
+        };
+        if (!isAlias || std::ranges::any_of(pieces, givesName)) continue;
+        changed += sql.substr(copied, piece.start - copied);
+        changed += nameInSql(linked, {.name = "missing_" + name, .aliasOf = 1}, piece.parts[1]);
+        copied = piece.start + piece.length;
+    }
+    return changed + sql.substr(copied);
+}
+
 std::string LinkedElements::TextHere(const std::string& sql) const {
-    std::string text = tableNames.empty() ? sql : replaceTables(linked, sql, tableNames);
+    std::string text = replaceTables(linked, WithoutNamesakes(sql), tableNames);
     if (classNames.empty()) return text;
     std::string changed;
     std::size_t copied = 0;
@@ -212,10 +243,24 @@ ElementId LinkedElements::FindSameJoin(const JoinValues& join) const {
     return 0;
 }
 
+std::vector<NameThere> LinkedElements::NamesThere(const Selection& taken) const {
+    std::vector<NameThere> names;
+    auto add = [&](ElementKind kind, const auto& list, const Names& changed) {
+        for (const auto& [there, name] : changed) {
+            ElementReference here{kind, Here({kind, there})};
+            if (taken.contains(here)) names.push_back({kind, here.id, (*list.Find(there))->name});
+        }
+    };
+    add(ElementKind::table, linked.Tables(), tableNames);
+    add(ElementKind::classKind, linked.Classes(), classNames);
+    return names;
+}
+
 void LinkedElements::FollowNames(auto& values) const {
     if constexpr (requires { values.text; }) values.text = TextHere(values.text);
     if constexpr (requires { values.select; }) values.select = TextHere(values.select);
     if constexpr (requires { values.where; }) values.where = TextHere(values.where);
+    if constexpr (requires { values.values.sql; }) values.values.sql = TextHere(values.values.sql);
 }
 
 Selection LinkedElements::Take(std::optional<GridPoint> distance) {

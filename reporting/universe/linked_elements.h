@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "reporting/universe/universe.h"
 
@@ -29,6 +30,8 @@ public:
 
     ElementId Here(ElementReference there) const;
     std::string NameOfTable(ElementId there) const;  // that it has here
+    // The tables and classes among these that have another name here.
+    std::vector<NameThere> NamesThere(const Selection& taken) const;
     // Gives what it put into the universe.
     Selection Take(std::optional<GridPoint> distance);
 
@@ -39,9 +42,12 @@ private:
     bool IsForeign(ElementReference here) const;
     const Table* FindForeignTable(const std::string& name) const;
     void FindSameTables();
+    bool HadOtherName(const Table* known, const std::string& nameThere) const;
     void NameTables();
     void NameClasses();
+    bool IsGiven(const std::string& tableName) const;
     std::string FreeTableName(const std::string& name) const;
+    std::string WithoutNamesakes(const std::string& sql) const;
     std::string TextHere(const std::string& sql) const;
     void FollowNames(auto& values) const;
     ElementId FindSameJoin(const JoinValues& join) const;

@@ -34,7 +34,7 @@ private:
     };
     using Name = std::pair<ElementKind, std::string>;
 
-    std::map<ElementReference, Known> before, there;
+    std::map<ElementReference, Known> before, now;
     std::map<Name, ElementId> idsThere, idsBySql;
     std::set<Name> namesBefore;
 };

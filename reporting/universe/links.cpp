@@ -46,6 +46,8 @@ void endLink(Universe& universe, std::uint32_t number, const std::set<std::uint3
         }
         std::erase_if(definition.links,
                       [&](const LinkedUniverse& link) { return numbers.contains(link.number); });
+        std::erase_if(definition.namesThere,
+                      [&](const NameThere& name) { return numbers.contains(linkNumber(name.id)); });
         std::erase_if(definition.endedLinks,
                       [&](const LinkedUniverse& ended) { return numbers.contains(ended.through); });
     });

@@ -41,6 +41,15 @@ struct FormerId {
     bool operator==(const FormerId&) const = default;
 };
 
+// A linked table or class whose name was taken here, so that it got another one.
+struct NameThere {
+    ElementKind kind = ElementKind::universe;
+    ElementId id = 0;
+    std::string name{};  // that the linked universe knows it by
+
+    auto operator<=>(const NameThere&) const = default;
+};
+
 // An element of the universe that names what a linked universe lacks at the moment.
 struct WaitingElement {
     ElementKind kind = ElementKind::universe;
@@ -71,6 +80,7 @@ struct UniverseDefinition {
     std::vector<LinkedUniverse> links{};
     std::vector<LinkedUniverse> endedLinks{};  // whose numbers stay theirs, as documents may know them
     std::vector<FormerId> formerIds{};
+    std::vector<NameThere> namesThere{};
     std::vector<WaitingElement> waiting{};
     std::string pageSetup{};           // the paper that it is printed on
     bool usesHierarchies = false;      // its own; else reports go into detail as the classes are

@@ -120,22 +120,57 @@ TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
     }
 }
 
+// The alias "role2" of a table, and a class with an object that shows it.
+static void addRole(Universe& universe, const std::string& table) {
+    universe.Tables().Add({.name = "role2", .aliasOf = universe.FindTable(table)->Id()});
+    ElementId owner = universe.AddClass({.name = "Roles"}).Id();
+    universe.AddObject({.name = "Role", .select = "role2.id", .values = {.sql = "role2.id"}}, owner);
+    universe.AddObject({.name = "Again", .select = "@Select(Roles\\Role)"}, owner);
+}
+
 TEST_F(Links, BringTextsThatMeanTheirOwnTablesAndClasses) {
-    auto addAlias = [](Universe& universe, const std::string& table) {
-        universe.Tables().Add({.name = "role2", .aliasOf = universe.FindTable(table)->Id()});
-        ElementId owner = universe.AddClass({.name = "Roles"}).Id();
-        universe.AddObject({.name = "Role", .select = "role2.id"}, owner);
-        universe.AddObject({.name = "Again", .select = "@Select(Roles\\Role)"}, owner);
-    };
-    addAlias(middle, "middle");
-    addAlias(outer, "outer");
+    addRole(middle, "middle");
+    addRole(outer, "outer");
     for (int refresh = 0; refresh < 2; ++refresh) {
         refreshLink(outer, link, middle);
         EXPECT_EQ((*outer.FindObject("Roles", "Role"))->select, "role2.id");
         EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "role3.id");
+        EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->values.sql, "role3.id");
         EXPECT_EQ((*outer.FindObject("Roles 2", "Again"))->select, "@Select(Roles 2\\Role)");
         EXPECT_EQ((*outer.FindTable("role3"))->aliasOf, outer.FindTable("middle")->Id());
     }
+
+    ElementId role = middle.FindTable("role2")->Id();
+    middle.Tables().Add({.name = "role3", .aliasOf = middle.FindTable("inner")->Id()});
+    refreshLink(outer, link, middle);
+    EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "role4.id");
+    EXPECT_EQ((*outer.FindTable("role3"))->aliasOf, outer.FindTable("inner")->Id());
+    middle.Remove({{ElementKind::table, role}});  // which the object still names
+    refreshLink(outer, link, middle);
+    EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "missing_role2.id");
+}
+
+TEST_F(Links, FindElementsAgainThatHaveAnotherNameHere) {
+    addRole(middle, "middle");
+    addRole(outer, "outer");
+    refreshLink(outer, link, middle);
+    ElementId known = outer.FindObject("Roles 2", "Role")->Id();
+    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=role3.id")).Id();
+    outer.Remove({{ElementKind::table, outer.FindTable("role2")->Id()}});
+    refreshLink(outer, link, middle);
+    EXPECT_FALSE(outer.FindTable("role2"));  // which a text of the universe still names
+
+    Universe anew;
+    anew.revision.created = "2024-02-02";
+    Fill(anew, "other");
+    Fill(anew, "middle");
+    addRole(anew, "middle");
+    middle.revision.created = "2024-01-01";
+    link = refreshLink(outer, link, middle);
+    refreshLink(outer, link, anew);
+    EXPECT_EQ(presentId(outer, {ElementKind::object, known}), outer.FindObject("Roles 2", "Role")->Id());
+    EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("role3")->Id());
+    EXPECT_TRUE(isConsistent(outer));
 }
 
 // The same table of the database has one place, unless joins give it a second role.
