@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "reporting/universe/element_references.h"
 #include "reporting/universe/former_ids.h"
 #include "reporting/universe/link_numbers.h"
 #include "reporting/universe/names.h"
@@ -115,6 +116,10 @@ void LinkUpdate::FindElements(bool isOtherFile) {
     });
     LinkedMatches matches(universe, before, linked);
     std::set<std::uint32_t> renumbered;
+    for (const auto& [here, inner] : there) {  // where the next element may get the number of a former one
+        if (mine.contains(here) && NumberingOf(inner, isOtherFile) == Numbering::other)
+            renumbered.insert(inner);
+    }
     Selection found;  // there
     for (ElementReference element : before) {
         known[element] = 0;
@@ -179,8 +184,19 @@ void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distanc
     }
     followNewIds(universe, newIds);
     RememberNames(elements, taken);
+    EmptyClasses(gone, taken);
     TakeClasses(elements);
     removeUntilBack(universe, gone);
+}
+
+// What stood in a class that is gone may stand in another one now, and must not go with it.
+void LinkUpdate::EmptyClasses(const Selection& gone, const Selection& taken) {
+    for (ElementReference element : gone) {
+        if (element.kind != ElementKind::classKind) continue;
+        ClassValues values = **universe.Classes().Find(element.id);
+        mapReferences(values, [&](ElementReference other) { return taken.contains(other) ? 0 : other.id; });
+        universe.Classes().Put(std::move(values), element.id);
+    }
 }
 
 void LinkUpdate::RememberNames(const LinkedElements& elements, const Selection& taken) {

@@ -30,6 +30,7 @@ private:
     Numbering NumberingOf(std::uint32_t there, bool isOtherFile) const;
     void Renumber(std::uint32_t there);
     void Take(LinkedElements& elements, std::optional<GridPoint> distance);
+    void EmptyClasses(const Selection& gone, const Selection& taken);
     void RememberNames(const LinkedElements& elements, const Selection& taken);
     void TakeClasses(const LinkedElements& elements);
     void EndUnusedLinks();

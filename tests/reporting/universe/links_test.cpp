@@ -150,6 +150,18 @@ TEST_F(Links, BringTextsThatMeanTheirOwnTablesAndClasses) {
     EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "missing_role2.id");
 }
 
+TEST_F(Links, KeepObjectsThatMoveOutOfAClassBeforeItGoes) {
+    const Object& item = *outer.FindObject("middle", "middle");
+    ElementId hierarchy = outer.Hierarchies().Add({.name = "All", .objects = {item.Id()}}).Id();
+    ElementId other = middle.AddClass({.name = "Other"}).Id();
+    middle.MoveObject(middle.FindObject("middle", "middle")->Id(), other);
+    middle.Remove({{ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}});
+    refreshLink(outer, link, middle);
+    ASSERT_EQ(outer.FindObject("Other", "middle"), &item);
+    EXPECT_EQ((*outer.Hierarchies().Find(hierarchy))->objects, std::vector{item.Id()});
+    EXPECT_TRUE(isConsistent(outer));
+}
+
 TEST_F(Links, FindElementsAgainThatHaveAnotherNameHere) {
     addRole(middle, "middle");
     addRole(outer, "outer");
@@ -167,7 +179,7 @@ TEST_F(Links, FindElementsAgainThatHaveAnotherNameHere) {
     addRole(anew, "middle");
     middle.revision.created = "2024-01-01";
     link = refreshLink(outer, link, middle);
-    refreshLink(outer, link, anew);
+    EXPECT_NE(refreshLink(outer, link, anew), link);  // whose numbers may mean something else tomorrow
     EXPECT_EQ(presentId(outer, {ElementKind::object, known}), outer.FindObject("Roles 2", "Role")->Id());
     EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("role3")->Id());
     EXPECT_TRUE(isConsistent(outer));
