@@ -213,9 +213,8 @@ void MacroDocument::SetCaretLine(int line) {
 
 void MacroDocument::ShowLine(int line) {
     TextPosition start = text.Lines().Limited(startOf(line));
-    text.MoveCaret(start);
-    window.Refresh();  // the beginning is to be seen as well, where the line has room
-    text.Select({start, {start.line, text.Lines()[start.line].text.size()}});
+    text.MoveCaret({start.line, text.Lines()[start.line].text.size()});
+    text.MoveCaret(start, true);  // the beginning of a long line is what has to be seen
     window.BringToTop();
     window.Refresh();
 }

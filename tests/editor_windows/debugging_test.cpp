@@ -85,7 +85,7 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     Run({[&] {
              EXPECT_EQ(CaretLine(), 5u);
              ConsoleText();  // what is printed leaves the editor's position alone
-             EXPECT_EQ(findControl<QLabel>(frame, "caretPosition").text(), "Row: 5, Col: 11");
+             EXPECT_EQ(findControl<QLabel>(frame, "caretPosition").text(), "Row: 5, Col: 1");
              EXPECT_EQ(findControl<QComboBox>(frame, "callStack").currentText(), "Main - count(5)");
              std::size_t line = lineWith(*Variables(), "s$: \"first\"");
              Variables()->Pane().Select({{line, 0}, {line, 0}});
@@ -121,15 +121,12 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     EXPECT_TRUE(Editor().Pane().hasFocus());
 }
 
-TEST_F(DebuggingTest, AShortStatementIsSeenBehindALongOne) {
-    Open("wide.orx", "Sub Main\nx$ = \"" + std::string(300, 'x') + "\"\nx$ = \"\"\nEnd Sub\n");
+TEST_F(DebuggingTest, LongStatementsAreSeenFromTheirBeginning) {
+    Open("wide.orx", "Sub Main\nx$ = \"" + std::string(300, 'x') + "\"\nEnd Sub\n");
+    Editor().Pane().Select({{1, 300}, {1, 300}});
     const QScrollBar& bar = *Editor().Pane().horizontalScrollBar();
-    Run({[&] {
-             EXPECT_GT(bar.value(), 0);
-             frame.Execute(Command::stepInto);
-         },
-         [&] { EXPECT_EQ(bar.value(), 0); }},
-        Command::stepInto);
+    EXPECT_GT(bar.value(), 0);
+    Run({[&] { EXPECT_EQ(bar.value(), 0); }}, Command::stepInto);
 }
 
 TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
