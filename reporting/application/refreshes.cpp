@@ -14,6 +14,7 @@
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"
+#include "reporting/databases/types/single_numbers.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
 
@@ -169,8 +170,11 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
                 readSqlNames(connection).mark == "`";  // the connection may be a new one
             surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
         });
-        if (provider.sql.empty())
-            completeFor(presentQueries(universe, provider.queries), universe, connection);
+        if (provider.sql.empty()) {
+            std::vector<Query> queries = presentQueries(universe, provider.queries);
+            completeFor(queries, universe, connection);
+            surroundings.singles = comparedSingles(queries, universe, connection);
+        }
         return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
                                queryColumns(universe, provider.queries));
     });

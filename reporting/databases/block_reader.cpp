@@ -73,6 +73,7 @@ void BlockReader::Bind(Block& block, std::size_t column) {
                      &mayBeMissing);
     block.lengths.resize(rowsInBlock);
     bool isSingle = type == SQL_REAL && columns[column].Type() == ValueType::number;
+    columns[column].areSingles = isSingle;
     isSingle ? block.singles.resize(rowsInBlock) : block.cells.resize(rowsInBlock);
     void* cells = isSingle ? static_cast<void*>(block.singles.data()) : block.cells.data();
     statement.Check(odbc.BindCol(statement, number, isSingle ? SQL_C_DOUBLE : SQL_C_CHAR, cells,

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 #include <iterator>
+#include <limits>
 
 #include "reporting/databases/query/query_error.h"
 
@@ -140,6 +141,9 @@ private:
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
             Value number = NumberIn(text);
+            const double* exact = object.isSingle ? std::get_if<double>(&number) : nullptr;
+            if (exact && std::abs(*exact) <= std::numeric_limits<float>::max())
+                return toText(double{static_cast<float>(*exact)});
             // Databases keep more digits than a double has.
             bool isPlain = text.find_first_not_of("-0123456789.") == text.npos;
             return isPlain && text.size() > digitsOfDouble ? text : toText(number);

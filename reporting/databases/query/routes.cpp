@@ -184,7 +184,7 @@ void requireKeysInContext(const Universe& universe, const std::vector<ElementId>
     if (std::ranges::find(above, table) == above.end()) return;
     auto nameOf = [&](ElementId id) { return '"' + (*universe.Tables().Find(id))->name + '"'; };
     throw QueryError("No context has all joins that lead from " + nameOf(rows.front()) + " to " +
-                     nameOf(table) + '.');
+                     nameOf(table) + ". In the universe, put them into one.");
 }
 
 // A way over another table that both belong to finds nothing that is meant, where keys lead to the table

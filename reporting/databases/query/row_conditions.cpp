@@ -112,7 +112,8 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
     return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression,
-                           isNumber ? ValueType::number : object.type, isEscaping, isCutting, object.dates},
+                           isNumber ? ValueType::number : object.type, isEscaping, isCutting, object.dates,
+                           surroundings.singles.contains(condition.element)},
                           condition.comparison, valuesOf(condition, object.name, surroundings),
                           surroundings.readers);
 }

@@ -42,8 +42,10 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
     ElementId context =
         universe.universe.Contexts().Add({.name = "Fees", .joins = {joins[0].Id(), joins[2].Id()}}).Id();
     universe.universe.Contexts().Add({.name = "Methods", .joins = {joins[1].Id(), joins[3].Id()}});
-    EXPECT_EQ(universe.Rows(universe.Ask({"Provider", "Organization", "Amount"})),
-              Lines{"No context has all joins that lead from \"fee\" to \"provider\"."});
+    EXPECT_EQ(
+        universe.Rows(universe.Ask({"Provider", "Organization", "Amount"})),
+        Lines{"No context has all joins that lead from \"fee\" to \"provider\". In the universe, put them "
+              "into one."});
     universe.universe.Contexts().Remove({context, universe.universe.Contexts()[1].Id()});
 
     universe.AddAlias("payer", "provider");

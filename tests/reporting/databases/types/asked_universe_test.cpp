@@ -9,6 +9,7 @@
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/types/object_type.h"
+#include "reporting/databases/types/single_numbers.h"
 
 namespace reporting {
 namespace {
@@ -41,7 +42,10 @@ public:
         Universe asked;
         asked.Restore(universe.TakeSnapshot());
         completeFor({query}, asked, connection);
-        ResultSet rows = connection.Read(querySql(asked, {query}), {}, queryColumns(asked, {query}));
+        QuerySurroundings surroundings;
+        surroundings.singles = comparedSingles({query}, asked, connection);
+        ResultSet rows =
+            connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
         std::string values;
         for (std::size_t row = 0; row < rows.RowCount(); ++row)
             values += (row ? "," : "") + toText(rows.columns[0].At(row));
@@ -167,6 +171,14 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
     EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
 }
 
+// Their 0.35 is 0.3499999940395355.
+void ComparesSingles(AskedUniverse& things) {
+    ElementId id = things.Add("thing.id"), size = things.Add("thing.size");
+    EXPECT_EQ(things.Ask(id, size, equalTo, "0.35"), "1");
+    EXPECT_EQ(things.Ask(id, size, lessThan, "0.35"), "");
+    EXPECT_EQ(things.Ask(id, things.Add("max(thing.size)"), equalTo, "0.35"), "1");
+}
+
 TEST(AskedUniverse, TakesTypesFromServers) {
     struct {
         const char* sql;
@@ -180,8 +192,8 @@ TEST(AskedUniverse, TakesTypesFromServers) {
                         {"nullif(thing.flags, 0)", "50"},
                         {"concat(thing.id, 'x')", "1x"}};
     PostgresServer postgres(
-        "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE);\n"
-        "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10');\n");
+        "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE, size REAL);\n"
+        "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10', 0.35);\n");
     if (postgres.IsRunning()) {
         AskedUniverse things(postgres.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -189,10 +201,11 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
+        ComparesSingles(things);
     }
     MariaDbServer mariaDb(
-        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8));\nINSERT INTO thing VALUES(1, 1, 50), (2, 0, "
-        "9);\n");
+        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT);\n"
+        "INSERT INTO thing VALUES(1, 1, 50, 0.35), (2, 0, 9, 0.5);\n");
     if (mariaDb.IsRunning()) {
         AskedUniverse things(mariaDb.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -200,6 +213,7 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         EXPECT_EQ(things.Ask(id, things.Add("thing.sold"), equalTo, "0"), "2");
         EXPECT_EQ(things.Ask(id, things.Add("thing.flags"), lessThan, "10"), "2");
+        ComparesSingles(things);
     }
     if (!postgres.IsRunning() || !mariaDb.IsRunning()) GTEST_SKIP() << "a server isn't installed";
 }
