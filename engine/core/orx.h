@@ -477,7 +477,7 @@ using ORX_ERRORTEXT_CALLBACK_EX = uint16_t (*)(orxContext* context, ORX_ERROR co
 using ORX_ERRORHANDLER_CALLBACK = void (*)();  // a macro's error handler starts
 
 // Gives every text in place of the engine, also those that it leaves as OrxResourceTexts lists them; returns
-// the length. Where that is 0, messages say that the text wasn't found.
+// the length. Where that is 0, the compiler says that the text wasn't found, and errors of macros have none.
 using ORX_RESOURCE_ROUTINE = uint16_t (*)(orxInstance* instance, uint16_t index, char* buffer, uint16_t size);
 
 struct ORX_RESOURCE_TEXT {
@@ -491,7 +491,7 @@ using ORX_LOADLIBRARY_HOOK = ORX_LIBRARY (*)(orxContext* context, const char* na
 using ORX_GETPROC_HOOK = ORX_ENTRY (*)(orxContext* context, ORX_LIBRARY library, const char* name);
 using ORX_FREELIBRARY_HOOK = void (*)(orxContext* context, ORX_LIBRARY library);
 
-// kind: 1 an error was stored, 2 the thread was suspended, 3 it was told to halt.
+// kind: 1 a routine stored an error in the context, 2 the thread was suspended, 3 it was told to halt.
 using ORX_THREADSTATE_CALLBACK = ORX_ERROR (*)(int16_t kind, orxContext* context, void* data);
 using ORX_SUSPEND_RELEASE = ORX_ERROR (*)(orxContext* context, void* data);
 
@@ -699,7 +699,7 @@ enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_COUNT_OK = 0x800,         // OK buttons count as push buttons
     ORX_INSTANCE_COPY_VARIANTS = 0x4000,   // Strings of Variants are copied when used
     ORX_INSTANCE_GET_CREATES = 0x8000,     // GetObject without a file makes a new object
-    ORX_INSTANCE_NO_DEFAULTS = 0x10000,    // objects are not replaced by their default member
+    ORX_INSTANCE_NO_DEFAULTS = 0x10000,    // objects in Variants aren't replaced by their default member
     ORX_INSTANCE_ROWS_FIRST = 0x20000,     // SQL results: the first index is the row
     ORX_INSTANCE_CASE = 0x40000,           // names differ by case, and OrxRun looks for `Sub MAIN`
     ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
@@ -800,7 +800,7 @@ ORX_API ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, c
                                         const char* library, int32_t ordinal, const char* entry);
 ORX_API ORX_ERROR OrxRegisterAppDialogBox();
 // Scope of constants and variables: 1 global, 2 module. `value` is the address of the value, which is an
-// ORX_DESCR for a String.
+// ORX_DESCR for a String. The type of an array has ORX_DATATYPE_ARRAY, or DYNAMIC with no dimensions.
 ORX_API ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                                    const void* value);
 ORX_API ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope);
@@ -931,7 +931,7 @@ ORX_API ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* i
 ORX_API ORX_ERROR OrxEndEnumProc(orxProcEnumerator* enumerator);
 
 // Threads
-// The first call on one costs 50 microseconds, the next ones far less: a host keeps a thread for its events.
+// One costs as much as a hundred calls: a host keeps a thread for its events.
 
 ORX_API ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread);
 ORX_API ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs);

@@ -410,7 +410,7 @@ std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
         return typeCodeOf(type) == TypeCode::String || typeCodeOf(type) == TypeCode::FixedString;
     };
     if (isText(from) && isNumericType(typeCodeOf(to))) return "Val gives the number of a text";
-    return isText(to) && isNumericType(typeCodeOf(from)) ? "Str$ gives the text of a number" : "";
+    return isText(to) && isNumericType(typeCodeOf(from)) ? "CStr gives the text of a number" : "";
 }
 
 std::string ErrorAdvice::TypeName(ORX_DATATYPE type) const {
