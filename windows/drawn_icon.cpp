@@ -5,7 +5,9 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QPalette>
-#include <cstdlib>
+#include <algorithm>
+#include <charconv>
+#include <string_view>
 
 namespace {
 
@@ -23,22 +25,31 @@ QColor colourOf(Ink ink, QIcon::Mode mode) {
     return palette.color(QPalette::ButtonText);
 }
 
+double takeNumber(std::string_view& text) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    double number = 0;
+    const char* end = std::from_chars(text.data(), text.data() + text.size(), number).ptr;
+    text.remove_prefix(std::size_t(end - text.data()));
+    return number;
+}
+
 void draw(QPainter& painter, const Stroke& stroke, QColor colour) {
     QPainterPath path;
     bool isFilled = false;
-    char* text = const_cast<char*>(stroke.path);
-    while (*text) {
-        char step = *text++;
+    std::string_view text = stroke.path;
+    while (!text.empty()) {
+        char step = text.front();
+        text.remove_prefix(1);
         if (step == 'Z') {
             path.closeSubpath();
             isFilled = true;
         } else if (step != ' ') {
-            double x = std::strtod(text, &text);
-            double y = std::strtod(text, &text);
+            double x = takeNumber(text);
+            double y = takeNumber(text);
             if (step == 'M') path.moveTo(x, y);
             if (step == 'L') path.lineTo(x, y);
             if (step == 'O') {
-                double radius = std::strtod(text, &text);
+                double radius = takeNumber(text);
                 path.addEllipse(QPointF(x, y), radius, radius);
             }
         }

@@ -1,8 +1,9 @@
 #include "reporting/documents/exports/html_export.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
-#include <cstdio>
+#include <iterator>
 
 #include "platform/user.h"
 #include "reporting/documents/exports/cell_css.h"
@@ -69,10 +70,12 @@ std::string paperStyle(const ExportTable& table, const std::string& name) {
     const double width = page.isUpright ? shortSide : longSide,
                  height = page.isUpright ? longSide : shortSide;
     char letters[16];
-    std::snprintf(letters, sizeof letters, "%.1fpt", size * larger);
+    char* const end =
+        std::to_chars(letters, std::end(letters), size * larger, std::chars_format::fixed, 1).ptr;
     return "@page " + name + " { size: " + inMillimetres(width * larger) + ' ' +
            inMillimetres(height * larger) + "; margin: " + inMillimetres(margin) + "; }\n@media print { #" +
-           name + " { page: " + name + "; } #" + name + " table { font-size: " + letters + "; } }\n";
+           name + " { page: " + name + "; } #" + name + " table { font-size: " + std::string(letters, end) +
+           "pt; } }\n";
 }
 
 std::string styleOf(const HtmlReport& report, std::size_t number) {
