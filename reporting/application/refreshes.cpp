@@ -173,7 +173,8 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
         if (provider.sql.empty()) {
             std::vector<Query> queries = presentQueries(universe, provider.queries);
             completeFor(queries, universe, connection);
-            surroundings.singles = comparedSingles(queries, universe, connection);
+            withinSeconds(limits.secondsToAnswer, connection,
+                          [&] { surroundings.singles = comparedSingles(queries, universe, connection); });
         }
         return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
                                queryColumns(universe, provider.queries));

@@ -1,8 +1,10 @@
 #include "reporting/databases/types/asked_universe.h"
 
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "reporting/databases/types/declared_digits.h"
 #include "reporting/databases/types/object_type.h"
@@ -21,16 +23,21 @@ std::string numberIn(const std::string& text) {
            text + "\n AS NUMERIC) ELSE " + text + "\n END";
 }
 
+std::string roundedTo(int digits, const std::string& number) {
+    return "round(" + number + "\n, " + std::to_string(digits) + ')';
+}
+
 // A number without its noise, where it has some: near one with so many digits behind the point it is that
-// one, and no other has more than the kept ones. Texts among the numbers of a column stay.
+// one, and no other has more than the kept ones. Texts among the numbers of a column stay. Whole amounts get
+// a point as all others, since SQLite leaves the fraction out when it divides whole numbers.
 std::string withoutNoise(const std::string& number, const std::vector<int>& likelyDigits,
                          std::optional<int> kept) {
-    auto rounded = [&](int digits) { return "round(" + number + "\n, " + std::to_string(digits) + ')'; };
-    std::string text = "CASE WHEN typeof(" + number + "\n)<>'real' THEN " + number + '\n';
+    std::string text =
+        "CASE WHEN typeof(" + number + "\n)" + (kept ? "='text'" : "<>'real'") + " THEN " + number + '\n';
     for (int digits : likelyDigits)
-        text += " WHEN abs(" + number + "\n-" + rounded(digits) + ")<=1e-12*abs(" + number + "\n) THEN " +
-                rounded(digits);
-    return text + " ELSE " + (kept ? rounded(*kept) : number + '\n') + " END";
+        text += " WHEN abs(" + number + "\n-" + roundedTo(digits, number) + ")<=1e-12*abs(" + number +
+                "\n) THEN " + roundedTo(digits, number);
+    return text + " ELSE " + (kept ? roundedTo(*kept, number) : number + '\n') + " END";
 }
 
 class Completion {
@@ -110,19 +117,21 @@ private:
             isNoisy = isNoisy || found.areFollowedByNoise;
             return found.count;
         });
-        bool isTotal = !findTotals(expandIfWhole(universe, object.select)).empty();
         if (type.type != ColumnType::number) return;
+        // What it refers to has lost its noise already, and becomes part of it: to name that several times,
+        // on each level again, would make texts of megabytes.
+        bool refers = !findReferences(universe, object.select).empty();
+        bool isTotal = !refers && !findTotals(object.select).empty();
         if (!type.digits) {
             if (isTotal) object.select = withoutNoise(object.select, {2, 4, 6}, std::nullopt);
             return;
         }
         bool computes = *type.digits > 0 && cutSql(object.select).size() > 1;
         if (!computes && !isNoisy) return;
+        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond;
         std::vector<int> likely;
         if (isTotal && !type.isQuotient) likely = {*type.digits};
-        object.select =
-            withoutNoise(object.select, likely,
-                         type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond);
+        object.select = refers ? roundedTo(kept, object.select) : withoutNoise(object.select, likely, kept);
     }
 
     Universe& universe;

@@ -30,7 +30,6 @@ std::string hasDigits(const std::string& value, int count) {
 // What a query gives in its first row. A view that can't be read tells nothing.
 std::vector<std::string> DeclaredDigits::FirstRow(const std::string& sql) {
     constexpr int mostSeconds = 1;
-    if (spent > CLOCKS_PER_SEC / 5) return {};
     const std::clock_t start = std::clock();
     std::vector<std::string> values;
     try {
@@ -69,6 +68,7 @@ DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string&
 }
 
 DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
+    if (spent > CLOCKS_PER_SEC) return {};
     constexpr int mostDigits = 6;
     std::string value = quoteIdentifier(column.second),
                 digits = "CASE typeof(" + value + ") WHEN 'real' THEN CASE";

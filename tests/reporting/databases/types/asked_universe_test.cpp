@@ -26,8 +26,9 @@ public:
             [&](UniverseDefinition& definition) { definition.connectionText = connectionText; });
     }
 
-    ElementId Add(const std::string& select, std::optional<ColumnType> type = {}) {
-        ObjectValues object{.name = select, .select = select};
+    ElementId Add(const std::string& select, std::optional<ColumnType> type = {},
+                  const std::string& name = {}) {
+        ObjectValues object{.name = name.empty() ? select : name, .select = select};
         object.type = type ? *type : typeOfText(universe, object).type;
         return universe.AddObject(object, classId).Id();
     }
@@ -152,6 +153,25 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
         EXPECT_EQ(shop.Ask(shop.Add(select), id, equalTo, of), value) << select;
     }
     EXPECT_THROW(shop.Ask(shop.Add("max(sale.total)"), id, equalTo, "3"), DatabaseError) << "it is no 0";
+}
+
+TEST(AskedUniverse, ComputesWithOtherMeasures) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE sale(id INTEGER, price NUMERIC(10,2), cost NUMERIC(10,2));"
+                 "INSERT INTO sale VALUES(1, 60, 20), (1, 40, 10);");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId id = shop.Add("sale.id");
+    for (auto [name, select, value] : {std::tuple{"Revenue", "sum(sale.price)", "100"},
+                                       {"Profit", "@Select(All\\Revenue)-sum(sale.cost)", "70"},
+                                       {"Margin", "@Select(All\\Profit)/@Select(All\\Revenue)", "0.7"},
+                                       {"Percent", "100*@Select(All\\Margin)", "70"},
+                                       {"Bonus", "@Select(All\\Percent)/@Select(All\\Revenue)", "0.7"},
+                                       {"Share", "@Select(All\\Bonus)*@Select(All\\Revenue)", "70"},
+                                       {"Index", "@Select(All\\Share)/@Select(All\\Revenue)", "0.7"}}) {
+        EXPECT_EQ(shop.Ask(shop.Add(select, ColumnType::number, name), id, equalTo, "1"), value) << name;
+    }
 }
 
 TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
