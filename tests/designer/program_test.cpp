@@ -53,6 +53,12 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     EXPECT_TRUE(recentFiles().front()->text().endsWith("R&&D.universe"));
     recentFiles().front()->trigger();
     EXPECT_EQ(recentFiles().size(), 1);
+    QString deep = QString("/reports").repeated(100) + "/deep.universe";
+    frame->Application().recentFiles.Add(deep.toStdString());
+    QAction& deepest = *recentFiles().front();
+    EXPECT_TRUE(deepest.text().endsWith("/deep.universe"));
+    EXPECT_EQ(deepest.statusTip(), deep);
+    EXPECT_LT(QFontMetrics(frame->font()).horizontalAdvance(deepest.text()), frame->screen()->size().width());
 }
 
 TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {

@@ -1,6 +1,7 @@
 #include "windows/menus/recent_file_items.h"
 
 #include <QMenu>
+#include <QScreen>
 
 #include "windows/menus/numbered_item.h"
 
@@ -14,9 +15,12 @@ RecentFileItems::RecentFileItems(QMenu& fileMenu, QAction* itemBelow,
 void RecentFileItems::Fill() {
     qDeleteAll(listed);
     listed.clear();
+    int mostWidth = menu.screen()->availableGeometry().width() / 2;  // the keys of the others stay in sight
     for (const std::string& text : files.All()) {
         QString path = QString::fromStdString(text);
-        auto* action = new QAction(numberedItem(listed.size() + 1, path), this);
+        QString shown = menu.fontMetrics().elidedText(path, Qt::ElideMiddle, mostWidth);
+        auto* action = new QAction(numberedItem(listed.size() + 1, shown), this);
+        action->setStatusTip(path);
         connect(action, &QAction::triggered, this, [this, path] { Q_EMIT chosen(path); });
         listed << action;
     }
