@@ -29,7 +29,13 @@ void ItemSheets::Open(bool isNew) {
 }
 
 void ItemSheets::ShowFound(const TreeMatch& found) {
-    if (found.text != SearchedText::name) Open();
+    // Whoever searches in a window of its own goes on there: Enter would replace what is marked in the sheet.
+    const QWidget* active = QApplication::activeWindow();
+    bool isElsewhere = active && active != neighbour.window() && active != Sheet();
+    if (found.text != SearchedText::name && isElsewhere)
+        Show(tree.Current(), false, false);
+    else if (found.text != SearchedText::name)
+        Open();
     if (Sheet()) sheet->Mark(found);
 }
 
@@ -39,10 +45,10 @@ void ItemSheets::Follow() {
     Show(item, false);
 }
 
-void ItemSheets::Show(ElementReference item, bool isNew) {
+void ItemSheets::Show(ElementReference item, bool isNew, bool mayTakeKeys) {
     if (sheet) place = sheet->pos();
     // The sheet of another kind of item is another window, which takes the keys only from its predecessor.
-    bool takesKeys = !Sheet() || sheet->isActiveWindow();
+    bool takesKeys = mayTakeKeys && (!Sheet() || sheet->isActiveWindow());
     if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // a new item stays
     bool isOpen = Sheet() != nullptr;
     if (!isOpen) sheet = makeSheet(universe, item.kind);

@@ -25,7 +25,7 @@ public:
     }  // null: none is open
 
 private:
-    void Show(reporting::ElementReference item, bool isNew);
+    void Show(reporting::ElementReference item, bool isNew, bool mayTakeKeys = true);
 
     EditedUniverse& universe;
     ClassTree& tree;
