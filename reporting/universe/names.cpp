@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -247,7 +248,8 @@ std::string withPresentPaths(const Universe& universe, const std::string& sql, c
     std::size_t copied = 0;
     for (std::size_t i = 0; i < known.references.size(); i++) {
         const ItemReference& reference = known.references[i];
-        std::string path = pathOfItem(universe, reference.item);
+        ElementId present = presentId(universe, reference.item);  // the change may have numbered it anew
+        std::string path = pathOfItem(universe, {reference.item.kind, present});
         if (path.empty() || path == known.paths[i]) continue;
         changed += sql.substr(copied, reference.start - copied);
         changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';

@@ -150,6 +150,19 @@ TEST_F(Links, BringTextsThatMeanTheirOwnTablesAndClasses) {
     EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "missing_role2.id");
 }
 
+TEST_F(Links, LetTextsFollowAnObjectThatIsRenamedAndNumberedAnew) {
+    middle.revision.created = "2024-01-01";
+    refreshLink(outer, link, middle);
+    ElementId own = outer.FindObject("outer", "outer")->Id();
+    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
+    Universe anew;
+    anew.revision.created = "2024-02-02";
+    Fill(anew, "middle");
+    renameElement(anew, {ElementKind::object, anew.FindObject("middle", "middle")->Id()}, "centre");
+    refreshLink(outer, link, anew);
+    EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(middle\\centre)");
+}
+
 TEST_F(Links, KeepObjectsThatMoveOutOfAClassBeforeItGoes) {
     const Object& item = *outer.FindObject("middle", "middle");
     ElementId hierarchy = outer.Hierarchies().Add({.name = "All", .objects = {item.Id()}}).Id();
