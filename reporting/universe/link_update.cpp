@@ -134,13 +134,22 @@ void LinkUpdate::FindElements(bool isOtherFile) {
             renumbered.insert(link->second);
         }
     }
-    for (auto find : {&LinkedMatches::FindByName, &LinkedMatches::FindBySql}) {
+    auto findByName = [&](ElementReference element) { return matches.FindByName(element); };
+    auto findBySql = [&](ElementReference element) { return matches.FindBySql(element); };
+    auto findKept = [&](ElementReference element) {  // links have the same numbers there
+        ElementReference kept{element.kind, presentId(linked, element)};
+        return kept.id != element.id && linked.Exists(kept) ? kept.id : 0;
+    };
+    auto findMissing = [&](auto find) {
         for (auto& [element, id] : known) {
             if (id != 0) continue;
-            ElementReference other{element.kind, (matches.*find)(element)};
+            ElementReference other{element.kind, find(element)};
             if (other.id != 0 && found.insert(other).second) id = other.id;
         }
-    }
+    };
+    findMissing(findByName);
+    findMissing(findKept);
+    findMissing(findBySql);
     for (std::uint32_t link : renumbered) Renumber(link);
 }
 

@@ -163,6 +163,21 @@ TEST_F(Links, LetTextsFollowAnObjectThatIsRenamedAndNumberedAnew) {
     EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(middle\\centre)");
 }
 
+TEST_F(Links, FindWhatALinkedUniverseHasMadeItsOwnAndChanged) {
+    Universe kernel, top;
+    kernel.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "kernel"; });
+    inner.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "inner"; });
+    std::uint32_t kept = addLink(kernel, "inner.universe", inner);
+    std::uint32_t number = addLink(top, "kernel.universe", kernel);
+    ElementId known = top.FindObject("inner", "inner")->Id();
+    adoptLink(kernel, kept);
+    ElementId item = kernel.FindObject("inner", "inner")->Id();
+    renameElement(kernel, {ElementKind::object, item}, "centre");
+    kernel.Objects().Modify(item, [](ObjectValues& values) { values.select = "inner.id+1"; });
+    refreshLink(top, number, kernel);
+    EXPECT_EQ(presentId(top, {ElementKind::object, known}), top.FindObject("inner", "centre")->Id());
+}
+
 TEST_F(Links, KeepObjectsThatMoveOutOfAClassBeforeItGoes) {
     const Object& item = *outer.FindObject("middle", "middle");
     ElementId hierarchy = outer.Hierarchies().Add({.name = "All", .objects = {item.Id()}}).Id();
