@@ -72,9 +72,13 @@ bool SourceFiles::IsSameFile(const std::string& path, const std::string& other) 
     return UsesEngineFiles() && fs::equivalent(NativePath(path), NativePath(other), error);
 }
 
-EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {
+std::string SourceFiles::NameToOpen(const std::string& path) const {
     std::string name = CanonicalName(path);
-    if (!hasExtension(name) && FileExists(name)) name = CanonicalName(name + host.SourceExtension());
+    return !hasExtension(name) && FileExists(name) ? CanonicalName(name + host.SourceExtension()) : name;
+}
+
+EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {
+    std::string name = NameToOpen(path);
     if (EditedMacro* shown = host.OpenFilesOnDemand() ? FindSourceWindow(name) : nullptr) {
         shown->BringToTop();
         return shown;

@@ -39,9 +39,15 @@ bool OpenServer::IsReady() const {
            !QApplication::activeModalWidget() && MacroDialog::Opened().empty();
 }
 
+bool OpenServer::HasFile(const std::string& name) const {
+    const SourceFiles& files = frame.Host().files;
+    return !name.empty() &&
+           files.FileExists(files.NameToOpen(toEngineText(QString::fromStdString(name)))) == 0;
+}
+
 void OpenServer::Received(Conversation& client, const platform::ConversationMessage& message) {
     const bool isTaken =
-        message.kind == Conversation::Kind::execute && IsReady() && !fileIn(message.data).empty();
+        message.kind == Conversation::Kind::execute && IsReady() && HasFile(fileIn(message.data));
     // The client isn't kept waiting while the user reads a message.
     client.Acknowledge(message, isTaken ? platform::done : platform::refused);
     if (!isTaken || !Open(fileIn(message.data))) frame.Host().Beep();

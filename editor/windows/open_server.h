@@ -18,6 +18,7 @@ protected:
 
 private:
     bool IsReady() const;  // no macro runs, and nothing else is asked or edited
+    bool HasFile(const std::string& name) const;
     bool Open(const std::string& name);
 
     MainFrame& frame;

@@ -140,7 +140,7 @@ TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
     };
     execute("[OPEN(\"" + folder.Path("asked.orx") + "\")]");
     ASSERT_EQ(frame.Editors().size(), 1u);
-    execute("[open(\"" + folder.Path("missing.orx") + "\")]");
+    execute("[open(\"" + folder.Path("missing.orx") + "\")]", platform::refused);
     execute("[close]", platform::refused);
     EXPECT_EQ(frame.Editors().size(), 1u);
 
