@@ -211,6 +211,7 @@ TEST_F(Automation, TakesTheValuesOfObjects) {
     EXPECT_EQ(Use("Set p = o.Owner.Owner\nFor i = 1 To 500\nSet p = p.Owner\nv = p.Owner.Title\nNext")
                   .substr(0, 30),
               "|?owner 3/3= 3/3= 3/3= 3/3= 1/");
+    EXPECT_EQ(Use("With o.Owner\nv = .Title\nv = .Title\nEnd With"), "|3/3= 1/3= 1/3= ");
 }
 
 TEST_F(Automation, LetsObjectsChangeVariables) {

@@ -466,6 +466,17 @@ TEST_F(HostObjects, AreAskedForOnceInWithBlocks) {
             Print Err;
         Next)"),
               " 21  7  0  91 ");
+    Compile("main", R"(
+        Static Sub Dive(depth As Integer)
+            With Root.Child(depth)
+                If depth > 1 Then Dive depth - 1
+                Print .Size;
+            End With
+        End Sub
+        Sub Main
+            Dive 3
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 1  2  3 ");
 }
 
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {

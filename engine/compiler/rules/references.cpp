@@ -70,6 +70,17 @@ void referenceInWith(Parser& parser, const Operand& member) {
     makeName(parser, first);
 }
 
+// The class of an object that a call gives, or 0. Automation objects give others of their kind.
+static ORX_DATATYPE typeOfCalledObject(Parser& parser, const Operand& called) {
+    if (!called.Is(operandLateBound))
+        return NameResolver::LastPart(*called.path).member && isObjectType(called.type) ? called.type : 0;
+    const NamePart* owner = called.path;
+    while (!(owner->next->flags & partLateBound)) owner = owner->next;
+    const ORX_DATATYPE type = owner->member ? owner->member->resultType : owner->symbol->type;
+    const bool isAutomation = isObjectType(type) && typeHandleOf(type) == parser.instance.objectClass;
+    return isAutomation ? makeType(TypeCode::Class, parser.instance.objectClass) : 0;
+}
+
 // A call may give another object each time, such as a new document. So it is made once, and its object kept
 // in a variable, which then stands for it.
 static bool keepCalledObject(Parser& parser, Operand& object) {
@@ -78,13 +89,11 @@ static bool keepCalledObject(Parser& parser, Operand& object) {
     called.flags |= operandObject;
     if (int16_t error = parser.names.ResolveName(called, resolveValue))
         return error != Message::AlreadyReported;
-    const bool isCall = !called.Is(operandLateBound) && NameResolver::LastPart(*called.path).member;
-    if (!isCall || !isObjectType(called.type) ||
-        hasClassFlag(parser.instance, called.type, classNoSet | classCreatedWithVariable))
-        return true;
+    const ORX_DATATYPE type = typeOfCalledObject(parser, called);
+    if (!type || hasClassFlag(parser.instance, type, classNoSet | classCreatedWithVariable)) return true;
     const std::string name = "__with." + std::to_string(parser.jumps.NextLabelNumber());
     const Symbol* kept =
-        parser.declarations.DeclareTypedVariable(name.c_str(), 0, called.type, false, nullptr);
+        parser.declarations.DeclareVariable(name.c_str(), 0, type, nullptr, LocalStorage::Automatic);
     object.path = parser.names.NewNamePart(kept->name.c_str());
     auto keep = [&](Operand& value) {
         Operand target = object;

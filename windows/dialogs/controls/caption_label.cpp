@@ -46,6 +46,7 @@ bool CaptionLabel::FitsInto(QSize room) const {
 }
 
 bool CaptionLabel::event(QEvent* event) {
+    if (event->type() == QEvent::Show) ShowContent();  // it may have got its size before
     if (event->type() != QEvent::Shortcut) return QLabel::event(event);
     Use();
     return true;
