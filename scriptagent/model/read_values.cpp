@@ -142,10 +142,15 @@ std::string typedMeaning(const ORX_VARIANT& value, const std::string& object) {
     return noted && noted->shown == plain ? noted->exact : plain;
 }
 
-// Whether the text of a value stands for another one: "7/16/25" for 1925, or 15 digits.
+// Whether the text of a value stands for another one: "7/16/25" for 1925, or 15 digits. Or for none, where
+// settings write dates that they don't read.
 bool hasLess(const ORX_VARIANT& variant, const Value& value, const std::string& exact) {
     const auto* date = std::get_if<reporting::DateTime>(&value);
-    if (date) return date->year >= 1900 && date->year < 1930;
+    static const bool areDatesReadBack = [] {
+        const reporting::DateTime sample{2020, 5, 6};
+        return readScriptDate(scriptDateText(sample)) == sample;
+    }();
+    if (date) return date->microsecond > 0 || (date->year >= 1900 && date->year < 1930) || !areDatesReadBack;
     return exact.size() > digitsOfScripts && variant.type != ORX_VT_STRING;
 }
 

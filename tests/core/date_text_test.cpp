@@ -169,6 +169,8 @@ TEST_F(DateText, ReadsWhatItWrites) {
     settings.SetShortDate("dd.MM.yyyy");
     EXPECT_EQ(Read("5.25"), "1899-12-30 05:25:00");
     EXPECT_EQ(Read("3/2/2024"), "2024-02-03 00:00:00");
+    EXPECT_EQ(Read("8.15.30 AM"), "1899-12-30 08:15:30");
+    EXPECT_EQ(Read("2024-02-03 8.15.30"), "2024-02-03 08:15:30");
 }
 
 TEST_F(DateText, WritesByTheSettings) {

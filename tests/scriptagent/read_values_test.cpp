@@ -227,12 +227,11 @@ End Sub
 
 class ReadValues : public testing::Test {
 protected:
-    std::string Ask(const std::string& connection, bool hasDecimalComma = false) {
+    std::string Ask(const std::string& connection, const std::string& settings = "") {
         makeUniverse(connection);
         folder.Write("ask.spt", script);
         fs::create_directories("home/.config/orx");
-        folder.Write("home/.config/orx/settings.ini",
-                     hasDecimalComma ? "[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.MM.yyyy\n" : "");
+        folder.Write("home/.config/orx/settings.ini", "[intl]\n" + settings);
         std::string call = "HOME=" + folder.Path("home") + " " + program.native() + " ask.spt >out.txt 2>&1";
         EXPECT_EQ(std::system(call.c_str()), 0);
         return folder.Read("out.txt");
@@ -262,10 +261,12 @@ TEST_F(ReadValues, AreFoundAgainInMariaDb) {
 }
 
 TEST_F(ReadValues, AreFoundAgainInSqlite) {
-    for (unsigned seed : {1, 2}) {
-        folder.Write("make.sql", statementsFor("REAL", "TIMESTAMP", seed));
+    unsigned seed = 0;
+    for (const char* settings :
+         {"", "sDecimal=,\nsThousand=.\nsShortDate=dd.MM.yyyy\n", "sShortDate=yyyy.MM.dd.\nsTime=.\n"}) {
+        folder.Write("make.sql", statementsFor("REAL", "TIMESTAMP", ++seed));
         ASSERT_EQ(std::system("rm -f things.db; sqlite3 things.db <make.sql"), 0);
-        std::string answer = Ask("DRIVER=SQLite3;DATABASE=things.db", seed == 2);
+        std::string answer = Ask("DRIVER=SQLite3;DATABASE=things.db", settings);
         EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
     }
 }

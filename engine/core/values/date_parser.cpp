@@ -51,9 +51,8 @@ bool isTimeSeparator(char character) {
 
 class Scanner {
 public:
-    Scanner(std::string_view wholeText, const International& international, DateOrder order)
-        : text(wholeText), settings(international) {
-        if (order == DateOrder::Settings) dateSeparator = SeparatorOfShortDate();
+    Scanner(std::string_view wholeText, const International& international, char separator)
+        : text(wholeText), settings(international), dateSeparator(separator) {
         Advance();
     }
 
@@ -71,14 +70,6 @@ public:
     }
 
 private:
-    // "dd.MM.yyyy" writes dates with dots whatever sDate says, which else stand in times: "5.25".
-    char SeparatorOfShortDate() const {
-        std::string_view format = settings.shortDate;
-        std::size_t place = format.find_first_not_of("dDmMyY");
-        bool isDotted = place != format.npos && format[place] == '.' && std::ranges::count(text, '.') == 2;
-        return isDotted ? '.' : settings.dateSeparator;
-    }
-
     // The separators of the settings count as ":" and "/".
     char Here() const {
         char character = position < text.size() ? text[position] : '\0';
@@ -134,15 +125,15 @@ private:
 
     std::string_view text;
     const International& settings;
-    char dateSeparator = settings.dateSeparator;
+    char dateSeparator;
     std::size_t position = 0;
     Token current{TokenKind::End};
 };
 
 class Parser {
 public:
-    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder)
-        : scanner(text, textRules.international, dateOrder), rules(textRules), order(dateOrder) {
+    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder, char dateSeparator)
+        : scanner(text, textRules.international, dateSeparator), rules(textRules), order(dateOrder) {
         monthFirst = order == DateOrder::MonthDayYear || rules.international.monthBeforeDay;
         yearFirst = order != DateOrder::MonthDayYear && rules.international.yearFirst;
     }
@@ -264,8 +255,18 @@ private:
     DateParts parts;
 };
 
+// "dd.MM.yyyy" writes dates with dots whatever sDate says.
+bool mayHaveDottedDate(std::string_view text, std::string_view shortDate) {
+    std::size_t place = shortDate.find_first_not_of("dDmMyY");
+    return place != shortDate.npos && shortDate[place] == '.' && std::ranges::count(text, '.') == 2;
+}
+
 }  // namespace
 
 bool parseDate(std::string_view text, const ValueTextRules& rules, DateOrder order, ORX_DATE& date) {
-    return Parser(text, rules, order).Parse(date);
+    const International& settings = rules.international;
+    if (order == DateOrder::Settings && mayHaveDottedDate(text, settings.shortDate) &&
+        Parser(text, rules, order, '.').Parse(date))
+        return true;
+    return Parser(text, rules, order, settings.dateSeparator).Parse(date);  // times have dots too: "8.15.30"
 }
