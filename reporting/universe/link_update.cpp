@@ -116,18 +116,16 @@ void LinkUpdate::FindElements(bool isOtherFile) {
     });
     LinkedMatches matches(universe, before, linked);
     std::set<std::uint32_t> renumbered;
-    for (const auto& [here, inner] : there) {  // where the next element may get the number of a former one
-        if (mine.contains(here) && NumberingOf(inner, isOtherFile) == Numbering::other)
-            renumbered.insert(inner);
-    }
     Selection found;  // there
     for (ElementReference element : before) {
         known[element] = 0;
         auto link = there.find(linkNumber(element.id));
         if (link == there.end()) continue;
         ElementReference same{element.kind, link->second << 16 | elementNumber(element.id)};
-        if (!linked.Exists(same)) continue;
-        if (matches.IsSame(element, same.id, NumberingOf(link->second, isOtherFile))) {
+        Numbering numbering = NumberingOf(link->second, isOtherFile);
+        if (!linked.Exists(same)) {  // the next element there may get its number
+            if (numbering == Numbering::other) renumbered.insert(link->second);
+        } else if (matches.IsSame(element, same.id, numbering)) {
             known[element] = same.id;
             found.insert(same);
         } else {

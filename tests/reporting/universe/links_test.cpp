@@ -120,6 +120,19 @@ TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
     }
 }
 
+// Documents may have been saved after it was made anew for the first time.
+TEST_F(Links, KeepNumbersWhenAUniverseIsMadeAnewWithTheSameElements) {
+    Universe user;
+    std::uint32_t used = addLink(user, "inner.universe", inner);
+    ElementId known = user.FindObject("inner", "inner")->Id();
+    for (int time = 0; time < 2; time++) {
+        Universe anew;
+        Fill(anew, "inner");
+        refreshLink(user, used, anew);
+        EXPECT_EQ(user.FindObject("inner", "inner")->Id(), known);
+    }
+}
+
 // The alias "role2" of a table, and a class with an object that shows it.
 static void addRole(Universe& universe, const std::string& table) {
     universe.Tables().Add({.name = "role2", .aliasOf = universe.FindTable(table)->Id()});
