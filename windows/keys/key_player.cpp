@@ -4,7 +4,6 @@
 #include <QGuiApplication>
 #include <QPointer>
 #include <QScopedValueRollback>
-#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <thread>
@@ -30,6 +29,8 @@ KeyPlayer& keyPlayer() {
 
 KeyPlayer::KeyPlayer() : QObject(qGuiApp), display(openX11Display()) {
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
+    longestWait.setSingleShot(true);
+    connect(&longestWait, &QTimer::timeout, this, &KeyPlayer::Continue);
 }
 
 KeyPlayer::~KeyPlayer() {
@@ -40,8 +41,7 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     waiting.insert(waiting.end(), added, added + count);
     if (threadOfMacro() == std::this_thread::get_id()) return Continue();
     // The macro goes on meanwhile, and these are for the dialog that it opens next.
-    constexpr auto longestWait = 1s;
-    QTimer::singleShot(longestWait, this, &KeyPlayer::Continue);
+    longestWait.start(1s);
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
