@@ -61,7 +61,7 @@ int main(int count, char** arguments) try {
     frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
-            frame.Host().files.FindOrOpenSource(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
+            frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
     if (files.isEmpty() && frame.Editors().empty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     if (!document.isEmpty()) {

@@ -69,5 +69,7 @@ bool openInRunningEditor(const QString& file) {
     auto editor = Conversation::Connect(service, readyTopic);
     if (!editor) return false;
     uint32_t number = editor->Send(Conversation::Kind::execute, "", std::string(openCommand) + path + "\")]");
-    return number && editor->WaitForReply(number);
+    if (!number) return false;
+    const auto reply = editor->WaitForReply(number);
+    return reply && reply->status == platform::done;
 }

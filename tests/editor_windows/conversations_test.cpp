@@ -116,7 +116,10 @@ TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
     EXPECT_TRUE(isOpened(asked()));
     ASSERT_TRUE(QTest::qWaitFor([&] { return frame.ActiveWindow() == &wanted; }));
     EXPECT_EQ(frame.Editors().size(), 2u);
+    file = QString::fromStdString(folder.Path("missing.orx"));
+    EXPECT_FALSE(isOpened(asked()));
 
+    file = QString::fromStdString(folder.Path("wanted.orx"));
     frame.setEnabled(false);  // as while a dialog is edited
     EXPECT_FALSE(isOpened(asked()));
     frame.setEnabled(true);
