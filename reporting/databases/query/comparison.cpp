@@ -79,7 +79,14 @@ private:
                              "\" can only be compared for equal dates, as the database keeps them as " +
                              object.dates->Text() + ", which has another order.");
         }
-        return object.expression + ' ' + sign + ' ' + literal;
+        return Compared(literal) + ' ' + sign + ' ' + literal;
+    }
+    // SQLite keeps dates as numbers or texts, some of them with a T before the time.
+    std::string Compared(const std::string& literal) const {
+        if (!object.isCutting || object.type != ValueType::date) return object.expression;
+        if (object.dates) return "CAST(" + object.expression + " AS TEXT)";
+        bool hasTime = literal.find("{ts") != literal.npos;
+        return hasTime ? "replace(" + object.expression + ", 'T', ' ')" : object.expression;
     }
     std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 

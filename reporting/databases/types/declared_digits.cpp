@@ -76,8 +76,9 @@ DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
         digits += " WHEN " + hasDigits(value, count) + " THEN " + std::to_string(count);
     digits += " ELSE 99 END WHEN 'integer' THEN 0 END";
     std::vector<std::string> row =
-        FirstRow("SELECT max(digits), sum(" + value + "<>round(" + value + ", digits)) FROM (SELECT " +
-                 value + ", " + digits + " AS digits FROM " + quoteIdentifier(column.first) + " LIMIT 1000)");
+        FirstRow("SELECT max(digits), sum(typeof(" + value + ")='real' AND " + value + "<>round(" + value +
+                 ", digits)) FROM (SELECT " + value + ", " + digits + " AS digits FROM " +
+                 quoteIdentifier(column.first) + " LIMIT 1000)");
     if (row.empty() || row[0].empty()) return {};
     int most = std::atoi(row[0].c_str());
     if (most > mostDigits) return {};

@@ -224,9 +224,21 @@ private:
             product.digits = isKnown ? std::optional(*product.digits + *factor.digits) : std::nullopt;
             product.isQuotient = product.isQuotient || factor.isQuotient;
         }
-        bool isDivided = std::ranges::any_of(signs, [&](std::size_t at) { return Is(at, "/"); });
-        product.isQuotient = product.isQuotient || isDivided;
+        for (std::size_t at : signs) {
+            if (!Is(at, "/")) continue;
+            std::optional<int> further = digitsByDivisor(pieces[at + 1].In(sql));
+            if (further && product.digits) *product.digits += *further;
+            product.isQuotient = product.isQuotient || !further;
+        }
         return product;
+    }
+
+    // A hundredth of cents has two more digits. Nothing: there may be as many as there is room.
+    static std::optional<int> digitsByDivisor(std::string_view divisor) {
+        std::string_view whole = divisor.substr(0, divisor.find('.'));
+        bool isPowerOfTen = whole.starts_with('1') && whole.find_first_not_of('0', 1) == whole.npos &&
+                            divisor.find_first_not_of("0.", 1) == divisor.npos;
+        return isPowerOfTen ? std::optional(int(whole.size()) - 1) : std::nullopt;
     }
 
     // What has no sign between its pieces.
@@ -307,6 +319,7 @@ private:
         SqlType value = Of({arguments.start, ends.front()});
         SqlType type = Named({ends.front() + 1, arguments.end});
         if (type.type == ColumnType::number && !type.digits) type.digits = value.digits;
+        type.isQuotient = value.isQuotient;
         return type;
     }
 

@@ -44,6 +44,7 @@ public:
         asked.Restore(universe.TakeSnapshot());
         completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
+        surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
         surroundings.singles = comparedSingles({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
@@ -137,6 +138,9 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
     TemporaryFolder folder;
     folder.Write("shop.sql",
                  "CREATE TABLE sale(id INTEGER, price REAL, rate REAL, total DECIMAL(10,2), pieces INTEGER);"
+                 "CREATE TABLE account(id INTEGER, total DECIMAL(10,2), cents INTEGER);"
+                 "INSERT INTO account SELECT 1, (value*7919%100003)/100.0, value*7919%100003 "
+                 "FROM generate_series(1, 3000);"
                  "INSERT INTO sale SELECT 1, round(91000.07+value%7/100.0, 2), 0.5, "
                  "round(91000.07+value%7/100.0, 2), 1 FROM generate_series(1, 30000);"
                  "INSERT INTO sale VALUES(2, 1e9, 0.123456789, 1e9, 1), (2, 0.25, 0, 0.125, 1),"
@@ -152,6 +156,9 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
                                      {"sum(sale.rate)", "2", "0.123456789"}}) {
         EXPECT_EQ(shop.Ask(shop.Add(select), id, equalTo, of), value) << select;
     }
+    EXPECT_EQ(shop.Ask(shop.Add("sum(account.total)-sum(account.cents)/100.0"), shop.Add("account.id"),
+                       equalTo, "1"),
+              "0");
     EXPECT_THROW(shop.Ask(shop.Add("max(sale.total)"), id, equalTo, "3"), DatabaseError) << "it is no 0";
 }
 
@@ -174,13 +181,31 @@ TEST(AskedUniverse, ComputesWithOtherMeasures) {
     }
 }
 
-TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
+TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
+    TemporaryFolder folder;
+    folder.Write("shop.sql",
+                 "CREATE TABLE visit(id INTEGER, at DATETIME, day INTEGER);"
+                 "INSERT INTO visit VALUES(1, '2024-03-01T09:00:00', 20240301), (2, '2024-03-01T18:00:00', "
+                 "20230105), (3, '2024-03-02 08:00:00', NULL);");
+    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    ElementId id = shop.Add("visit.id"), last = shop.Add("max(visit.day)", ColumnType::date);
+    EXPECT_EQ(shop.Ask(id, shop.Add("visit.at"), greaterThan, "2024-03-01 12:00:00"), "2,3");
+    shop.universe.Objects().Modify(last, [](ObjectValues& object) { object.databaseFormat = "yyyymmdd"; });
+    EXPECT_EQ(shop.Ask(id, last, greaterThan, "2024-01-01"), "1");
+    EXPECT_TRUE(
+        shop.Ask(shop.Add("CAST(sum(visit.id)/7.0 AS REAL)"), id, equalTo, "1").starts_with("0.142857142"));
+}
+
+TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     TemporaryFolder folder;
     folder.Write("shop.sql",
                  "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
                  "INSERT INTO dose SELECT value, 0.5, 3, 100000 FROM generate_series(1, 1500);"
                  "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
-                 "CREATE VIEW doses AS SELECT id, amount FROM dose;");
+                 "CREATE VIEW doses AS SELECT id, amount FROM dose;"
+                 "CREATE TABLE patient(id INTEGER, number NUMERIC);"
+                 "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
     ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
     AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
     ElementId id = shop.Add("dose.id"), inView = shop.Add("doses.id");
@@ -189,6 +214,8 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallNumbers) {
     ElementId share =
         shop.Add("coalesce(CAST(sum(dose.parts) AS REAL)/sum(dose.whole), 0.0)", ColumnType::number);
     EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
+    EXPECT_EQ(shop.Ask(shop.Add("patient.number"), shop.Add("patient.id"), lessThan, "3"),
+              "12345678901234567,12345678901234568");
 }
 
 // Their 0.35 is 0.3499999940395355.
