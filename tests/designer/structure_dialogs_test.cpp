@@ -389,11 +389,12 @@ TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
 }
 
 TEST_F(StructureDialogsTest, KeepTheirButtonsOnALowScreen) {
+    const QRect screen = frame->screen()->availableGeometry();
     const QFont usual = QApplication::font();
     QFont large = usual;
-    large.setPointSizeF(usual.pointSizeF() * 2.5);
+    constexpr double linesOnScreen = 16;  // whatever fonts there are
+    large.setPointSizeF(usual.pointSizeF() * screen.height() / linesOnScreen / QFontMetrics(usual).height());
     QApplication::setFont(large);
-    QRect screen = frame->screen()->availableGeometry();
     auto look = [&](QDialog& dialog) {
         QCoreApplication::processEvents();
         EXPECT_TRUE(dialog.findChild<ScrolledPage*>());
