@@ -164,7 +164,9 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     if (const reporting::Object* object = universe.FindObject(owner, wanted)) {
         added.element = object->Id();
         added.comparison = operatorNamed(comparison);
-        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type)};
+        bool isBehind = added.comparison == ConditionOperator::greaterThan ||
+                        added.comparison == ConditionOperator::lessThanOrEqualTo;
+        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type), isBehind};
         bool isDone =
             added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
         if (!isDone) return nullptr;

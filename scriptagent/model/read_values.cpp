@@ -238,6 +238,10 @@ std::string meantBy(const reporting::Application& application, const ORX_VARIANT
                     const ComparedWith& object) {
     const ReadValue* read = readValues().FindMarked(value);
     if (read && (read->IsOf(object.name) || read->type == ValueType::text)) return read->exact;
+    // What comes after the last midnight of another column begins on the same day.
+    bool isMidnight = read && read->type == ValueType::date && value.type == ORX_VT_DATE &&
+                      read->exact.find(" 00:00:00") == std::strlen("2024-04-01");
+    if (isMidnight && object.isBehind && object.type == ValueType::date) return read->exact;
     if (value.type == ORX_VT_DATE || isNumber(value)) return typedMeaning(value, object.name);
     std::string text = scriptTextOf(value);
     return object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);

@@ -22,6 +22,7 @@ ORX_VARIANT readResult(const reporting::Value& value);
 struct ComparedWith {
     std::string name;
     reporting::ValueType type;
+    bool isBehind = false;  // asked for what is greater, or for all up to the value
 };
 
 // The value as databases write it, which settings don't change. It may throw an AmbiguousValue.

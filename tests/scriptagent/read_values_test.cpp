@@ -353,3 +353,31 @@ End Sub
     EXPECT_EQ(std::system((program.native() + " make.spt >out.txt 2>&1").c_str()), 0);
     EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
 }
+
+// A night's script reads the latest moment, which may be a midnight, and asks for what has come since.
+TEST_F(ReadValues, LeaveNothingOutThatComesAfterAMidnight) {
+    folder.Write("make.sql", statementsFor("REAL", "TIMESTAMP", 1) +
+                                 "DELETE FROM thing; INSERT INTO thing(id, arrived) VALUES (1, '2024-04-01 "
+                                 "00:00:00'), (2, '2024-04-01 08:30:00'), (3, '2024-04-02 07:00:00');");
+    ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
+    makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
+    folder.Write("since.spt", R"script(
+Sub Main
+    Dim d As ZuDocument, last As ZuDataProvider, asked As ZuDataProvider, i As Long
+    Set d = Documents.Add
+    Set last = d.DataProviders.AddQueryTechnique("Things")
+    last.Queries(1).Results.Add "Things", "born"
+    last.SQL = "SELECT min(arrived) FROM thing"
+    last.Refresh
+    Set asked = d.DataProviders.AddQueryTechnique("Things")
+    asked.Queries(1).Results.Add "Things", "id"
+    asked.Queries(1).Conditions.Add "Things", "arrived", "greater than", last.Columns(1)(1)
+    asked.Refresh
+    For i = 1 To asked.Columns(1).Count
+        Print asked.Columns(1)(i);
+    Next
+End Sub
+)script");
+    EXPECT_EQ(std::system((program.native() + " since.spt >out.txt 2>&1").c_str()), 0);
+    EXPECT_EQ(folder.Read("out.txt"), " 2  3 \n");
+}
