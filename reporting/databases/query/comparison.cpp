@@ -215,7 +215,10 @@ private:
         if (!number || !HasFewDigits(*number)) return std::nullopt;
         double place = std::floor(std::log10(std::abs(*number))) + 1 - digitsOfDouble;
         double half = std::pow(10, place) / 2;
-        return Range{toText(*number - half), toText(*number + half)};
+        // The number on the border may have been cut to either side.
+        constexpr double infinity = std::numeric_limits<double>::infinity();
+        return Range{toText(std::nextafter(*number - half, -infinity)),
+                     toText(std::nextafter(*number + half, infinity))};
     }
 
     [[noreturn]] void Fail(const std::string& need) const {

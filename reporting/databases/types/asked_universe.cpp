@@ -24,7 +24,10 @@ std::string numberIn(const std::string& text) {
 }
 
 std::string roundedTo(int digits, const std::string& number) {
-    return "round(" + number + "\n, " + std::to_string(digits) + ')';
+    std::string rounded = "round(" + number + "\n, " + std::to_string(digits) + ')';
+    // With many digits, SQLite makes 25.99999999999999 of 26. Its texts have 15 digits, which mend that.
+    constexpr int mostExact = 7;
+    return digits > mostExact ? "CAST(CAST(" + rounded + " AS TEXT) AS REAL)" : rounded;
 }
 
 // A number without its noise, where it has some: near one with so many digits behind the point it is that

@@ -318,7 +318,7 @@ private:
         if (ends.empty()) return IsWord(arguments.end, "using") ? SqlType{ColumnType::text} : SqlType{};
         SqlType value = Of({arguments.start, ends.front()});
         SqlType type = Named({ends.front() + 1, arguments.end});
-        if (type.type == ColumnType::number && !type.digits) type.digits = value.digits;
+        if (!type.digits) type.digits = value.digits;
         type.isQuotient = value.isQuotient;
         return type;
     }

@@ -67,8 +67,8 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     }
     const ComparedObject cut{.name = "Object", .expression = "t.x", .type = number, .isCutting = true};
     EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
-              "(t.x >= 0.2999999999999995 AND t.x < 0.3000000000000005)");
-    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.49999999999995");
+              "(t.x >= 0.29999999999999943 AND t.x < 0.30000000000000054)");
+    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.499999999999948");
     EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
               "t.x NOT IN (0.30000000000000004, 3)");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");

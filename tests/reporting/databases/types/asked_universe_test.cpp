@@ -159,6 +159,8 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
     EXPECT_EQ(shop.Ask(shop.Add("sum(account.total)-sum(account.cents)/100.0"), shop.Add("account.id"),
                        equalTo, "1"),
               "0");
+    ASSERT_EQ(std::system("sqlite3 shop.db \"INSERT INTO account VALUES(2, 22966533, 7)\""), 0);
+    EXPECT_EQ(shop.Ask(shop.Add("account.id"), shop.Add("avg(account.total)"), equalTo, "22966533"), "2");
     EXPECT_THROW(shop.Ask(shop.Add("max(sale.total)"), id, equalTo, "3"), DatabaseError) << "it is no 0";
 }
 
