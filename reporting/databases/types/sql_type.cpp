@@ -226,7 +226,8 @@ private:
         }
         for (std::size_t at : signs) {
             if (!Is(at, "/")) continue;
-            std::optional<int> further = digitsByDivisor(pieces[at + 1].In(sql));
+            std::optional<int> further =
+                at + 1 < pieces.size() ? digitsByDivisor(Text(at + 1)) : std::nullopt;
             if (further && product.digits) *product.digits += *further;
             product.isQuotient = product.isQuotient || !further;
         }

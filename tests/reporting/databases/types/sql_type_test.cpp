@@ -64,7 +64,7 @@ TEST(SqlType, FollowsColumnsFunctionsAndSigns) {
 
 TEST(SqlType, EndsForAnyText) {
     Shop shop;
-    for (std::string part : {"(", "case when ", "(select ", "max(", "1+-", "a::", "cast("}) {
+    for (std::string part : {"(", "case when ", "(select ", "max(", "1+-", "1/", "a::", "cast("}) {
         std::string sql;
         while (sql.size() < 200'000) sql += part;
         typeOfSql(shop.Universe(), sql);
