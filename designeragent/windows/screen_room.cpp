@@ -56,12 +56,13 @@ void letScrollOnLowScreen(QDialog& dialog) {
     auto* rows = qobject_cast<QVBoxLayout*>(dialog.layout());
     if (!rows || dialog.minimumSizeHint().height() <= roomOn(*dialog.screen(), dialog).height()) return;
     QWidget* focused = dialog.focusWidget();  // fields lose the focus when they move into another widget
-    auto* pages = dialog.findChild<QTabWidget*>();
-    if (!pages) new ScrolledPage(*rowsAboveButtons(dialog, *rows));
-    for (int page = 0; pages && page < pages->count(); page++) new ScrolledPage(*pages->widget(page));
+    if (auto* pages = dialog.findChild<QTabWidget*>()) {
+        for (int page = 0; page < pages->count(); page++) new ScrolledPage(*pages->widget(page));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        pages->updateGeometry();  // hidden tabs don't hear that their pages may be lower now
+        rows->activate();
+    } else {
+        new ScrolledPage(*rowsAboveButtons(dialog, *rows));
+    }
     if (focused) focused->setFocus();
-    if (!pages) return;
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
-    pages->updateGeometry();  // hidden tabs don't hear that their pages may be lower now
-    rows->activate();
 }

@@ -168,7 +168,7 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
             connect(source->second, limits.secondsToAnswer, application);
             surroundings.isEscaping =
                 readSqlNames(connection).mark == "`";  // the connection may be a new one
-            surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
+            surroundings.isSqlite = connection.Information(SQL_DBMS_NAME) == "SQLite";
         });
         if (provider.sql.empty()) {
             std::vector<Query> queries = presentQueries(universe, provider.queries);

@@ -83,11 +83,11 @@ private:
         return column + '\n' + text;
     }
 
-    std::map<ReadValue, std::uint32_t> places;
     struct Marked {
         const ReadValue* value;
         std::string text;  // of the Variant, as long as no macro has changed it
     };
+    std::map<ReadValue, std::uint32_t> places;
     std::vector<Marked> marked;
     std::unordered_map<std::string, Noted> byText;
 };

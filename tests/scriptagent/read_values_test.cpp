@@ -229,9 +229,18 @@ class ReadValues : public testing::Test {
 protected:
     std::string Ask(const std::string& connection, const std::string& settings = "") {
         makeUniverse(connection);
-        folder.Write("ask.spt", script);
         fs::create_directories("home/.config/orx");
         folder.Write("home/.config/orx/settings.ini", "[intl]\n" + settings);
+        return Run(script);
+    }
+    std::string AskSqlite(const std::string& statements, const char* asking) {
+        folder.Write("make.sql", statements);
+        EXPECT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
+        makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
+        return Run(asking);
+    }
+    std::string Run(const char* asking) {
+        folder.Write("ask.spt", asking);
         std::string call = "HOME=" + folder.Path("home") + " " + program.native() + " ask.spt >out.txt 2>&1";
         EXPECT_EQ(std::system(call.c_str()), 0);
         return folder.Read("out.txt");
@@ -273,18 +282,15 @@ TEST_F(ReadValues, AreFoundAgainInSqlite) {
 
 // What a macro has made of a value, or writes itself, is no longer the value that was read.
 TEST_F(ReadValues, MeanWhatMacrosMakeOfThem) {
-    folder.Write(
-        "make.sql",
-        "CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size REAL, born DATE,"
-        " arrived TIMESTAMP, name VARCHAR(80));"
-        "INSERT INTO thing(id, weight, price, name, born, arrived) VALUES"
-        " (1, 0.3, 0.1, 'Porto|old', '1925-07-16', '2024-03-01 08:15:30.25'),"
-        " (2, 0.1 + 0.2, 0.3, 'Porto', '2025-07-16', '2024-03-01 08:15:30'),"
-        " (3, 0.3, 0.5, 'Rome', '2031-07-16', '2024-03-01 08:15:31'),"
-        " (4, 0.9, 0.9, '', '1899-12-30', NULL);");
-    ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
-    makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
-    folder.Write("make.spt", R"script(
+    EXPECT_EQ(AskSqlite("CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size "
+                        "REAL, born DATE,"
+                        " arrived TIMESTAMP, name VARCHAR(80));"
+                        "INSERT INTO thing(id, weight, price, name, born, arrived) VALUES"
+                        " (1, 0.3, 0.1, 'Porto|old', '1925-07-16', '2024-03-01 08:15:30.25'),"
+                        " (2, 0.1 + 0.2, 0.3, 'Porto', '2025-07-16', '2024-03-01 08:15:30'),"
+                        " (3, 0.3, 0.5, 'Rome', '2031-07-16', '2024-03-01 08:15:31'),"
+                        " (4, 0.9, 0.9, '', '1899-12-30', NULL);",
+                        R"script(
 Dim asked As ZuDataProvider
 
 Sub Show
@@ -349,19 +355,16 @@ Sub Main
         Print Left$(text, 1); ";";
     Wend
 End Sub
-)script");
-    EXPECT_EQ(std::system((program.native() + " make.spt >out.txt 2>&1").c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
+)script"),
+              " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
 }
 
 // A night's script reads the latest moment, which may be a midnight, and asks for what has come since.
 TEST_F(ReadValues, LeaveNothingOutThatComesAfterAMidnight) {
-    folder.Write("make.sql", statementsFor("REAL", "TIMESTAMP", 1) +
-                                 "DELETE FROM thing; INSERT INTO thing(id, arrived) VALUES (1, '2024-04-01 "
-                                 "00:00:00'), (2, '2024-04-01 08:30:00'), (3, '2024-04-02 07:00:00');");
-    ASSERT_EQ(std::system("sqlite3 things.db <make.sql"), 0);
-    makeUniverse("DRIVER=SQLite3;DATABASE=things.db");
-    folder.Write("since.spt", R"script(
+    EXPECT_EQ(AskSqlite(statementsFor("REAL", "TIMESTAMP", 1) +
+                            "DELETE FROM thing; INSERT INTO thing(id, arrived) VALUES (1, '2024-04-01 "
+                            "00:00:00'), (2, '2024-04-01 08:30:00'), (3, '2024-04-02 07:00:00');",
+                        R"script(
 Sub Main
     Dim d As ZuDocument, last As ZuDataProvider, asked As ZuDataProvider, i As Long
     Set d = Documents.Add
@@ -377,7 +380,6 @@ Sub Main
         Print asked.Columns(1)(i);
     Next
 End Sub
-)script");
-    EXPECT_EQ(std::system((program.native() + " since.spt >out.txt 2>&1").c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), " 2  3 \n");
+)script"),
+              " 2  3 \n");
 }

@@ -107,7 +107,7 @@ int main(int count, char** arguments) {
           "SQLOpen",  "SQLRequest",                                                // databases
           "SendKeys", "AppActivate", "Clipboard",                                  // the desktop
           "Environ",  "Date_St",     "Time_St"})                                   // settings and the clock
-        OrxForbid(instance, word);
+        if (OrxForbid(instance, word)) qFatal("%s can't be forbidden", word);
     OrxRegisterObjects<Document>(instance);
     OrxRegisterMembers<Document>(instance, {OrxPropertyGet<&Document::Text>("Text").Default(),
                                             OrxPropertySet<&Document::SetText>("Text"),

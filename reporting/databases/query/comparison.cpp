@@ -83,7 +83,7 @@ private:
     }
     // SQLite keeps dates as numbers or texts, some of them with a T before the time.
     std::string Compared(const std::string& literal) const {
-        if (!object.isCutting || object.type != ValueType::date) return object.expression;
+        if (!object.isSqlite || object.type != ValueType::date) return object.expression;
         if (object.dates) return "CAST(" + object.expression + " AS TEXT)";
         bool hasTime = literal.find("{ts") != literal.npos;
         return hasTime ? "replace(" + object.expression + ", 'T', ' ')" : object.expression;
@@ -189,7 +189,7 @@ private:
 
     std::optional<Range> RangeOf(const std::string& value) const {
         if (object.type == ValueType::date) return DayOf(value);
-        return object.type == ValueType::number && object.isCutting ? CutNumber(value) : std::nullopt;
+        return object.type == ValueType::number && object.isSqlite ? CutNumber(value) : std::nullopt;
     }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<Range> DayOf(const std::string& value) const {

@@ -25,7 +25,7 @@ struct ComparedObject {
     std::string expression;
     ValueType type = ValueType::text;
     bool isEscaping = false;  // its database has escapes, such as \n, in texts
-    bool isCutting = false;   // its driver gives numbers with 15 digits, which stand for others too
+    bool isSqlite = false;    // its driver gives numbers with 15 digits, which stand for others too
     std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
     bool isSingle = false;               // its numbers have seven digits or so: 0.1 is a little more
 };

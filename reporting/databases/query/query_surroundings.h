@@ -17,8 +17,8 @@ struct QuerySurroundings {
     std::function<std::optional<std::vector<std::string>>(const std::string& variable)> valuesOf;
     ValueReaders readers{};
     // Of the database that is asked, whatever the universe knows.
-    bool isEscaping = false;            // it has escapes in texts
-    bool isCutting = false;             // its driver gives numbers with 15 digits alone
+    bool isEscaping = false;  // it has escapes in texts
+    bool isSqlite = false;
     std::set<std::uint32_t> singles{};  // objects whose numbers have seven digits or so
 };
 

@@ -106,13 +106,13 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     // Databases that write names in backticks have escapes in texts.
     bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
     std::string driver = ConnectionText(universe.Definition().connectionText).Get("DRIVER");
-    bool isCutting = surroundings.isCutting || isDriverOf("sqlite", driver);
+    bool isSqlite = surroundings.isSqlite || isDriverOf("sqlite", driver);
     // What computes numbers is compared with numbers, also where an object calls it a text.
     bool isColumn = cutSql(object.sql.select).size() == 1;
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
     return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression,
-                           isNumber ? ValueType::number : object.type, isEscaping, isCutting, object.dates,
+                           isNumber ? ValueType::number : object.type, isEscaping, isSqlite, object.dates,
                            surroundings.singles.contains(condition.element)},
                           condition.comparison, valuesOf(condition, object.name, surroundings),
                           surroundings.readers);

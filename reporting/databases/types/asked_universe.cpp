@@ -8,6 +8,7 @@
 
 #include "reporting/databases/types/declared_digits.h"
 #include "reporting/databases/types/object_type.h"
+#include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_text.h"
 #include "reporting/universe/totals.h"
@@ -78,23 +79,13 @@ private:
         CompleteReferred((*object)->select);
         ObjectValues values = **universe.Objects().Find(id);
         if (values.type == ColumnType::other) {
-            values.type = TypeOf(values);
+            values.type = askAside(connection, [&] { return typeInDatabase(universe, connection, values); });
             // MariaDB gives the values of BIT as bytes until it has computed with them.
             if (hasBits && values.type == ColumnType::number) values.select = '(' + values.select + "\n)+0";
         }
         if (isSqlite && values.type == ColumnType::number) TakeTextsAsNumbers(values);
         if (isSqlite) LeaveNoiseOut(values);
         universe.Objects().Put(std::move(values), id);
-    }
-
-    // What is wrong with its text, the query itself tells better.
-    ColumnType TypeOf(const ObjectValues& object) try {
-        return typeInDatabase(universe, connection, object);
-    } catch (const ConnectionLost&) {
-        throw;
-    } catch (const std::runtime_error&) {
-        if (connection.IsCancelled()) throw;
-        return ColumnType::other;
     }
 
     // SQLite compares and sorts amounts that a table keeps as texts, as imported ones do, by their letters.

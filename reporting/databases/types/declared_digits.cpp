@@ -4,7 +4,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/catalogue.h"
-#include "reporting/databases/database_error.h"
+#include "reporting/databases/types/side_question.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -27,24 +27,12 @@ std::string hasDigits(const std::string& value, int count) {
 
 }  // namespace
 
-// What a query gives in its first row. A view that can't be read tells nothing.
 std::vector<std::string> DeclaredDigits::FirstRow(const std::string& sql) {
     constexpr int mostSeconds = 1;
     const std::clock_t start = std::clock();
-    std::vector<std::string> values;
-    try {
-        ResultSet rows =
-            connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
-        for (const ResultColumn& column : rows.columns) {
-            if (rows.RowCount() > 0) values.push_back(toText(column.At(0)));
-        }
-    } catch (const ConnectionLost&) {
-        throw;
-    } catch (const DatabaseError&) {
-        if (connection.IsCancelled()) throw;
-    }
+    std::vector<std::string> row = firstRow(connection, sql, mostSeconds);
     spent += std::clock() - start;
-    return values;
+    return row;
 }
 
 DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string& column) {

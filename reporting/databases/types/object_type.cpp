@@ -13,10 +13,13 @@ SqlType typeOfText(const Universe& universe, const ObjectValues& object, const C
     return {};
 }
 
-// Servers tell the types of a query's columns, also when it gives no rows.
-static ColumnType typeInServer(Connection& connection, const std::string& statement, ColumnType told) {
-    ResultSet none = connection.Read("SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0");
-    switch (none.columns.front().Type()) {
+ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
+    return connection.Read("SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0").columns.at(0);
+}
+
+static ColumnType typeOfColumn(const ResultColumn& column, ColumnType told) {
+    switch (column.Type()) {
         case ValueType::number: return ColumnType::number;
         case ValueType::date: return told == ColumnType::time ? told : ColumnType::date;
         default: return ColumnType::text;
@@ -24,9 +27,10 @@ static ColumnType typeInServer(Connection& connection, const std::string& statem
 }
 
 ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
-    std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
     ColumnType told = typeOfText(universe, object).type;
-    if (connection.Information(SQL_DBMS_NAME) != "SQLite") return typeInServer(connection, statement, told);
+    if (connection.Information(SQL_DBMS_NAME) != "SQLite")
+        return typeOfColumn(columnInServer(universe, connection, object), told);
+    std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
     if (told != ColumnType::other) return told;
     return typesOfValues(connection, "(SELECT NULL AS value WHERE 0 UNION ALL " + statement + "\n)",
                          {"value"})

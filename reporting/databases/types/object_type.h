@@ -13,4 +13,7 @@ SqlType typeOfText(const Universe& universe, const ObjectValues& object, const C
 // As the database tells it. ColumnType::other: it has no values to tell it by. Throws a DatabaseError.
 ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
 
+// The object's column without rows, by which servers, unlike SQLite, tell its type. Throws a DatabaseError.
+ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object);
+
 }  // namespace reporting

@@ -1,20 +1,9 @@
 #include "reporting/databases/types/single_numbers.h"
 
-#include "reporting/databases/database_error.h"
-#include "reporting/databases/sql_check.h"
+#include "reporting/databases/types/object_type.h"
+#include "reporting/databases/types/side_question.h"
 
 namespace reporting {
-
-// What is wrong with its text, the query itself tells better.
-static bool isSingle(const Universe& universe, Connection& connection, const ObjectValues& object) try {
-    std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
-    return connection.Read("SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0").columns.at(0).areSingles;
-} catch (const ConnectionLost&) {
-    throw;
-} catch (const std::runtime_error&) {
-    if (connection.IsCancelled()) throw;
-    return false;
-}
 
 std::set<ElementId> comparedSingles(const std::vector<Query>& queries, const Universe& universe,
                                     Connection& connection) {
@@ -27,7 +16,9 @@ std::set<ElementId> comparedSingles(const std::vector<Query>& queries, const Uni
                 condition.isPredefined ? nullptr : universe.Objects().Find(condition.element);
             if (!object || (*object)->type != ColumnType::number || !asked.insert(object->Id()).second)
                 continue;
-            if (isSingle(universe, connection, **object)) singles.insert(object->Id());
+            bool isSingle = askAside(
+                connection, [&] { return columnInServer(universe, connection, **object).areSingles; });
+            if (isSingle) singles.insert(object->Id());
         }
     }
     return singles;

@@ -1,6 +1,6 @@
 #include "reporting/databases/types/value_types.h"
 
-#include "reporting/databases/database_error.h"
+#include "reporting/databases/types/side_question.h"
 
 namespace reporting {
 
@@ -38,19 +38,13 @@ Kinds kindsIn(Connection& connection, const std::string& rows, const std::vector
     std::string sql = "SELECT " + asked + " FROM (SELECT " + names + " FROM " + rows + " LIMIT " +
                       std::to_string(mostRows) + ")";
     Kinds kinds{std::vector<std::string>(columns.size())};
-    try {
-        ResultSet found =
-            connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
-        for (std::size_t i = 0; i < columns.size(); ++i) {
-            kinds.ofColumns[i] = toText(found.columns.at(i + 1).At(0));
-            std::erase(kinds.ofColumns[i], ',');
-        }
-        kinds.isAll = toText(found.columns[0].At(0)) != std::to_string(mostRows);
-    } catch (const ConnectionLost&) {
-        throw;
-    } catch (const DatabaseError&) {  // a view of a table that is gone has no values
-        if (connection.IsCancelled()) throw;
+    const std::vector<std::string> row = firstRow(connection, sql, mostSeconds);
+    if (row.empty()) return kinds;  // a view of a table that is gone has no values
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        kinds.ofColumns[i] = row.at(i + 1);
+        std::erase(kinds.ofColumns[i], ',');
     }
+    kinds.isAll = row[0] != std::to_string(mostRows);
     return kinds;
 }
 

@@ -65,7 +65,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);
     }
-    const ComparedObject cut{.name = "Object", .expression = "t.x", .type = number, .isCutting = true};
+    const ComparedObject cut{.name = "Object", .expression = "t.x", .type = number, .isSqlite = true};
     EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
               "(t.x >= 0.29999999999999943 AND t.x < 0.30000000000000054)");
     EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.499999999999948");

@@ -44,7 +44,7 @@ public:
         asked.Restore(universe.TakeSnapshot());
         completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
-        surroundings.isCutting = connection.Information(SQL_DBMS_NAME) == "SQLite";
+        surroundings.isSqlite = connection.Information(SQL_DBMS_NAME) == "SQLite";
         surroundings.singles = comparedSingles({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
@@ -59,12 +59,22 @@ public:
     ElementId classId = universe.AddClass({.name = "All"}).Id();
 };
 
+// The same of a new database in a folder of its own.
+struct SqliteShop : TemporaryFolder, AskedUniverse {
+    explicit SqliteShop(const std::string& statements)
+        : AskedUniverse("DRIVER=SQLite3;DATABASE=shop.db", FolderWith(statements)) {}
+
+    std::string FolderWith(const std::string& statements) {
+        Write("shop.sql", statements);
+        EXPECT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
+        return Path("");
+    }
+};
+
 using enum ConditionOperator;
 
 TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
-    TemporaryFolder folder;
-    folder.Write(
-        "shop.sql",
+    SqliteShop shop(
         "CREATE TABLE line(id INTEGER, day DATE, price DECIMAL(10,2), quantity INTEGER, note TEXT);"
         "INSERT INTO line VALUES(1, '2024-01-05', 40, 2, 'a'), (2, '2024-02-05', 9, 1, 'b'),"
         "(3, '2024-03-05', 500, 3, 'c');"
@@ -73,8 +83,6 @@ TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
         "CREATE VIEW again AS SELECT id, amount*1 AS amount FROM amounts;"
         "CREATE TABLE copy AS SELECT id, day, price*quantity AS amount, note FROM line;"
         "CREATE TABLE empty AS SELECT * FROM copy WHERE 0;");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
     for (auto [table, column, type] : {std::tuple{"amounts", "day", ColumnType::date},
                                        {"amounts", "amount", ColumnType::number},
                                        {"amounts", "none", ColumnType::other},
@@ -98,12 +106,9 @@ TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
 }
 
 TEST(AskedUniverse, TakesTextsAsNumbersWhereAUserSaysSo) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE imported(id INTEGER, amount TEXT);"
-                 "INSERT INTO imported VALUES(1, '9.5'), (2, '88'), (3, '500'), (4, ''), (5, '-7');");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE imported(id INTEGER, amount TEXT);"
+        "INSERT INTO imported VALUES(1, '9.5'), (2, '88'), (3, '500'), (4, ''), (5, '-7');");
     ElementId id = shop.Add("imported.id"), amount = shop.Add("imported.amount", ColumnType::number);
     EXPECT_EQ(shop.Ask(id, amount, lessThan, "100"), "1,2,5");
     EXPECT_EQ(shop.Ask(amount, id, differentFrom, "4"), "-7,9.5,88,500");
@@ -113,15 +118,12 @@ TEST(AskedUniverse, TakesTextsAsNumbersWhereAUserSaysSo) {
 }
 
 TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE invoice(region TEXT, total NUMERIC(10,2), weight REAL);"
-                 "INSERT INTO invoice SELECT 'North', 0.1, 0.125 FROM generate_series(1, 1000);"
-                 "INSERT INTO invoice VALUES('South', 100, 1), ('West', 0.125, 1), ('East', 10, 0.1),"
-                 "('East', 0, 0.1), ('East', 0, 0.1);"
-                 "CREATE VIEW totals AS SELECT region, sum(total) AS total FROM invoice GROUP BY region;");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE invoice(region TEXT, total NUMERIC(10,2), weight REAL);"
+        "INSERT INTO invoice SELECT 'North', 0.1, 0.125 FROM generate_series(1, 1000);"
+        "INSERT INTO invoice VALUES('South', 100, 1), ('West', 0.125, 1), ('East', 10, 0.1),"
+        "('East', 0, 0.1), ('East', 0, 0.1);"
+        "CREATE VIEW totals AS SELECT region, sum(total) AS total FROM invoice GROUP BY region;");
     ElementId region = shop.Add("invoice.region"), total = shop.Add("sum(invoice.total)");
     EXPECT_EQ(shop.Ask(region, total, equalTo, "100"), "North,South");
     EXPECT_EQ(shop.Ask(region, total, lessThan, "100"), "East,West");
@@ -135,18 +137,15 @@ TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
 }
 
 TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE sale(id INTEGER, price REAL, rate REAL, total DECIMAL(10,2), pieces INTEGER);"
-                 "CREATE TABLE account(id INTEGER, total DECIMAL(10,2), cents INTEGER);"
-                 "INSERT INTO account SELECT 1, (value*7919%100003)/100.0, value*7919%100003 "
-                 "FROM generate_series(1, 3000);"
-                 "INSERT INTO sale SELECT 1, round(91000.07+value%7/100.0, 2), 0.5, "
-                 "round(91000.07+value%7/100.0, 2), 1 FROM generate_series(1, 30000);"
-                 "INSERT INTO sale VALUES(2, 1e9, 0.123456789, 1e9, 1), (2, 0.25, 0, 0.125, 1),"
-                 "(3, 7, 0.1, 'n/a', 1);");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE sale(id INTEGER, price REAL, rate REAL, total DECIMAL(10,2), pieces INTEGER);"
+        "CREATE TABLE account(id INTEGER, total DECIMAL(10,2), cents INTEGER);"
+        "INSERT INTO account SELECT 1, (value*7919%100003)/100.0, value*7919%100003 "
+        "FROM generate_series(1, 3000);"
+        "INSERT INTO sale SELECT 1, round(91000.07+value%7/100.0, 2), 0.5, "
+        "round(91000.07+value%7/100.0, 2), 1 FROM generate_series(1, 30000);"
+        "INSERT INTO sale VALUES(2, 1e9, 0.123456789, 1e9, 1), (2, 0.25, 0, 0.125, 1),"
+        "(3, 7, 0.1, 'n/a', 1);");
     ElementId id = shop.Add("sale.id");
     for (auto [select, of, value] : {std::tuple{"sum(sale.price)", "1", "2730003000"},
                                      {"sum(sale.price*sale.pieces)", "1", "2730003000"},
@@ -165,12 +164,9 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
 }
 
 TEST(AskedUniverse, ComputesWithOtherMeasures) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE sale(id INTEGER, price NUMERIC(10,2), cost NUMERIC(10,2));"
-                 "INSERT INTO sale VALUES(1, 60, 20), (1, 40, 10);");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE sale(id INTEGER, price NUMERIC(10,2), cost NUMERIC(10,2));"
+        "INSERT INTO sale VALUES(1, 60, 20), (1, 40, 10);");
     ElementId id = shop.Add("sale.id");
     for (auto [name, select, value] : {std::tuple{"Revenue", "sum(sale.price)", "100"},
                                        {"Profit", "@Select(All\\Revenue)-sum(sale.cost)", "70"},
@@ -184,13 +180,10 @@ TEST(AskedUniverse, ComputesWithOtherMeasures) {
 }
 
 TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE visit(id INTEGER, at DATETIME, day INTEGER);"
-                 "INSERT INTO visit VALUES(1, '2024-03-01T09:00:00', 20240301), (2, '2024-03-01T18:00:00', "
-                 "20230105), (3, '2024-03-02 08:00:00', NULL);");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE visit(id INTEGER, at DATETIME, day INTEGER);"
+        "INSERT INTO visit VALUES(1, '2024-03-01T09:00:00', 20240301), (2, '2024-03-01T18:00:00', "
+        "20230105), (3, '2024-03-02 08:00:00', NULL);");
     ElementId id = shop.Add("visit.id"), last = shop.Add("max(visit.day)", ColumnType::date);
     EXPECT_EQ(shop.Ask(id, shop.Add("visit.at"), greaterThan, "2024-03-01 12:00:00"), "2,3");
     shop.universe.Objects().Modify(last, [](ObjectValues& object) { object.databaseFormat = "yyyymmdd"; });
@@ -200,16 +193,13 @@ TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
 }
 
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
-    TemporaryFolder folder;
-    folder.Write("shop.sql",
-                 "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
-                 "INSERT INTO dose SELECT value, 0.5, 3, 100000 FROM generate_series(1, 1500);"
-                 "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
-                 "CREATE VIEW doses AS SELECT id, amount FROM dose;"
-                 "CREATE TABLE patient(id INTEGER, number NUMERIC);"
-                 "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
-    ASSERT_EQ(std::system("sqlite3 shop.db < shop.sql"), 0);
-    AskedUniverse shop("DRIVER=SQLite3;DATABASE=shop.db", folder.Path(""));
+    SqliteShop shop(
+        "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
+        "INSERT INTO dose SELECT value, 0.5, 3, 100000 FROM generate_series(1, 1500);"
+        "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
+        "CREATE VIEW doses AS SELECT id, amount FROM dose;"
+        "CREATE TABLE patient(id INTEGER, number NUMERIC);"
+        "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
     ElementId id = shop.Add("dose.id"), inView = shop.Add("doses.id");
     EXPECT_EQ(shop.Ask(shop.Add("sum(dose.amount)"), id, equalTo, "2000"), "0.0000123");
     EXPECT_EQ(shop.Ask(shop.Add("sum(doses.amount)"), inView, equalTo, "2000"), "0.0000123");
