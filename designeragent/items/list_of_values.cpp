@@ -9,14 +9,18 @@ using namespace reporting;
 
 DatabaseValues readListOfValues(const Universe& universe, Connection& connection, ElementId id,
                                 ObjectValues object, std::size_t mostRows) {
-    if (!object.values.sql.empty()) object.select = object.values.sql;
     object.qualification = Qualification::dimension;  // a list has no groups
     object.detailOf = 0;
     object.uses.fill(true);
     object.databaseFormat.clear();  // values are listed as they are
     Universe changed;
     changed.Restore(universe.TakeSnapshot());
-    changed.Objects().Put(std::move(object), id);
+    changed.Objects().Put(object, id);
+    if (!object.values.sql.empty()) {  // which may refer to the object itself
+        object.select = object.values.sql;
+        object.classId = 0;  // so that references find the other one
+        id = changed.Objects().Add(std::move(object)).Id();
+    }
     changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlOptions[0] = true; });
     Query query;
     query.results = {id};

@@ -232,11 +232,22 @@ void ObjectEdit::OfferList(bool isOffered) {
     if (isOffered && values.values.name.empty()) values.values.name = ProposedListName();
 }
 
+// ---- The database's opinion
+
+static std::string faultInSql(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    std::string fault = faultOf(universe, connection, object);
+    if (!fault.empty()) return fault;
+    std::string typeFault = typeFaultOf(universe, connection, object);
+    return typeFault.empty() ? "" : "The database understands the SQL, but " + typeFault + '.';
+}
+
 ItemEdit::Check ObjectEdit::SqlCheck() const {
-    return CheckBy([](const Universe& universe, Connection& connection, const ObjectValues& object) {
-        std::string fault = faultOf(universe, connection, object);
-        if (!fault.empty()) return fault;
-        std::string typeFault = typeFaultOf(universe, connection, object);
-        return typeFault.empty() ? "" : "The database understands the SQL, but " + typeFault + '.';
+    return CheckBy(faultInSql);
+}
+
+ItemEdit::Check ObjectEdit::ListCheck(const std::string& sql) const {
+    return CheckBy([sql](const Universe& universe, Connection& connection, ObjectValues object) {
+        object.select = sql;
+        return faultInSql(universe, connection, object);
     });
 }

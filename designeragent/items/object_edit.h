@@ -32,7 +32,8 @@ public:
 
     static constexpr std::size_t longestListName = 8;
     std::string ProposedListName() const;
-    void OfferList(bool isOffered);  // under a proposed name when it has none
+    void OfferList(bool isOffered);                 // under a proposed name when it has none
+    Check ListCheck(const std::string& sql) const;  // of a text for the list, which may refer to the object
 
     Check SqlCheck() const override;
     bool Refresh() override;

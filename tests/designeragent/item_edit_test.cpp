@@ -3,6 +3,7 @@
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/items/condition_edit.h"
 #include "designeragent/items/hierarchy_edit.h"
+#include "designeragent/items/list_of_values.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
 #include "reporting/universe/item_sql.h"
@@ -371,6 +372,18 @@ TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
     });
     std::string fault = check("@Select(Geography\\Region)", ColumnType::text);
     for (const char* name : {"Unit price", "Region"}) EXPECT_NE(fault.find(name), std::string::npos) << fault;
+}
+
+TEST_F(ItemEditTest, AListMayReferToItsObject) {
+    Connection database("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
+    object.Open(Object("Geography", "Region"));
+    object.values.select = "lower(region.region_name)";  // not stored yet
+    object.values.values.sql = "'in '||@Select(Geography\\Region)";
+    EXPECT_EQ(object.ListCheck(object.values.values.sql)(document.Universe(), database), "");
+    DatabaseValues list =
+        readListOfValues(document.Universe(), database, object.Item().id, object.values, 100);
+    ASSERT_GT(list.RowCount(), 1u);
+    EXPECT_EQ(list.TextAt(0, 0), "in americas");
 }
 
 TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {

@@ -119,8 +119,7 @@ void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<repor
 
 // ---- The database's opinion
 
-std::optional<std::string> ItemPropertySheet::FaultInSql() {
-    ItemEdit::Check check = edit.SqlCheck();
+std::optional<std::string> ItemPropertySheet::FaultBy(const ItemEdit::Check& check) {
     if (!check) return "";
     std::string fault;
     bool isAnswered = askDatabase(universe, "Checking " + Subject() + "...",
@@ -131,9 +130,9 @@ std::optional<std::string> ItemPropertySheet::FaultInSql() {
     return isAnswered ? std::optional(fault) : std::nullopt;
 }
 
-void ItemPropertySheet::CheckSql() {
+void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
     universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = FaultInSql();
+        std::optional<std::string> fault = FaultBy(check);
         if (!fault) return;
         if (!fault->empty()) throw reporting::UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
@@ -142,7 +141,7 @@ void ItemPropertySheet::CheckSql() {
 
 void ItemPropertySheet::Apply() {
     if (universe.Frame().Settings().checksSqlOnOk) {
-        std::optional<std::string> fault = FaultInSql();
+        std::optional<std::string> fault = FaultBy(edit.SqlCheck());
         if (!fault) throw reporting::UniverseError("The check was stopped, so nothing was applied.");
         if (!fault->empty()) throw reporting::UniverseError(*fault);
     }

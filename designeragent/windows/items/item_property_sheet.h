@@ -29,10 +29,11 @@ protected:
     void Bind(QPlainTextEdit& field, std::string& text);
     void BindNamePage(QLineEdit& name, QPlainTextEdit& description);
 
-    virtual void ShowValues() {}   // in all controls but texts
-    virtual void TextChanged() {}  // what a typed text entails
-    void Changed();                // by the user
-    void CheckSql();               // and tell what the database says
+    virtual void ShowValues() {}                    // in all controls but texts
+    virtual void TextChanged() {}                   // what a typed text entails
+    void Changed();                                 // by the user
+    void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
+    void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
     void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);
 
@@ -42,7 +43,8 @@ protected:
     QString Subject() override;
 
 private:
-    std::optional<std::string> FaultInSql();  // empty: there is none; nothing: the user stopped the question
+    // Empty: there is none; nothing: the user stopped the question.
+    std::optional<std::string> FaultBy(const ItemEdit::Check& check);
     void Load();
     void UniverseChanged();
 

@@ -198,13 +198,8 @@ void ObjectPropertySheet::ShowListOfValues() {
 void ObjectPropertySheet::EditList() {
     std::string& own = edit.values.values.sql;
     std::string text = own.empty() ? edit.values.select : own;
-    auto check = [&] {
-        std::swap(text, edit.values.select);
-        CheckSql();
-        std::swap(text, edit.values.select);
-    };
     ObjectSqlEditor editor(this, universe.Document().Universe(), Item(), text,
-                           "List of Values of " + Subject(), check);
+                           "List of Values of " + Subject(), [&] { CheckSql(edit.ListCheck(text)); });
     if (!editor.exec()) return;
     own = text == edit.values.select ? "" : text;
     Changed();
