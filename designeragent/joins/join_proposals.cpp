@@ -10,15 +10,26 @@ using namespace reporting;
 
 // For a single table, those to all others count.
 static bool isBetween(const std::vector<ElementId>& tables, const JoinValues& join) {
-    return tables.size() == 1 || std::ranges::all_of(join.ends, [&](const JoinEnd& end) {
-               return std::ranges::find(tables, end.table) != tables.end();
-           });
+    auto isGiven = [&](const JoinEnd& end) { return std::ranges::find(tables, end.table) != tables.end(); };
+    return tables.size() == 1 ? std::ranges::any_of(join.ends, isGiven)
+                              : std::ranges::all_of(join.ends, isGiven);
+}
+
+// Databases tell the keys that a table has, and those of any other may lead to a single one.
+static std::vector<ElementId> tablesWithKeysOf(const Universe& universe,
+                                               const std::vector<ElementId>& tables) {
+    if (tables.size() != 1) return tables;
+    std::vector<ElementId> all;
+    for (const Table* table : universe.Tables()) all.push_back(table->Id());
+    return all;
 }
 
 std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& connection,
                                      const std::vector<ElementId>& tables) {
-    std::vector<JoinValues> joins =
-        detectJoins(universe, connection, {tables, joinStrategyOf(universe.Definition()), false});
+    JoinStrategy strategy = joinStrategyOf(universe.Definition());
+    bool isByKeys = strategy == JoinStrategy::foreignKeys;
+    std::vector<JoinValues> joins = detectJoins(
+        universe, connection, {isByKeys ? tablesWithKeysOf(universe, tables) : tables, strategy, false});
     std::erase_if(joins, [&](const JoinValues& join) { return !isBetween(tables, join); });
     return joins;
 }
@@ -28,9 +39,9 @@ std::size_t countOverlookedKeys(const Universe& universe, Connection& connection
                                 const std::vector<ElementId>& tables,
                                 const std::vector<JoinValues>& proposals) {
     if (joinStrategyOf(universe.Definition()) == JoinStrategy::foreignKeys) return 0;
-    std::vector<ElementId> withKeys;
-    std::ranges::copy_if(tables, std::back_inserter(withKeys), [&](ElementId id) {
-        return std::ranges::any_of(
+    std::vector<ElementId> withKeys = tablesWithKeysOf(universe, tables);
+    std::erase_if(withKeys, [&](ElementId id) {
+        return std::ranges::none_of(
             universe.ColumnsOf(*universe.Tables().Find(id)),
             [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
     });

@@ -85,6 +85,18 @@ TEST_F(JoinDetection, FindsTheJoinsOfTheShopInItsDatabase) {
               "order_line.order_id=orders.order_id 3\n");
 }
 
+TEST_F(JoinDetection, FindsTheKeysThatLeadToASingleTable) {
+    AddFromDatabase({"customer", "orders", "order_line"});
+    ElementId customer = universe.FindTable("customer")->Id();
+    universe.ModifyDefinition([](UniverseDefinition& definition) { definition.joinStrategy = "None"; });
+    EXPECT_EQ(countOverlookedKeys(universe, connection, {customer}, {}), 1u);
+    universe.ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.joinStrategy = "Foreign keys"; });
+    std::vector<JoinValues> proposals = proposeJoins(universe, connection, {customer});
+    ASSERT_EQ(proposals.size(), 1u);
+    EXPECT_EQ(proposals[0].text, "orders.customer_id=customer.customer_id");
+}
+
 TEST_F(JoinDetection, JoinsOfAKeyOfSeveralColumnsHoldTogether) {
     const char* tables =
         "CREATE TABLE bill (firm INT, no INT, PRIMARY KEY (firm, no));"
