@@ -10,7 +10,6 @@
 #include "reporting/application/application.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/files/file_kinds.h"
-#include "reporting/files/universe_links.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
 
@@ -70,7 +69,7 @@ void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
 }
 
 void UniverseDocument::Link(const std::string& path) {
-    auto linked = OpenToLink(path);
+    auto linked = reporting::openToLink(file, path);
     Run("Link Universe", [&](reporting::Universe& universe) {
         reporting::addLink(universe, LinkName(path), linked->Universe(),
                            distanceOfLinked(universe, linked->Universe()));
@@ -79,8 +78,8 @@ void UniverseDocument::Link(const std::string& path) {
 }
 
 std::shared_ptr<const reporting::UniverseFile> UniverseDocument::OpenToLink(
-    const std::string& path, const std::set<std::uint32_t>& endedLinks) const {
-    return reporting::openToLink(file, path, endedLinks);
+    const std::string& path, const reporting::ChosenParameters& chosen) const {
+    return reporting::openToLink(file, path, chosen);
 }
 
 std::vector<std::string> UniverseDocument::LinkedFiles() const {

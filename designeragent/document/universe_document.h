@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -10,6 +9,7 @@
 #include "reporting/application/module_object.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/files/universe_file.h"
+#include "reporting/files/universe_links.h"
 #include "reporting/universe/command_history.h"
 
 enum class DocumentChange {
@@ -53,7 +53,7 @@ public:
     // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
     void Link(const std::string& path);
     std::shared_ptr<const reporting::UniverseFile> OpenToLink(
-        const std::string& path, const std::set<std::uint32_t>& endedLinks = {}) const;
+        const std::string& path, const reporting::ChosenParameters& chosen) const;
     std::vector<std::string> LinkedFiles() const;  // whole paths
     void RefreshLinks();  // takes over what was saved there since, as a command of its own
     std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 #include "designeragent/structure/linked_places.h"
 #include "reporting/files/universe_links.h"
@@ -13,18 +12,19 @@
 
 using namespace reporting;
 
-LinkChanges::LinkChanges(const UniverseDocument& ofDocument) : document(ofDocument) {
+LinkChanges::LinkChanges(const UniverseDocument& ofDocument, const std::string& chosenConnectionText)
+    : document(ofDocument), connectionText(chosenConnectionText) {
     for (const LinkedUniverse& link : document.Universe().Definition().links) {
         if (link.through == 0) links.push_back({link.number, link.name, link.file});
     }
 }
 
 std::shared_ptr<const UniverseFile> LinkChanges::Open(const std::string& path) const {
-    std::set<std::uint32_t> ended;
+    ChosenParameters chosen{connectionText};
     for (const Change& change : changes) {
-        if (change.kind != Kind::add) ended.insert(change.link.number);
+        if (change.kind != Kind::add) chosen.endedLinks.insert(change.link.number);
     }
-    return document.OpenToLink(path, ended);
+    return document.OpenToLink(path, chosen);
 }
 
 void LinkChanges::Add(const std::string& path) {

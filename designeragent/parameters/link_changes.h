@@ -14,7 +14,9 @@ public:
         std::string name{}, file{}, description{};
     };
 
-    explicit LinkChanges(const UniverseDocument& ofDocument);
+    // The universe will have the connection that its text names by then.
+    LinkChanges(const UniverseDocument& ofDocument, const std::string& chosenConnectionText);
+    LinkChanges(const LinkChanges&) = delete;
 
     const std::vector<Link>& Links() const { return links; }  // as they will be
 
@@ -43,6 +45,7 @@ private:
     Change* PendingFileOf(const Link& link);
 
     const UniverseDocument& document;
+    const std::string& connectionText;
     std::vector<Link> links;
     std::vector<Change> changes;
 };

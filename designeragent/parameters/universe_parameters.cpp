@@ -6,7 +6,7 @@
 using namespace reporting;
 
 UniverseParameters::UniverseParameters(UniverseDocument& ofDocument)
-    : links(ofDocument), document(ofDocument) {
+    : links(ofDocument, definition.connectionText), document(ofDocument) {
     const UniverseDefinition& present = document.Universe().Definition();
     definition = {present.name, present.description, present.connectionName, present.connectionText,
                   present.connectionParameters};

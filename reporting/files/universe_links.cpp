@@ -40,10 +40,10 @@ static bool leadsTo(const UniverseFile& universe, const fs::path& file, std::set
 }
 
 // Each universe may name the file of one database in its own way.
-static std::string connectionOf(const UniverseFile& file) {
-    ConnectionText text(file.Universe().Definition().connectionText);
-    text.CompletePath(file.Folder());
-    return text.Text();
+static ConnectionText wholeConnection(const std::string& connectionText, const std::string& folder) {
+    ConnectionText text(connectionText);
+    text.CompletePath(folder);
+    return text;
 }
 
 std::string linkName(const UniverseFile& owner, const std::string& path) {
@@ -142,20 +142,26 @@ std::vector<std::string> refreshLinks(UniverseFile& owner, Paths& open) {
 }  // namespace
 
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
-                                         const std::set<std::uint32_t>& endedLinks) {
+                                         const ChosenParameters& chosen) {
     fs::path file = wholePath(owner, path);
     std::string name = file.stem();
     fs::path own = owner.Path().empty() ? fs::path() : wholePath(owner, owner.Path());
     if (file == own) throw UniverseError("A universe can't be linked to itself.");
-    if (links(owner, file, endedLinks)) throw UniverseError("The universe " + name + " is linked already.");
+    if (links(owner, file, chosen.endedLinks))
+        throw UniverseError("The universe " + name + " is linked already.");
     UniverseFile linked(file);
     std::set<fs::path> seen;
     if (!own.empty() && leadsTo(linked, own, seen))
         throw UniverseError("The links of the universe " + name + " lead back to this one.");
-    if (connectionOf(linked) != connectionOf(owner))
+    ConnectionText theirs = wholeConnection(linked.Universe().Definition().connectionText, linked.Folder());
+    if (!theirs.SaysTheSameAs(wholeConnection(chosen.connectionText, owner.Folder())))
         throw UniverseError("The universe " + name + " has another connection. Queries can't use both.");
     Paths open{own};
     return readLinked(owner, file, open);
+}
+
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path) {
+    return openToLink(owner, path, {owner.Universe().Definition().connectionText});
 }
 
 std::vector<std::string> refreshLinks(UniverseFile& owner) {

@@ -10,11 +10,17 @@
 // The files of linked universes.
 namespace reporting {
 
+// What a user has chosen for a universe that doesn't have it yet.
+struct ChosenParameters {
+    std::string connectionText;
+    std::set<std::uint32_t> endedLinks{};
+};
+
 // A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
-// already, leads back here, or has another connection. What can't be read throws a FileError. Links that are
-// about to end don't count.
+// already, leads back here, or has another connection. What can't be read throws a FileError.
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
-                                         const std::set<std::uint32_t>& endedLinks = {});
+                                         const ChosenParameters& chosen);
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path);
 
 // As the universe keeps the name: relative when the file lies in its folder or below.
 std::string linkName(const UniverseFile& owner, const std::string& path);

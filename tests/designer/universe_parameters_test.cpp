@@ -130,12 +130,9 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     for (const std::string& path : {one, two}) std::filesystem::copy(shopPath, path);
     Document().Link(one);
     auto fileAfter = [&](const std::function<void(LinkChanges&)>& change) {
-        LinkChanges changes(Document());
-        change(changes);
-        Document().Run("Change Links", [&](reporting::Universe& universe) {
-            changes.Apply(universe);
-            return true;
-        });
+        UniverseParameters parameters(Document());
+        change(parameters.links);
+        parameters.Store();
         return Document().Universe().Definition().links.at(0).file;
     };
     auto change = [&](LinkChanges& changes) {
@@ -149,7 +146,8 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
         changes.Replace(0, two);
     };
     EXPECT_EQ(fileAfter(changeBack), "Two.universe");
-    LinkChanges twice(Document());
+    UniverseParameters parameters(Document());
+    LinkChanges& twice = parameters.links;
     reporting::UniverseFile lacking(one);
     lacking.Universe().Remove(
         {{ElementKind::object, lacking.Universe().FindObject("Customers", "City")->Id()}});
@@ -157,6 +155,17 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     EXPECT_EQ(std::ranges::count(twice.LostBy(0, one), "Customers 2\\City"), 1);
     twice.Add(one);
     EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
+}
+
+TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
+    UniverseDocument begun;
+    UniverseParameters parameters(begun);
+    parameters.definition.name = "Trade";
+    EXPECT_THROW(parameters.links.Add(shopPath), UniverseError);
+    parameters.definition.connectionText = "DATABASE=" + folder.Path("shop.db") + ";DRIVER=SQLite3";
+    parameters.links.Add(shopPath);
+    parameters.Store();
+    EXPECT_EQ(begun.Universe().Definition().links.size(), 1u);
 }
 
 TEST_F(UniverseParametersTest, BeginANewUniverse) {
