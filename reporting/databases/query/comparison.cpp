@@ -195,9 +195,15 @@ private:
     std::optional<Range> DayOf(const std::string& value) const {
         if (object.dates && !object.dates->HasTime()) return std::nullopt;
         Moment day = MomentIn(value);
+        if (!day.isDay) return MidnightOf(day);
         bool isLast = !(day.time < DateTime{9999, 12, 31});  // behind which none is
-        if (!day.isDay || isLast) return std::nullopt;
+        if (isLast) return std::nullopt;
         return Range{DateLiteral(day), DateLiteral({dayBehind(day.time), "", true})};
+    }
+    // SQLite compares texts, and those of a midnight may have no time.
+    std::optional<Range> MidnightOf(const Moment& moment) const {
+        if (!object.isSqlite || object.dates || !moment.time.IsDay()) return std::nullopt;
+        return Range{dateLiteral({moment.time, "", true}), dateLiteral({moment.time, ".000001"})};
     }
     static bool HasFewDigits(double number) {
         char digits[64];

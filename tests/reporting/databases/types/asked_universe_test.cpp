@@ -192,6 +192,25 @@ TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
         shop.Ask(shop.Add("CAST(sum(visit.id)/7.0 AS REAL)"), id, equalTo, "1").starts_with("0.142857142"));
 }
 
+TEST(AskedUniverse, TakesADayOfSqliteAsItsMidnight) {
+    SqliteShop shop(
+        "CREATE TABLE bill(id INTEGER, due DATE, note TEXT);"
+        "INSERT INTO bill VALUES(1, '2024-03-01', ''), (2, '2024-03-02', '2024-03-02 00:00:00'),"
+        "(3, '2024-03-02 00:00:00', '2024-03-02'), (4, '2024-03-02T00:00:00.000', ''),"
+        "(5, '2024-03-02T00:00:01', ''), (6, '2024-03-03', ''), (7, NULL, NULL);");
+    ElementId id = shop.Add("bill.id"), due = shop.Add("bill.due");
+    for (auto [comparison, found] : {std::pair{equalTo, "2,3,4"},
+                                     {differentFrom, "1,5,6"},
+                                     {lessThan, "1"},
+                                     {lessThanOrEqualTo, "1,2,3,4"},
+                                     {greaterThan, "5,6"},
+                                     {greaterThanOrEqualTo, "2,3,4,5,6"}}) {
+        EXPECT_EQ(shop.Ask(id, due, comparison, "2024-03-02 00:00:00"), found) << int(comparison);
+    }
+    EXPECT_EQ(shop.Ask(id, due, equalTo, "2024-03-02"), "2,3,4,5") << "all of the day";
+    EXPECT_EQ(shop.Ask(id, shop.Add("bill.note"), equalTo, "2024-03-02 00:00:00"), "2") << "a text";
+}
+
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     SqliteShop shop(
         "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
