@@ -344,30 +344,14 @@ private:
         for (const WaysToOne::Way& way : ways.AllFrom(start.Id()))
             std::ranges::copy(ways.From(way.to), std::back_inserter(used));
         ContextValues context{.name = NameFor(start), .joins = JoinsOf(used)};
-        LeaveOutOpenLoops(context.joins);
+        // Where no alias ends a loop, the nearest ways remain. Tables on them have other ones in contexts of their own.
+        if (!findUndecidedLoops(universe, context.joins).empty())
+            context.joins = JoinsOf(ways.AllFrom(start.Id()));
         std::size_t before = covered.size();
         covered.insert(context.joins.begin(), context.joins.end());
         if (covered.size() == before) return false;
         contexts.push_back(std::move(context));
         return true;
-    }
-
-    // Where no alias ends a loop, one of the joins that meet there goes: the same in all contexts, but for
-    // what only another one can have.
-    void LeaveOutOpenLoops(std::vector<ElementId>& joins) const {
-        for (auto loops = findUndecidedLoops(universe, joins); !loops.empty();
-             loops = findUndecidedLoops(universe, joins)) {
-            JoinLoop meeting = loops.front();
-            for (const auto& [table, leading] : joinsByTarget(universe, meeting)) {
-                if (leading.size() > 1) meeting = leading;
-                if (leading.size() > 1) break;
-            }
-            auto known = std::ranges::find_if(meeting.rbegin(), meeting.rend(),
-                                              [&](ElementId join) { return covered.contains(join); });
-            JoinsBeside left = joinsBeside(universe, known == meeting.rend() ? meeting.back() : *known);
-            std::erase_if(
-                joins, [&](ElementId join) { return std::ranges::find(left.all, join) != left.all.end(); });
-        }
     }
 
     // In the universe's order, with those that hold together with them.

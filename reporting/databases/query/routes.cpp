@@ -249,7 +249,15 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
 Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) const {
     if (tables.empty()) return {};
     std::vector<InContext> found = Find(tables, counted);
-    if (found.empty()) FailApart(tables);
+    auto requireNoAliases = [&] {
+        for (ElementId table : tables) {
+            for (ElementId rows : counted.empty() ? tables : counted) requireNoAlias(universe, {rows}, table);
+        }
+    };
+    if (found.empty()) {
+        requireNoAliases();
+        FailApart(tables);
+    }
     // Without a measure, it is enough that the rows of one table come once.
     auto isRepeating = [&](const InContext& way) {
         if (!counted.empty()) return repeatsRows(universe, way.route, counted);
@@ -266,9 +274,7 @@ Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<El
         requireNoKeysBeside(universe, route, tables, counted);
         return route;
     } catch (const QueryError&) {
-        for (ElementId table : tables) {  // an alias is the better reason
-            for (ElementId rows : counted.empty() ? tables : counted) requireNoAlias(universe, {rows}, table);
-        }
+        requireNoAliases();  // an alias is the better reason
         throw;
     }
 }
