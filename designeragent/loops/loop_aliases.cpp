@@ -108,7 +108,7 @@ std::string textOfChangedMeanings(const Universe& universe, const std::vector<Lo
     for (std::size_t i = 0; i < std::min(lines.size(), most); ++i) text += "\n    " + lines[i];
     if (lines.size() > most) text += "\n    and " + std::to_string(lines.size() - most) + " more";
     if (lines.empty()) return "";
-    return "These objects find other rows together then, or none, as their join leads to the alias. Its own "
-           "class has what they mean now:" +
+    return "These objects find other rows together then, or none, as their join leads to the alias. So do "
+           "those of tables that lead to theirs. The class of the alias has what they mean now:" +
            text;
 }

@@ -344,7 +344,7 @@ private:
         for (const WaysToOne::Way& way : ways.AllFrom(start.Id()))
             std::ranges::copy(ways.From(way.to), std::back_inserter(used));
         ContextValues context{.name = NameFor(start), .joins = JoinsOf(used)};
-        // Where no alias ends a loop, the nearest ways remain. Tables on them have other ones in contexts of their own.
+        // Where no alias ends a loop, the nearest ways remain. Tables on them have contexts of their own.
         if (!findUndecidedLoops(universe, context.joins).empty())
             context.joins = JoinsOf(ways.AllFrom(start.Id()));
         std::size_t before = covered.size();

@@ -134,5 +134,28 @@ TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
     EXPECT_EQ(proposeContexts(universe)[0].name, "F1 2");
 }
 
+TEST(LoopSolutions, AContextKeepsTheNearestWaysOfWhatItBeginsAt) {
+    Universe universe;
+    for (const char* name : {"entity", "firm", "client", "fee", "note", "credit"})
+        universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+    for (const char* join : {"client.x=firm.x", "client.x=entity.x", "fee.x=firm.x", "fee.x=entity.x",
+                             "credit.x=fee.x", "credit.x=note.x", "note.x=client.x", "credit.x=firm.x"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    std::vector<ContextValues> contexts = proposeContexts(universe);
+    ASSERT_FALSE(contexts.empty());
+    EXPECT_EQ(contexts[0].name, "credit");
+    auto has = [&](const char* join) {
+        return std::ranges::find(contexts[0].joins, findJoin(universe, join)->Id()) !=
+               contexts[0].joins.end();
+    };
+    EXPECT_TRUE(has("fee.x=entity.x"));
+    EXPECT_FALSE(has("client.x=entity.x"));
+    for (const Join* join : universe.Joins()) {
+        EXPECT_TRUE(std::ranges::any_of(contexts, [&](const ContextValues& context) {
+            return std::ranges::find(context.joins, join->Id()) != context.joins.end();
+        })) << (*join)->text;
+    }
+}
+
 }  // namespace
 }  // namespace reporting

@@ -53,12 +53,16 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
         join = makeJoin(universe.universe, "method.provider_id=payer.id", Cardinality::manyToOne);
     });
     universe.Object("Providers", "count(provider.id)");
-    for (std::string measure : {"Amount", "Providers"}) {
-        std::vector<std::string> results{measure == "Amount" ? "Provider" : "Fee", measure};
+    auto expectAliasNamed = [&](const std::vector<std::string>& results) {
         EXPECT_TRUE(universe.Rows(universe.Ask(results))[0].starts_with(
             "The rows of \"fee\" don't lead to \"provider\", but to \"payer\""))
-            << measure;
-    }
+            << results.back();
+    };
+    expectAliasNamed({"Provider", "Amount"});
+    expectAliasNamed({"Fee", "Providers"});
+    universe.universe.Contexts().Add({.name = "Fees", .joins = {joins[1].Id(), joins[3].Id()}});
+    universe.universe.Contexts().Add({.name = "Providers", .joins = {joins[0].Id(), joins[4].Id()}});
+    expectAliasNamed({"Provider", "Amount"});
 }
 
 TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
