@@ -4,8 +4,10 @@
 #include <xcb/xtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
 namespace platform {
 
@@ -18,14 +20,17 @@ using Reply = std::unique_ptr<T, decltype([](T* reply) { std::free(reply); })>;
 
 }  // namespace
 
+// A server that begins anew, as its last client has gone, turns away who comes in that moment.
 std::unique_ptr<X11Display> X11Display::Open() {
     if (!std::getenv("DISPLAY")) return nullptr;
-    xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
-    if (xcb_connection_has_error(connection)) {
+    for (int attempts = 1;; ++attempts) {
+        xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
+        if (!xcb_connection_has_error(connection))
+            return std::unique_ptr<X11Display>(new X11Display(connection));
         xcb_disconnect(connection);
-        return nullptr;
+        if (attempts == 10) return nullptr;
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
     }
-    return std::unique_ptr<X11Display>(new X11Display(connection));
 }
 
 X11Display::X11Display(xcb_connection_t* connection)
