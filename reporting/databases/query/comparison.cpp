@@ -81,12 +81,12 @@ private:
         }
         return Compared(literal) + ' ' + sign + ' ' + literal;
     }
-    // SQLite keeps dates as numbers or texts, some of them with a T before the time.
+    // SQLite keeps dates as numbers or texts, some of them with a T before the time and a Z behind it.
     std::string Compared(const std::string& literal) const {
         if (!object.isSqlite || object.type != ValueType::date) return object.expression;
         if (object.dates) return "CAST(" + object.expression + " AS TEXT)";
         bool hasTime = literal.find("{ts") != literal.npos;
-        return hasTime ? "replace(" + object.expression + ", 'T', ' ')" : object.expression;
+        return hasTime ? "replace(replace(" + object.expression + ", 'T', ' '), 'Z', '')" : object.expression;
     }
     std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 
@@ -115,18 +115,22 @@ private:
         return range ? With(">=", range->behind) : With(">", Literal(value));
     }
 
-    std::string List(const char* sign, const char* word,
+    std::string List(const char* sign, const std::string& word,
                      std::string (Comparison::*compare)(const std::string&) const) const {
         if (values.empty()) Fail("a value");
-        bool hasRange =
-            std::ranges::any_of(values, [&](const std::string& value) { return RangeOf(value).has_value(); });
         std::string text;
-        for (const std::string& value : values)
-            text += (text.empty() ? ""
-                     : hasRange   ? word
-                                  : ", ") +
-                    (hasRange ? (this->*compare)(value) : Literal(value));
-        return hasRange ? '(' + text + ')' : With(sign, '(' + text + ')');
+        if (std::ranges::none_of(values,
+                                 [&](const std::string& value) { return RangeOf(value).has_value(); })) {
+            for (const std::string& value : values) text += (text.empty() ? "" : ", ") + Literal(value);
+            return With(sign, '(' + text + ')');
+        }
+        constexpr std::size_t mostInRow = 500;  // SQLite refuses a thousand
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            if (i > 0) text += i % mostInRow == 0 ? ')' + word + '(' : word;
+            text += (this->*compare)(values[i]);
+        }
+        text = '(' + text + ')';
+        return values.size() > mostInRow ? '(' + text + ')' : text;
     }
 
     const std::string& Single() const {
@@ -195,15 +199,22 @@ private:
     std::optional<Range> DayOf(const std::string& value) const {
         if (object.dates && !object.dates->HasTime()) return std::nullopt;
         Moment day = MomentIn(value);
-        if (!day.isDay) return MidnightOf(day);
+        if (!day.isDay) return KeptMoment(day);
         bool isLast = !(day.time < DateTime{9999, 12, 31});  // behind which none is
         if (isLast) return std::nullopt;
         return Range{DateLiteral(day), DateLiteral({dayBehind(day.time), "", true})};
     }
-    // SQLite compares texts, and those of a midnight may have no time.
-    std::optional<Range> MidnightOf(const Moment& moment) const {
-        if (!object.isSqlite || object.dates || !moment.time.IsDay()) return std::nullopt;
-        return Range{dateLiteral({moment.time, "", true}), dateLiteral({moment.time, ".000001"})};
+    // SQLite compares texts. That of a moment may lack 0:00 or whole minutes, or go on with zeros.
+    std::optional<Range> KeptMoment(const Moment& moment) const {
+        if (!object.isSqlite || object.dates) return std::nullopt;
+        std::string fraction = moment.fraction.substr(0, moment.fraction.find_last_not_of(".0") + 1);
+        std::string behind = dateLiteral({moment.time, (fraction.empty() ? "." : fraction) + "0000001"});
+        if (fraction.empty() && moment.time.IsDay())
+            return Range{dateLiteral({moment.time, "", true}), behind};
+        std::string from = dateLiteral({moment.time, fraction});
+        const std::string_view noSeconds = ":00'}";
+        if (from.ends_with(noSeconds)) from.replace(from.size() - noSeconds.size(), noSeconds.size(), "'}");
+        return Range{from, behind};
     }
     static bool HasFewDigits(double number) {
         char digits[64];

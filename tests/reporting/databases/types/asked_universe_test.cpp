@@ -36,10 +36,14 @@ public:
     // The values of the rows for which the condition holds, with commas between them.
     std::string Ask(ElementId result, ElementId compared, ConditionOperator comparison,
                     const std::string& value) {
+        return Ask(result, compared, comparison, std::vector{value});
+    }
+    std::string Ask(ElementId result, ElementId compared, ConditionOperator comparison,
+                    const std::vector<std::string>& values) {
         Query query;
         query.results = {result};
         query.sorts = {{.object = result}};
-        query.conditions.Add({compared, false, comparison, {{OperandType::constant, {value}}}});
+        query.conditions.Add({compared, false, comparison, {{OperandType::constant, values}}});
         Universe asked;
         asked.Restore(universe.TakeSnapshot());
         completeFor({query}, asked, connection);
@@ -48,10 +52,10 @@ public:
         surroundings.singles = comparedSingles({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
-        std::string values;
+        std::string found;
         for (std::size_t row = 0; row < rows.RowCount(); ++row)
-            values += (row ? "," : "") + toText(rows.columns[0].At(row));
-        return values;
+            found += (row ? "," : "") + toText(rows.columns[0].At(row));
+        return found;
     }
 
     Connection connection;
@@ -209,6 +213,31 @@ TEST(AskedUniverse, TakesADayOfSqliteAsItsMidnight) {
     }
     EXPECT_EQ(shop.Ask(id, due, equalTo, "2024-03-02"), "2,3,4,5") << "all of the day";
     EXPECT_EQ(shop.Ask(id, shop.Add("bill.note"), equalTo, "2024-03-02 00:00:00"), "2") << "a text";
+}
+
+TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
+    SqliteShop shop(
+        "CREATE TABLE visit(id INTEGER, at DATETIME, due TIME);"
+        "INSERT INTO visit VALUES(1, '2024-03-02 08:29:59', '08:29'), (2, '2024-03-02 08:30', '08:30'),"
+        "(3, '2024-03-02 08:30:00.000000', '08:30:00.000'), (4, '2024-03-02T08:30:00.000Z', '08:30:00'),"
+        "(5, '2024-03-02T08:30:00Z', '08:30:00'), (6, '2024-03-02 08:30:00.25', '08:30:00.250'),"
+        "(7, '2024-03-02 08:31', '08:31'), (8, NULL, NULL);");
+    ElementId id = shop.Add("visit.id"), at = shop.Add("visit.at"), due = shop.Add("visit.due");
+    for (auto [comparison, found] : {std::pair{equalTo, "2,3,4,5"},
+                                     {differentFrom, "1,6,7"},
+                                     {lessThan, "1"},
+                                     {lessThanOrEqualTo, "1,2,3,4,5"},
+                                     {greaterThan, "6,7"},
+                                     {greaterThanOrEqualTo, "2,3,4,5,6,7"}}) {
+        EXPECT_EQ(shop.Ask(id, at, comparison, "2024-03-02 08:30"), found) << int(comparison);
+        EXPECT_EQ(shop.Ask(id, due, comparison, "08:30:00"), found) << int(comparison);
+    }
+    EXPECT_EQ(shop.Ask(id, at, equalTo, "2024-03-02 08:30:00.250"), "6");
+
+    std::vector<std::string> moments(1200, "2024-03-02 08:30");
+    moments.push_back("2024-03-02 08:31");
+    EXPECT_EQ(shop.Ask(id, at, inList, moments), "2,3,4,5,7") << "more than SQLite takes in a row";
+    EXPECT_EQ(shop.Ask(id, at, notInList, moments), "1,6");
 }
 
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
