@@ -397,6 +397,15 @@ std::string ErrorAdvice::AboutTakenName(const Symbol& earlier) const {
                            : place + " uses it already: declare it above that line";
 }
 
+// A variable stands before arguments that a function of its name takes.
+std::string ErrorAdvice::AboutHiddenFunction(const VariableSymbol& variable) const {
+    bool isHiding =
+        findBuiltinSymbol(variable.name, compiler.instance) || compiler.source.LineOfProcedure(variable.name);
+    if (!isHiding) return "";
+    std::string place = variable.line ? ", in line " + std::to_string(variable.line) : "";
+    return "a variable has the name of that function" + place + ": choose another for it";
+}
+
 const char* ErrorAdvice::AboutOverflow(ORX_DATATYPE type) {
     switch (typeCodeOf(type)) {
         case TypeCode::Integer: return "an Integer ends at 32767; Long takes larger numbers";

@@ -11,6 +11,7 @@
 
 class Symbol;
 class SymbolTable;
+class VariableSymbol;
 
 // Completes the messages of a compile: where reading stopped, which block is still open, what to write
 // instead.
@@ -51,6 +52,7 @@ public:
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
     std::string AboutTakenName(const Symbol& earlier) const;
+    std::string AboutHiddenFunction(const VariableSymbol& variable) const;
     static const char* AboutOverflow(ORX_DATATYPE type);  // into which a constant doesn't fit
     std::string AboutObject(ORX_DATATYPE type) const;     // which its variable can't hold
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;

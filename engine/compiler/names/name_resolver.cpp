@@ -220,10 +220,13 @@ int16_t NameResolver::CheckArguments(NamePart& part, ORX_DATATYPE type, bool isF
         error = Message::UnknownArrayOrFunction;
     if (!hasArguments(part) && isArray && part.next) error = Message::ElementNotDefined;
     if (!error) return 0;
-    if (compiler.advice.IsOfFailedDeclaration(part.name))
+    if (compiler.advice.IsOfFailedDeclaration(part.name)) {
         compiler.errors.SkipLine();
-    else
-        compiler.errors.RaiseError(error, part.name);
+        return Message::AlreadyReported;
+    }
+    if (isFirst && error == Message::UnknownArrayOrFunction)
+        compiler.errors.With(compiler.advice.AboutHiddenFunction(static_cast<VariableSymbol&>(*part.symbol)));
+    compiler.errors.RaiseError(error, part.name);
     return Message::AlreadyReported;
 }
 
