@@ -95,6 +95,22 @@ TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {
     EXPECT_FALSE(Sheet());
 }
 
+TEST_F(PropertySheetsTest, KeepTheirNameWhenTheyOpenRightAfterAClick) {
+    Tree().Select(Object("Geography", "Region"));
+    QTreeView& view = shop->Classes().View();
+    view.setFocus();
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
+    frame->Execute(DesignerCommand::editItem);
+    ASSERT_TRUE(IsActive(Sheet()));
+    QTest::qWait(QApplication::doubleClickInterval() + 100);  // then a click renames
+    typeText("Continent");
+    pressKeys("Enter");
+    Tree().Select(Class("Geography"));
+    view.setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(Document().Universe().FindObject("Geography", "Continent"));
+}
+
 TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");

@@ -37,7 +37,7 @@ class ClassTreeView : public ItemTreeView {
 public:
     void OpenName(const QModelIndex& index) {
         // After a click on a selected name, Qt waits for a second click and opens nothing else meanwhile.
-        edit(index, CurrentChanged, nullptr);
+        StopWaitingToRename();
         QTreeView::edit(index);
     }
 };

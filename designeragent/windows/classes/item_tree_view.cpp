@@ -17,3 +17,9 @@ bool ItemTreeView::edit(const QModelIndex& index, EditTrigger trigger, QEvent* e
     bool chooses = trigger == SelectedClicked && selectionModel()->selectedRows().size() > 1;
     return !chooses && QTreeView::edit(index, trigger, event);
 }
+
+// A name that was opened beneath another window would later replace the one that was typed there.
+void ItemTreeView::focusOutEvent(QFocusEvent* event) {
+    StopWaitingToRename();
+    QTreeView::focusOutEvent(event);
+}

@@ -11,4 +11,6 @@ public:
 
 protected:
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void StopWaitingToRename() { edit(currentIndex(), CurrentChanged, nullptr); }
 };
