@@ -127,10 +127,12 @@ int compare(const Value& left, const Value& right) {
         std::optional<DateTime> date = text ? parseDateTime(*text) : std::nullopt;
         if (!date)
             throw FormulaError("A date can only be compared with another one, such as \"2023-01-09\".");
-        // A time without a fraction means the whole second, as it is shown.
-        bool hasFraction = text->find('.') != text->npos;
+        // A day means all of its moments, as in conditions, and a time without a fraction the whole second.
         DateTime compared = dateA ? *dateA : *dateB;
-        if (!hasFraction) compared.microsecond = 0;
+        if (text->find(':') == text->npos)
+            compared = {compared.year, compared.month, compared.day};
+        else if (text->find('.') == text->npos)
+            compared.microsecond = 0;
         return dateA ? sign(compared <=> *date) : sign(*date <=> compared);
     }
     auto *textA = std::get_if<std::string>(&left), *textB = std::get_if<std::string>(&right);

@@ -33,6 +33,11 @@ struct ReadValue {
     }
 };
 
+// That of a day on which there are other moments too.
+bool isMidnight(const ReadValue& value) {
+    return value.type == ValueType::date && value.exact.find(" 00:00:00") == std::strlen("2024-04-01");
+}
+
 // As CStr writes it.
 std::string scriptTextOf(const ORX_VARIANT& value) {
     ORX_VARIANT converted = emptyVariant();
@@ -64,6 +69,7 @@ public:
     // read.
     struct Noted {
         std::string exact, shown;  // shown: with what its type keeps of it
+        bool isMidnight = false;   // elsewhere than in formulas, its text means the whole day
     };
     void Note(const std::string& column, const ORX_VARIANT& variant, const Noted& noted, bool isLess) {
         if (!isLess && byText.empty()) return;
@@ -111,8 +117,9 @@ std::string withPoint(std::string number) {
     return number;
 }
 
-std::string textMeant(const std::string& text, const ComparedWith& object) {
-    if (const ReadValues::Noted* noted = readValues().FindNoted(object.name, text)) return noted->exact;
+std::string textMeant(const std::string& text, const ComparedWith& object, bool isInFormula = false) {
+    const ReadValues::Noted* noted = readValues().FindNoted(object.name, text);
+    if (noted && (isInFormula || !noted->isMidnight)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
     std::optional<reporting::DateTime> date = readScriptDate(text);
@@ -219,7 +226,8 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     }
     // 30 December 1899 is midnight to scripts.
     std::string shown = toText(result.type == ORX_VT_DATE ? Value(scriptDate(result.asDate)) : value);
-    readValues().Note(read.column, result, {read.exact, shown}, hasLess(result, value, read.exact));
+    bool isLess = hasLess(result, value, read.exact);
+    readValues().Note(read.column, result, {read.exact, shown, !isLess}, isLess || isMidnight(read));
     const auto* date = std::get_if<reporting::DateTime>(&value);
     if (date && date->microsecond) read.column.clear();  // the same moment for each column
     if (read.exact != shown) readValues().Mark(result, read);
@@ -239,9 +247,9 @@ std::string meantBy(const reporting::Application& application, const ORX_VARIANT
     const ReadValue* read = readValues().FindMarked(value);
     if (read && (read->IsOf(object.name) || read->type == ValueType::text)) return read->exact;
     // What comes after the last midnight of another column begins on the same day.
-    bool isMidnight = read && read->type == ValueType::date && value.type == ORX_VT_DATE &&
-                      read->exact.find(" 00:00:00") == std::strlen("2024-04-01");
-    if (isMidnight && object.isBehind && object.type == ValueType::date) return read->exact;
+    if (read && value.type == ORX_VT_DATE && isMidnight(*read) && object.isBehind &&
+        object.type == ValueType::date)
+        return read->exact;
     if (value.type == ORX_VT_DATE || isNumber(value)) return typedMeaning(value, object.name);
     std::string text = scriptTextOf(value);
     return object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
@@ -275,7 +283,7 @@ std::string formulaMeant(const reporting::Application& application, const report
         std::optional<ComparedWith> column = columnBeside(parts, place, columns);
         if (isText) {
             bool isDate = column && column->type == ValueType::date;
-            part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column) + '"'
+            part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column, true) + '"'
                           : quotedMeant(application, part, '"');
         } else {
             part = numberMeant(part, column ? column->name : "");

@@ -383,3 +383,46 @@ End Sub
 )script"),
               " 2  3 \n");
 }
+
+// As a script that makes a report for each moment has to tell them apart.
+TEST_F(ReadValues, KeepMidnightsApartFromTheirDaysInFilters) {
+    EXPECT_EQ(AskSqlite(statementsFor("REAL", "TIMESTAMP", 1) +
+                            "DELETE FROM thing; INSERT INTO thing(id, arrived) VALUES (1, '2024-04-01 "
+                            "00:00:00'), (2, '2024-04-01 08:30:00'), (3, '2024-04-02 07:00:00');",
+                        R"script(
+Dim things As ZuDataProvider
+
+Sub Show(moment As String)
+    Dim report As ZuReport, text As String, i As Long
+    Set report = ActiveDocument.Reports(1)
+    report.AddComplexFilter "arrived", "[arrived] = """ & moment & """"
+    report.ExportAsText "filtered"
+    Open "filtered.txt" For Input As 1
+    Line Input #1, text
+    While Not EOF(1)
+        Line Input #1, text
+        Print " "; Left$(text, 1);
+    Wend
+    Close 1
+    things.Queries(1).Conditions.Add "Things", "arrived", "equal to", moment
+    things.Refresh
+    Print ","; things.Columns(1).Count; "asked;";
+    things.Queries(1).Conditions.Remove 1
+    things.Refresh
+End Sub
+
+Sub Main
+    Documents.Add.Activate
+    Set things = ActiveDocument.DataProviders.AddQueryTechnique("Things")
+    things.Queries(1).Results.Add "Things", "id"
+    things.Queries(1).Results.Add "Things", "arrived"
+    things.Queries.Sorts.Add "Things", "id", 1
+    things.Refresh
+    ActiveDocument.Reports.CreateQuickReport
+    Show "4/1/2024"
+    Show things.Columns("arrived")(1)
+    Show "2024-04-01"
+End Sub
+)script"),
+              " 1 2, 2 asked; 1, 2 asked; 1 2, 2 asked;\n");
+}
