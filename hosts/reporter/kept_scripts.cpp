@@ -1,6 +1,7 @@
 #include "kept_scripts.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
@@ -38,9 +39,29 @@ void KeptScripts::Keep(const std::string& path) {
     Store(fs::path(path).stem(), platform::repairedUtf8(*text));
 }
 
-// A macro may have saved the document while it was debugged.
+static std::string fileNameOf(const std::string& script) {
+    std::string fileName = script + ".spt";
+    std::ranges::replace(fileName, '/', '_');
+    return fileName;
+}
+
+// Puts a text that its document doesn't take into a new file, and says where it is.
+static std::string keepAside(const std::string& name, const std::string& text) {
+    const char* home = std::getenv("HOME");
+    for (const std::string& folder : {std::string("."), std::string(home ? home : ".")}) {
+        std::string file = folder + '/' + fileNameOf(name);
+        for (int number = 2; fs::exists(fs::symlink_status(file)); number++)
+            file = folder + '/' + fileNameOf(name + ' ' + std::to_string(number));
+        if (!platform::replaceFile(file, platform::macroFileOf(text)))
+            return "What you have written is in " + platform::absolutePath(file) + '.';
+    }
+    return "No file can be made for what you have written:\n" + text;
+}
+
+// A macro may have saved the document while it was debugged, and so may somebody else.
 void KeptScripts::Edit(const std::string& name) {
-    std::string text = Text(name), path = Document().Path();
+    const std::string former = Text(name), path = Document().Path();
+    std::string text = former;
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
@@ -49,15 +70,20 @@ void KeptScripts::Edit(const std::string& name) {
         text = platform::toUtf8(platform::fromUtf8(text));
     }
     if (!services.EditWholeScript(text)) return;  // nothing was changed
-    application.documents.Close(application.documents.Active());
-    application.documents.Open(path);
-    Store(name, text);
+    try {
+        application.documents.Close(application.documents.Active());
+        application.documents.Open(path);
+        if (Text(name) != former)
+            throw std::runtime_error("Somebody else has changed the script " + name + " meanwhile.");
+        Store(name, text);
+    } catch (const std::exception& failure) {
+        throw std::runtime_error(failure.what() + ('\n' + keepAside(name, text)));
+    }
 }
 
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
-    std::string fileName = name + ".spt", text = Text(name);
-    std::ranges::replace(fileName, '/', '_');
+    std::string fileName = fileNameOf(name), text = Text(name);
     if (fs::exists(fileName)) throw std::runtime_error(fileName + " exists already.");
     if (std::error_code failure = platform::replaceFile(fileName, platform::macroFileOf(text)))
         throw std::runtime_error(fileName + " can't be written: " + failure.message() + '.');

@@ -330,6 +330,43 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(folder.Read("out.txt"), "second\n");
 }
 
+// In place of quillon stands a program that writes the script, while others change the document.
+TEST_F(Reporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
+    fs::create_directory("bin");
+    fs::copy(program, "bin/reporter");
+    fs::create_directory_symlink(program.parent_path().parent_path() / "lib", "lib");
+    folder.Write("bin/quillon", "#!/bin/sh\necho \"'mine\" >\"$3\"\neval \"$MEANWHILE\"\n");
+    fs::permissions("bin/quillon", fs::perms::owner_all);
+    program = folder.Path("bin/reporter");
+    struct {
+        const char *meanwhile, *error;
+        const char *inDocument, *inFile;
+    } cases[] = {
+        {"", "", "'mine\n", ""},
+        {"echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt; rm a.spt",
+         "reporter: Somebody else has changed the script a meanwhile.\n", "'theirs\n", "'mine\n"},
+        {"chmod a-w sales.document", "sales.document is write-protected", "'first\n", "'mine\n"},
+    };
+    for (auto [meanwhile, error, inDocument, inFile] : cases) {
+        folder.Write("a.spt", "'first\n");
+        ASSERT_EQ(Run("--document sales --store a.spt"), 0);
+        fs::remove("a.spt");
+        setenv("MEANWHILE", meanwhile, 1);
+        EXPECT_EQ(Run("--document sales --edit a"), *error ? 1 : 0) << meanwhile;
+        const std::string errors = folder.Read("err.txt");
+        EXPECT_NE(errors.find(error), errors.npos) << errors;
+        EXPECT_EQ(errors.find("What you have written is in " + folder.Path("a.spt")) != errors.npos,
+                  *error != 0)
+            << errors;
+        EXPECT_EQ(fs::exists("a.spt") ? folder.Read("a.spt") : "", inFile) << meanwhile;
+        fs::remove("a.spt");
+        fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
+        EXPECT_EQ(Run("--document sales --take-out a"), 0);
+        EXPECT_EQ(folder.Read("a.spt"), inDocument) << meanwhile;
+    }
+    unsetenv("MEANWHILE");
+}
+
 TEST_F(Reporter, MakesScriptsOfOldProcedures) {
     folder.Write("old.procedure", "setdocumentname \"June\"\n");
     EXPECT_EQ(Run("--document sales old.procedure"), 0);
