@@ -38,6 +38,7 @@ static bool serves(std::string_view row, std::string_view word) {
 // What does the same work shares an id.
 static std::vector<uint16_t> keywordsOf(orxInstance& instance, std::string_view word) {
     std::vector<uint16_t> keywords;
+    if (platform::equalNoCase(word, "$Include")) keywords.push_back(keywordId::Include);
     if (const ReservedWord* reserved = lookupReservedWord(word)) keywords.push_back(reserved->keywordId);
     for (const Builtin& row : builtinTable) {
         if (serves(row.name, word)) keywords.push_back(row.keywordId);

@@ -881,11 +881,12 @@ ORX_API int16_t OrxCompileClassEx(orxInstance* instance, const char* source, con
                                   uint16_t flags);  // bit 0: the callbacks take the context
 
 // Takes a word of the language from all macros of the instance, whoever compiled them: a statement such as
-// "Kill", "Open" or "Declare", a function such as "Shell" or "CreateObject", or the object "Clipboard".
-// "Date_St" and "Time_St" are the assignments that set the machine's clock, without the functions. Called
-// before macros are compiled or loaded. -2002: there is no such word, or macros can't do without it;
-// OrxUnregisterVarFunc takes the host's own functions. Without "Declare", modules keep the library functions
-// that the host has registered before they are loaded, but not those that a callback would.
+// "Kill", "Open" or "Declare", a function such as "Shell" or "CreateObject", the object "Clipboard", or
+// "$Include", by which a macro reads other files while it is compiled. "Date_St" and "Time_St" are the
+// assignments that set the machine's clock, without the functions. Called before macros are compiled or
+// loaded. -2002: there is no such word, or macros can't do without it; OrxUnregisterVarFunc takes the host's
+// own functions. Without "Declare", modules keep the library functions that the host has registered before
+// they are loaded, but not those that a callback would.
 ORX_API ORX_ERROR OrxForbid(orxInstance* instance, const char* word);
 // The same for a list of numbers that 211 ends, and for what is compiled from now on alone. value 1: allowed
 // again.

@@ -44,6 +44,15 @@ TEST_F(Macros, DoNotUseForbiddenWords) {
     EXPECT_EQ(OrxForbid(instance, "Clipboard"), 0);
     EXPECT_EQ(Run("earlier"), "E91");
 
+    // What another file holds, which may be no macro, would be this one's to print.
+    MemoryFiles::files["settings.txt"] = "password = \"secret\"\n";
+    const std::string including = "Sub Main\n'$Include: \"settings.txt\"\nPrint password\nEnd Sub\n";
+    Compile("including", including);
+    EXPECT_EQ(Run("including"), "secret");
+    EXPECT_EQ(OrxForbid(instance, "$Include"), 0);
+    MemoryFiles::files["source"] = including;
+    EXPECT_GT(OrxCompile(instance, "source", "module", nullptr, nullptr, nullptr, nullptr), 0);
+
     // The statements would set the clock, if there were a time in the texts.
     for (const std::string word : {"Date", "Time"}) {
         Compile("earlier", "Sub Main\n" + word + " = \"\"\nEnd Sub\n");

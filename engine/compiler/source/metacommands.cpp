@@ -4,6 +4,7 @@
 #include <string>
 
 #include "compiler/parser.h"
+#include "core/codes/keyword_ids.h"
 #include "core/values/international.h"
 #include "platform/letter_case.h"
 
@@ -65,6 +66,7 @@ void Metacommands::Metacommand(std::string_view text) {
 }
 
 void Metacommands::Include(std::string_view rest) {
+    if (!compiler.IsEnabled(keywordId::Include)) return compiler.CheckEnabled(keywordId::Include);
     std::string name(quotedName(rest));
     if (name.empty()) compiler.errors.Stop(compiler.errors.Raise(Message::BadFileName));
     compiler.source.OpenInclude(name);

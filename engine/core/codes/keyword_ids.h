@@ -8,4 +8,5 @@
 namespace keywordId {
 inline constexpr uint16_t AlwaysOn = 211;        // nothing switches it off; it also ends a host's list of ids
 inline constexpr uint16_t Get = 168, Put = 176;  // these are instructions, not routines
+inline constexpr uint16_t Include = 212;         // an instruction to the compiler
 }  // namespace keywordId
