@@ -6,6 +6,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/uio.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -149,6 +150,16 @@ SharedFile::Transfer SharedFile::Write(std::int64_t position, const void* bytes,
     if (IsLockedByOthers({position, static_cast<std::int64_t>(count)}))
         return {0, std::errc::permission_denied};
     return transferAll(pwrite, file, static_cast<const char*>(bytes), count, position);
+}
+
+SharedFile::Transfer SharedFile::Append(const void* bytes, std::size_t count) const {
+    if (IsLockedByOthers({Size(), static_cast<std::int64_t>(count)}))
+        return {0, std::errc::permission_denied};
+    auto append = [](int target, const char* from, std::size_t size, off_t) {
+        const iovec part{const_cast<char*>(from), size};
+        return pwritev2(target, &part, 1, 0, RWF_APPEND);
+    };
+    return transferAll(append, file, static_cast<const char*>(bytes), count, 0);
 }
 
 // ---- Streams

@@ -45,6 +45,8 @@ public:
 
     Transfer Read(std::int64_t position, void* buffer, std::size_t count) const;
     Transfer Write(std::int64_t position, const void* bytes, std::size_t count) const;
+    // At the end that other programs have left the file by now.
+    Transfer Append(const void* bytes, std::size_t count) const;
 
     // Pipes and terminals have no positions: what is read is gone. These transfer what they can at once, with
     // operation_would_block for nothing. No count and no error from reading: nothing more will come.

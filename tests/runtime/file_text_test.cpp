@@ -78,6 +78,19 @@ TEST_F(FileText, TheColumnOutlivesAStatement) {
     EXPECT_EQ(ContentOf("out"), "abc           d");
 }
 
+TEST_F(FileText, AppendedLinesStandBehindThoseOfOtherPrograms) {
+    Make("log", "old\r\n");
+    Open("log", forAppend);
+    for (const char* line : {"mine", "mine again"}) {
+        Add([&] { Print(line, endOfLine); });
+        std::ofstream("log", std::ios::app) << "theirs\r\n";
+    }
+    Call<void>(SetSeek, int16_t{1}, int32_t{1});
+    Add([&] { Print("new", none); });
+    Close();
+    EXPECT_EQ(ContentOf("log"), "new\r\nmine\r\ntheirs\r\nmine again\r\ntheirs\r\n");
+}
+
 TEST_F(FileText, WrittenValuesDoNotDependOnTheSettings) {
     instance->international->decimalSeparator = ',';
     instance->international->timeSeparator = '.';

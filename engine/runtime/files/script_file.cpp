@@ -60,7 +60,7 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
         if (error == std::errc{}) break;
     }
     if (error == std::errc{} && mode == FileMode::Random) record.resize(recordLength);
-    if (error == std::errc{} && mode == FileMode::Append) position = file.Size();
+    if (error == std::errc{} && mode == FileMode::Append) position = lastEnd = file.Size();
     char first = 0;
     isMadeUp = error == std::errc{} && mode == FileMode::Input && !file.IsStream() && file.Size() == 0 &&
                file.Read(0, &first, 1).count == 1;
@@ -131,7 +131,10 @@ bool ScriptFile::HasAhead(int64_t offset) const {
 }
 
 void ScriptFile::WriteNow(int64_t offset, const char* bytes, std::size_t count) {
-    platform::SharedFile::Transfer written = file.Write(offset, bytes, count);
+    const bool appends = offset == lastEnd;
+    platform::SharedFile::Transfer written =
+        appends ? file.Append(bytes, count) : file.Write(offset, bytes, count);
+    if (appends) lastEnd += static_cast<int64_t>(written.count);
     if (written.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
     if (written.count < count) throw orxError(Message::DiskFull);
 }

@@ -88,6 +88,7 @@ private:
     std::string held;        // is still to be written
     int64_t heldStart = 0;   // its offset
     int16_t heldError = 0;   // of writing it
+    int64_t lastEnd = -1;    // where Append goes on, unless Seek leads elsewhere
     int64_t writtenAt = 0;   // the moment of the last write
     bool streamEnded = false;
     std::vector<uint8_t> record;  // keeps its bytes when the next one begins
