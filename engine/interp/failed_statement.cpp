@@ -61,8 +61,10 @@ std::string FailedStatement::AboutOverflow() const {
             add("0 is divided by 0, or the result is too large");
         } else if (isOneOf(opcode, {FOR_NEXT_I, FOR_NEXT_L})) {
             add("the loop counts beyond its last value: declare its variable As Long or As Double");
+        } else if (isOneOf(opcode, {ADD_I, SUB_I, MUL_I, MINUS_I, INC_I})) {
+            add("Integers give an Integer, up to 32767: declare one As Long");
         } else {
-            hasOther |= isOneOf(opcode, {ADD_I, SUB_I, MUL_I, MINUS_I, INC_I, CVT_D_F});
+            hasOther |= opcode == CVT_D_F;
         }
     });
     if (hasOther || narrowsToInteger || narrowsToLong || reasons.empty())

@@ -32,7 +32,9 @@ TEST_F(Macros, SayWhatFailedWhenNothingTrapsIt) {
          "Overflow: Mod, \\ and logical operators take whole numbers up to 2147483647"},
         {"Dim i As Integer\nFor i = 32767 To 32767\nNext",
          "Overflow: the loop counts beyond its last value: declare its variable As Long or As Double"},
-        {"Dim i As Integer, a(3) As Integer\ni = 300\na(1) = i * i",
+        {"Dim hours As Integer, seconds As Long\nhours = 24\nseconds = hours * 3600",
+         "Overflow: Integers give an Integer, up to 32767: declare one As Long"},
+        {"Dim n As Long, i As Integer\nn = 50000\ni = n",
          "Overflow: the value is too large for its type; Long and Double take larger ones"},
     };
     for (const Case& each : cases) {

@@ -79,8 +79,8 @@ TEST_F(HostTest, PausesAtAnErrorAndGoesOnBehindIt) {
     host.debugger.RunCommand();
     EXPECT_EQ(host.pauses, (Lines{3}));
     EXPECT_TRUE(
-        host.console.ends_with("v!Main(3) - R6 \"Overflow: the value is too large for its type; Long and "
-                               "Double take larger ones\"\r\n"))
+        host.console.ends_with("v!Main(3) - R6 \"Overflow: Integers give an Integer, up to 32767: "
+                               "declare one As Long\"\r\n"))
         << host.console;
     EXPECT_EQ(host.output, "behind\r\n");
 }
@@ -92,8 +92,8 @@ TEST_F(HostTest, ReportsAnErrorOnceWhereNoSourceCanBeShown) {
     host.canShowSources = false;
     EXPECT_EQ(runs.RunMacro(&macro, {}), ORX_NOT_HANDLED);
     EXPECT_TRUE(
-        host.console.ends_with(".orx\r\nv!Main(3) - R6 \"Overflow: the value is too large for its type; Long "
-                               "and Double take larger ones\"\r\n"))
+        host.console.ends_with(".orx\r\nv!Main(3) - R6 \"Overflow: Integers give an Integer, up to 32767: "
+                               "declare one As Long\"\r\n"))
         << host.console;
 
     folder.Write("v.orx", "Sub Main\n  Stop\n  Print \"on\"\nEnd Sub\n");
