@@ -10,6 +10,7 @@ namespace {
 constexpr int mostSteps = 21;
 constexpr double mostPeriods = 1e7;  // that are walked through one by one
 constexpr double lastStepLimit = 1e-7;
+constexpr double lowestRate = -1 + lastStepLimit;  // below, the equations have solutions that are no rates
 
 double finiteOnly(double value) {
     if (!std::isfinite(value)) throw orxError(Message::Overflow);
@@ -101,6 +102,17 @@ Slope balanceAtEndWhenDue(double rate, double periods, double payment, double pr
                 presentValue * periods * growthBefore};
 }
 
+// For a search whose steps led to no rate, as it began too far away.
+template <typename Balance>
+double rateWithoutBalance(double low, Balance balance) {
+    double high = 10;
+    bool isNegative = std::signbit(balance(low));
+    if (std::signbit(balance(high)) == isNegative) throw orxError(Message::IllegalFunctionCall);
+    for (double middle = (low + high) / 2; middle > low && middle < high; middle = (low + high) / 2)
+        (std::signbit(balance(middle)) == isNegative ? low : high) = middle;
+    return low;
+}
+
 void checkDepreciation(double cost, double salvage, std::int32_t life, std::int32_t period) {
     if (period < 0 || life < 0 || period > life || salvage > cost)
         throw orxError(Message::IllegalFunctionCall);
@@ -173,8 +185,10 @@ double interestRate(double periods, double payment, double presentValue, double 
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
-    return finiteOnly(rate);
+    if (std::fabs(step) <= lastStepLimit && rate > lowestRate) return finiteOnly(rate);
+    return rateWithoutBalance(-0.1, [&](double tried) {
+        return ::presentValue(tried, periods, payment, futureValue, due) - presentValue;
+    });
 }
 
 double internalRate(std::span<const double> values, double guess) {
@@ -187,8 +201,7 @@ double internalRate(std::span<const double> values, double guess) {
 
     double rate = guess;
     double step = std::numeric_limits<double>::infinity();
-    int steps = 0;
-    for (; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
+    for (int steps = 0; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
         Slope slope{0, 0};
         double period = 0;
         for (double value : values) {
@@ -196,12 +209,12 @@ double internalRate(std::span<const double> values, double guess) {
             slope.value += value / std::pow(1 + rate, period);
             slope.derivative -= period * value / std::pow(1 + rate, period + 1);
         }
-        if (!(std::fabs(slope.derivative) > flattestSlope)) throw orxError(Message::IllegalFunctionCall);
+        if (!(std::fabs(slope.derivative) > flattestSlope)) break;
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
-    return finiteOnly(rate);
+    if (std::fabs(step) <= tolerance && rate > lowestRate) return finiteOnly(rate);
+    return rateWithoutBalance(-0.5, [&](double tried) { return netPresentValue(tried, values); });
 }
 
 double netPresentValue(double rate, std::span<const double> values) {
