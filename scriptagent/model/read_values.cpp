@@ -117,12 +117,17 @@ std::string withPoint(std::string number) {
     return number;
 }
 
+// Macros count days, and the 2024th was in 1905.
+bool isYear(const std::string& text) {
+    return text.size() == 4 && text.find_first_not_of("0123456789") == text.npos;
+}
+
 std::string textMeant(const std::string& text, const ComparedWith& object, bool isInFormula = false) {
     const ReadValues::Noted* noted = readValues().FindNoted(object.name, text);
     if (noted && (isInFormula || !noted->isMidnight)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
-    std::optional<reporting::DateTime> date = readScriptDate(text);
+    std::optional<reporting::DateTime> date = isYear(text) ? std::nullopt : readScriptDate(text);
     return date ? toText(*date) : text;
 }
 

@@ -426,3 +426,23 @@ End Sub
 )script"),
               " 1 2, 2 asked; 1, 2 asked; 1 2, 2 asked;\n");
 }
+
+TEST_F(ReadValues, TakeNoYearForADay) {
+    std::string answer = AskSqlite(statementsFor("REAL", "TIMESTAMP", 1), R"script(
+Sub Ask(moment As Variant)
+    Dim asked As ZuDataProvider
+    On Error Resume Next
+    Set asked = Documents.Add.DataProviders.AddQueryTechnique("Things")
+    asked.Queries(1).Results.Add "Things", "id"
+    asked.Queries(1).Conditions.Add "Things", "arrived", "greater than", moment
+    asked.Refresh
+End Sub
+
+Sub Main
+    Ask "2024"
+    Ask 2024
+End Sub
+)script");
+    std::size_t first = answer.find("\"2024\" is no date");
+    EXPECT_NE(answer.find("\"2024\" is no date", first + 1), answer.npos) << answer;
+}
