@@ -56,6 +56,10 @@ bool buildSerialDate(const DateParts& parts, ORX_DATE& date) {
     return true;
 }
 
+bool isInCalendar(ORX_DATE date) {
+    return date > firstDay - 1 && date < lastDay + 1;
+}
+
 DissectedDate dissectSerialDate(ORX_DATE date) {
     DissectedDate parts;
     if (!std::isfinite(date)) date = 0;

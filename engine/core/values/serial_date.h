@@ -32,5 +32,7 @@ constexpr int fullYearOf(int year, bool alwaysTwentieth) {
 // False when there is no such day or time. The year is taken as it stands.
 bool buildSerialDate(const DateParts& parts, ORX_DATE& date);
 
+bool isInCalendar(ORX_DATE date);  // within the years 100 to 9999
+
 // Seconds are rounded to the nearest. Dates outside the years 100 to 9999 give the nearest day inside.
 DissectedDate dissectSerialDate(ORX_DATE date);

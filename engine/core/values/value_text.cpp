@@ -7,6 +7,7 @@
 #include "core/values/date_parser.h"
 #include "core/values/date_text.h"
 #include "core/values/number_text.h"
+#include "core/values/serial_date.h"
 #include "core/values/string.h"
 
 void appendValue(TextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance) {
@@ -51,5 +52,8 @@ ORX_DATE textToDate(std::string_view text, orxInstance& instance) {
     ORX_DATE date = 0;
     if (parseDate(text, ValueTextRules::Of(instance), DateOrder::Settings, date)) return date;
     if (text.empty()) throw orxError(Message::TypeMismatch);
-    return textToNumber(text, instance);
+    date = textToNumber(text, instance);
+    // 20260314 is a day in another notation, not that many days.
+    if (!isInCalendar(date)) throw orxError(Message::TypeMismatch);
+    return date;
 }
