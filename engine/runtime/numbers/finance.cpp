@@ -102,7 +102,7 @@ Slope balanceAtEndWhenDue(double rate, double periods, double payment, double pr
                 presentValue * periods * growthBefore};
 }
 
-// For a search whose steps led to no rate, as it began too far away.
+// For a search whose steps settled below: from far away, they may lead to a solution that is no rate.
 template <typename Balance>
 double rateWithoutBalance(double low, Balance balance) {
     double high = 10;
@@ -185,7 +185,8 @@ double interestRate(double periods, double payment, double presentValue, double 
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (std::fabs(step) <= lastStepLimit && rate > lowestRate) return finiteOnly(rate);
+    if (std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
+    if (rate > lowestRate) return finiteOnly(rate);
     return rateWithoutBalance(-0.1, [&](double tried) {
         return ::presentValue(tried, periods, payment, futureValue, due) - presentValue;
     });
@@ -201,7 +202,8 @@ double internalRate(std::span<const double> values, double guess) {
 
     double rate = guess;
     double step = std::numeric_limits<double>::infinity();
-    for (int steps = 0; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
+    int steps = 0;
+    for (; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
         Slope slope{0, 0};
         double period = 0;
         for (double value : values) {
@@ -209,11 +211,12 @@ double internalRate(std::span<const double> values, double guess) {
             slope.value += value / std::pow(1 + rate, period);
             slope.derivative -= period * value / std::pow(1 + rate, period + 1);
         }
-        if (!(std::fabs(slope.derivative) > flattestSlope)) break;
+        if (!(std::fabs(slope.derivative) > flattestSlope)) throw orxError(Message::IllegalFunctionCall);
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (std::fabs(step) <= tolerance && rate > lowestRate) return finiteOnly(rate);
+    if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
+    if (rate > lowestRate) return finiteOnly(rate);
     return rateWithoutBalance(-0.5, [&](double tried) { return netPresentValue(tried, values); });
 }
 
