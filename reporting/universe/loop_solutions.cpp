@@ -124,10 +124,12 @@ const JoinEnd& referringEnd(const Universe& universe, const JoinValues& join) {
     return join.ends[join.ends[0].table == referencedTable(universe, join)];
 }
 
+// Whether the key is named after its table, or after the column that it leads to.
 bool tellsItsTable(const Universe& universe, const JoinValues& join) {
-    const JoinEnd& key = referringEnd(universe, join);
-    const Table& referenced = *universe.Tables().Find(referencedTable(universe, join));
-    return key.columns.size() == 1 && isNamedAfter(key.columns[0], referenced->name);
+    const JoinEnd &key = referringEnd(universe, join), &referenced = join.ends[&key == join.ends.data()];
+    return key.columns.size() == 1 &&
+           (key.columns == referenced.columns ||
+            isNamedAfter(key.columns[0], (*universe.Tables().Find(referenced.table))->name));
 }
 
 // The table at whose columns both joins of a loop of two end.
@@ -184,9 +186,12 @@ std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop
     if (loop.size() == 2 && std::ranges::count_if(leadingTo, isTarget) != 1)
         leadingTo = joinsOfRoles(universe, loop);
     std::optional<LoopAlias> found;
-    for (const auto& [table, joins] : leadingTo) {
+    for (auto& [table, joins] : leadingTo) {
         if (joins.size() < 2) continue;
         if (found) return std::nullopt;
+        // The key of the table's own name keeps it: "lessons by teacher" doesn't become that of substitutes.
+        std::ranges::stable_partition(
+            joins, [&](ElementId id) { return tellsItsTable(universe, **universe.Joins().Find(id)); });
         found =
             LoopAlias{table, loop.size() == 2 ? joins.back() : joinToMove(universe, ways, table, joins), {}};
     }

@@ -82,6 +82,24 @@ TEST(LoopSolutions, AnAliasPartsTwoRolesOfATable) {
     }
 }
 
+TEST(LoopSolutions, ATableStaysWhatTheKeyOfItsNameLeadsTo) {
+    for (const char* joined : {"teacher.id", "dim_teacher.teacher_id"}) {
+        std::string named = std::string("lesson.teacher_id=") + joined,
+                    other = std::string("lesson.substitute_id=") + joined;
+        for (const auto& joins : {std::vector{named, other}, std::vector{other, named}}) {
+            Universe universe;
+            universe.Tables().Add({.name = "lesson", .columns = {{"teacher_id"}, {"substitute_id"}}});
+            universe.Tables().Add({.name = "teacher", .columns = {{"id"}}});
+            universe.Tables().Add({.name = "dim_teacher", .columns = {{"teacher_id"}}});
+            for (const std::string& join : joins)
+                universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+            std::optional<LoopAlias> alias = findLoopAlias(universe, JoinGraph(universe).Loops()[0]);
+            ASSERT_TRUE(alias);
+            EXPECT_EQ((*universe.Joins().Find(alias->join))->text, other);
+        }
+    }
+}
+
 // An order's country stays his own: it doesn't become that of his client without a word.
 TEST(LoopSolutions, AnAliasChangesNoAnswerOfRowsWithAnotherWay) {
     Universe universe;
