@@ -83,6 +83,8 @@ std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) 
         return "a quote within a text is written twice";
     if (stop.touchesText) return "'&' joins a text with what follows";
     if (stop.before.ends_with('"') && token.starts_with('"')) return "a comma or '&' stands between texts";
+    if (token == "#" && stop.after.find('#') != stop.after.npos)
+        return "there is no such day; dates are written #month/day/year#";
     std::string_view after = stop.after, note = takeWord(after);
     if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return adviceOnRemarks;
     if (std::string known = adviceOnCall(line); !known.empty()) return known;
