@@ -180,11 +180,28 @@ ElementId joinToMove(const Universe& universe, const WaysToOne& ways, ElementId 
     return found == joins.rend() ? joins.back() : *found;
 }
 
+// Employees have a team, teams a department, and departments a head, who is an employee: the head gets the
+// alias, as only his key isn't named after its table.
+std::optional<LoopAlias> aliasInRing(const Universe& universe, const JoinLoop& loop,
+                                     const std::map<ElementId, std::vector<ElementId>>& leadingTo) {
+    auto isSingle = [](const auto& target) { return target.second.size() == 1; };
+    if (loop.size() < 3 || leadingTo.size() != loop.size() || !std::ranges::all_of(leadingTo, isSingle))
+        return std::nullopt;
+    std::optional<LoopAlias> special;
+    for (const auto& [table, joins] : leadingTo) {
+        if (tellsItsTable(universe, **universe.Joins().Find(joins[0]))) continue;
+        if (special) return std::nullopt;
+        special = LoopAlias{table, joins[0], {}};
+    }
+    return special;
+}
+
 std::optional<LoopAlias> aliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
     std::map<ElementId, std::vector<ElementId>> leadingTo = joinsByTarget(universe, loop);
     auto isTarget = [](const auto& target) { return target.second.size() > 1; };
     if (loop.size() == 2 && std::ranges::count_if(leadingTo, isTarget) != 1)
         leadingTo = joinsOfRoles(universe, loop);
+    if (std::optional<LoopAlias> alias = aliasInRing(universe, loop, leadingTo)) return alias;
     std::optional<LoopAlias> found;
     for (auto& [table, joins] : leadingTo) {
         if (joins.size() < 2) continue;

@@ -100,6 +100,21 @@ TEST(LoopSolutions, ATableStaysWhatTheKeyOfItsNameLeadsTo) {
     }
 }
 
+TEST(LoopSolutions, AnAliasEndsARingOfKeys) {
+    Universe universe;
+    for (const char* name : {"department", "team", "employee"}) {
+        universe.Tables().Add(
+            {.name = name, .columns = {{"id"}, {"head_id"}, {"department_id"}, {"team_id"}}});
+    }
+    for (const char* join :
+         {"department.head_id=employee.id", "team.department_id=department.id", "employee.team_id=team.id"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    std::optional<LoopAlias> alias = findLoopAlias(universe, JoinGraph(universe).Loops()[0]);
+    ASSERT_TRUE(alias);
+    EXPECT_EQ(addLoopAlias(universe, *alias).size(), 1u);
+    EXPECT_TRUE(findJoin(universe, "department.head_id=employee2.id"));
+}
+
 // An order's country stays his own: it doesn't become that of his client without a word.
 TEST(LoopSolutions, AnAliasChangesNoAnswerOfRowsWithAnotherWay) {
     Universe universe;
