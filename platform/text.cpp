@@ -47,6 +47,16 @@ char32_t takeCharacter(std::string_view& text) {
     return character < least[length] || isHalf || character > noCharacter ? noCharacter : character;
 }
 
+void appendUtf8(std::string& text, char32_t character) {
+    if (character < 0x80) {
+        text += static_cast<char>(character);
+        return;
+    }
+    int rest = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;  // bytes behind the first one
+    text += static_cast<char>(0xff00 >> (rest + 1) | character >> 6 * rest);
+    while (rest-- > 0) text += static_cast<char>(0x80 | (character >> 6 * rest & 0x3f));
+}
+
 void skipAscii(std::string_view& text) {
     auto other = std::ranges::find_if(text, [](char byte) { return byte & 0x80; });
     text.remove_prefix(static_cast<std::size_t>(other - text.begin()));
@@ -56,20 +66,7 @@ void skipAscii(std::string_view& text) {
 
 std::string platform::toUtf8(std::string_view engineText) {
     std::string result;
-    for (char byte : engineText) {
-        char32_t character = toUnicode(static_cast<unsigned char>(byte));
-        if (character < 0x80) {
-            result += static_cast<char>(character);
-            continue;
-        }
-        if (character < 0x800) {
-            result += static_cast<char>(0xc0 | character >> 6);
-        } else {
-            result += static_cast<char>(0xe0 | character >> 12);
-            result += static_cast<char>(0x80 | (character >> 6 & 0x3f));
-        }
-        result += static_cast<char>(0x80 | (character & 0x3f));
-    }
+    for (char byte : engineText) appendUtf8(result, toUnicode(static_cast<unsigned char>(byte)));
     return result;
 }
 
@@ -103,6 +100,28 @@ std::string platform::fromUtf16(std::u16string_view text) {
     std::string result;
     for (char16_t unit : text)
         if (!isSecondHalf(unit)) result += fromUnicode(unit);
+    return result;
+}
+
+bool platform::isMarkedUtf16(std::string_view fileText) {
+    return fileText.starts_with("\xff\xfe") || fileText.starts_with("\xfe\xff");
+}
+
+std::string platform::utf8FileOf(std::string_view utf16File) {
+    const bool hasHighByteFirst = utf16File.starts_with('\xfe');
+    std::string result(utf8Mark);
+    char32_t firstHalf = 0;  // of a character that takes two units
+    for (std::size_t place = 2; place + 1 < utf16File.size(); place += 2) {
+        const auto first = static_cast<std::uint8_t>(utf16File[place]);
+        const auto second = static_cast<std::uint8_t>(utf16File[place + 1]);
+        char32_t unit = hasHighByteFirst ? first << 8 | second : second << 8 | first;
+        if ((unit & 0xfc00) == 0xd800) {
+            firstHalf = unit;
+            continue;
+        }
+        if ((unit & 0xfc00) == 0xdc00) unit = 0x10000 + ((firstHalf & 0x3ff) << 10 | (unit & 0x3ff));
+        appendUtf8(result, unit);
+    }
     return result;
 }
 

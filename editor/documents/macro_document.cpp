@@ -46,9 +46,11 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
 }
 
 std::string MacroDocument::TextOf(const std::string& contents) {
-    encoding = platform::encodingOf(contents);
-    std::string known = platform::engineTextOf(contents);
-    lacksCharacters = platform::fileTextOf(known, encoding) != contents;
+    const std::string readable =
+        platform::isMarkedUtf16(contents) ? platform::utf8FileOf(contents) : contents;
+    encoding = platform::encodingOf(readable);
+    std::string known = platform::engineTextOf(readable);
+    lacksCharacters = platform::fileTextOf(known, encoding) != readable;
     bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
     lineEnd = isOfLinux ? "\n" : "\r\n";
     checksum = checksumOf(contents);
@@ -57,7 +59,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
 
 void MacroDocument::Take(const std::string& contents) {
     text.Load(TextOf(contents));
-    SetModified(false);
+    SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
 
 // Nothing: the file is as it was left here, or gone.
@@ -89,7 +91,7 @@ void MacroDocument::FollowFile() {
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
     text.ChangeTo(TextOf(*contents));  // undo brings back what the other program took away
-    SetModified(false);
+    SetModified(platform::isMarkedUtf16(*contents));
     const LineMatching matching(before, shown());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {

@@ -72,6 +72,22 @@ TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
     EXPECT_EQ(folder.Read("copy.orx"), "Sub Main\r\n' a ? \u00e9\r\n");
 }
 
+TEST_F(MacroDocumentTest, SavesUtf16AsUtf8) {
+    const std::string text = "' \u20ac\u00e9", lowFirst("\xff\xfe'\0 \0\xac\x20\xe9\0", 10),
+                      highFirst("\xfe\xff\0'\0 \x20\xac\0\xe9", 10), emoji("\xff\xfe\x3d\xd8\x00\xde", 6);
+    for (const std::string& before : {lowFirst, highFirst}) {
+        folder.Write("v.orx", before);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        EXPECT_TRUE(document.IsModified());  // running it saves it, or the engine couldn't read it
+        EXPECT_EQ(document.Save(), SaveResult::done);
+        EXPECT_EQ(folder.Read("v.orx"), "\ufeff" + text + "\r\n");
+    }
+    folder.Write("v.orx", emoji);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(folder.Read("v.orx"), emoji);
+}
+
 TEST_F(MacroDocumentTest, AsksForANameOnce) {
     Type("Sub Main");
     EXPECT_EQ(document.Save(), SaveResult::cancelled);

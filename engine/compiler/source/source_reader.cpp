@@ -87,7 +87,7 @@ void SourceReader::ReadText(File& file) {
         compiler.errors.Stop(Message::OutOfMemory);
     }
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
-    if (file.text.starts_with("\xff\xfe") || file.text.starts_with("\xfe\xff")) {
+    if (platform::isMarkedUtf16(file.text)) {
         compiler.errors.With("the file is in UTF-16, save it in UTF-8")
             .RaiseError(Message::UnknownCharacter, "U+FEFF");
         compiler.errors.Stop(Message::UnknownCharacter);
