@@ -19,6 +19,8 @@ void Debugger::Start(RunState state, int16_t interval) {
     request.callbackInterval = interval;
     request.commandLine = "";
     request.stopsAtBreakpoints = true;
+    // Those of the last run have old values, and types that the text may have no more.
+    if (orxInstance* instance = host.Instance()) OrxFreeAllGlobals(instance);
     host.RunMacro(host.GetActiveDocument(), request);
 }
 

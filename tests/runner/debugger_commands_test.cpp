@@ -27,6 +27,19 @@ TEST_F(HostTest, RunsAMacroAndShowsItsStates) {
     EXPECT_FALSE(host.active->readOnly);
 }
 
+TEST_F(HostTest, BeginsEachRunWithNewGlobals) {
+    folder.Write("part.orx", "Global total As Integer\nSub Book\n  total = total + 1\nEnd Sub\n");
+    Edit("v.orx",
+         "Global total As Integer\nDeclare Sub Book BasicLib \"part\"\nSub Main\n  Book\n  Print total\nEnd "
+         "Sub\n");
+    host.debugger.RunCommand();
+    host.debugger.RunCommand();
+    folder.Write("v.orx",
+                 "Global total As Long\nSub Main\n  total = total + 70000\n  Print total\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, " 1 \r\n 1 \r\n 70000 \r\n");
+}
+
 TEST_F(HostTest, StepsIntoOverAndOut) {
     Edit("v.orx", halves);
     Answer({&Debugger::StepIntoCommand, &Debugger::StepIntoCommand, &Debugger::StepOutCommand,

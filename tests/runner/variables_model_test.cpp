@@ -8,10 +8,11 @@ static constexpr const char* source = R"(Type Item
     product As String
     price As Currency
 End Type
+Global rate As Integer
 Sub Main
     Dim i As Integer, s As String, a(1 To 25) As Integer, grid(1, 1) As Long
     Dim orders(1 To 2) As Item, v, none
-    i = 5
+    i = 5: rate = 3
     s = "ab"
     a(3) = 7
     grid(1, 0) = 9
@@ -33,10 +34,10 @@ class VariablesTest : public HostTest {
 protected:
     // At the last statement of Main.
     void PauseAndDo(std::function<void()> work) {
-        Edit("v.orx", source).breakpoints = {16};
+        Edit("v.orx", source).breakpoints = {17};
         host.answers = {std::move(work)};
         host.debugger.RunCommand();
-        EXPECT_EQ(host.pauses, (std::vector<int>{16, 16})) << host.console;
+        EXPECT_EQ(host.pauses, (std::vector<int>{17, 17})) << host.console;
     }
     std::size_t LineOf(const std::string& text) {
         auto line = std::ranges::find(model.Lines(), text, &VariableLine::text);
@@ -57,8 +58,6 @@ protected:
 }  // namespace
 
 TEST_F(VariablesTest, ShowsTheVariablesOfTheCall) {
-    int16_t rate = 3;
-    ASSERT_EQ(OrxCreateGlobal(host.Instance(), "rate", ORX_DATATYPE_INTEGER, &rate, 0), 0);
     PauseAndDo([&] {
         EXPECT_EQ(Text(),
                   "+Globals\n-Main\n  i%: 5\n  s$: \"ab\"\n  +a\n  +grid\n  +orders\n  v: 1.5\n  none: \n");
