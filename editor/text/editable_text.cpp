@@ -232,9 +232,9 @@ bool EditableText::Find(const TextSearch& search) {
     return true;
 }
 
-bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+std::size_t EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
     std::vector<TextRange> found = findAllTexts(lines, caret, search);
-    if (found.empty()) return false;
+    if (found.empty()) return 0;
     TextRange changed{found.front().start, found.back().end};
     std::string text;
     TextPosition copied = changed.start;
@@ -252,7 +252,7 @@ bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replace
     }
     Select(last);
     Changed();
-    return true;
+    return found.size();
 }
 
 void EditableText::Load(std::string_view text) {

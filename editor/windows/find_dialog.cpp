@@ -54,7 +54,7 @@ void MacroFindDialog::Replace(bool all) {
 
     std::string replacement = toEngineText(ui->replacement->text());
     if (all) {
-        active->ReplaceAll(TakeSearch(), replacement);
+        Q_EMIT replacedAll(active->ReplaceAll(TakeSearch(), replacement));
     } else if (active->Find(TakeSearch())) {
         TextPosition start = active->Text().Selection().start;
         active->ReplaceSelection(replacement);

@@ -30,6 +30,7 @@ public:
 Q_SIGNALS:
     void found();  // it is selected
     void notFound(const QString& text);
+    void replacedAll(std::size_t count);
 
 private:
     TextSearch TakeSearch();  // what the dialog says, which is remembered

@@ -416,6 +416,10 @@ void MainFrame::OpenFindDialog(bool replaces) {
         auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
         connect(opened, &MacroFindDialog::notFound, this, &MainFrame::TellNotFound);
         connect(opened, &MacroFindDialog::found, this, &MainFrame::UncoverSelection);
+        // Those on the other side of the caret stay, which nobody would see.
+        connect(opened, &MacroFindDialog::replacedAll, this, [this](std::size_t count) {
+            bars.ShowPrompt(QString("Replaced from the caret on: %1").arg(count));
+        });
         connect(opened, &QObject::destroyed, this, [this, &dialog] {
             dialog = nullptr;
             UpdateCommands();

@@ -75,9 +75,10 @@ bool TextEdit::Find(const TextSearch& search) {
     return isFound;
 }
 
-void TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
-    text.ReplaceAll(search, replacement);
+std::size_t TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+    const std::size_t count = text.ReplaceAll(search, replacement);
     ShowCaret();
+    return count;
 }
 
 void TextEdit::Undo() {

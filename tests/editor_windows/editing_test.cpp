@@ -11,6 +11,7 @@
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QStatusBar>
 
 #include "editor_windows/editor_fixture.h"
 #include "windows_tools/find_control.h"
@@ -79,6 +80,9 @@ TEST_F(EditingTest, FindsAndReplaces) {
     findControl<QPushButton>(*dialog, "replaceAll").click();
     EXPECT_EQ(text.Lines()[0].text, "one twofold");
     EXPECT_EQ(text.Lines()[1].text, "one twofold");
+    EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 2");
+    findControl<QPushButton>(*dialog, "replaceAll").click();
+    EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 1");
     EXPECT_TRUE(user.messages.isEmpty());
 
     dialog->close();
