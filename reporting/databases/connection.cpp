@@ -31,8 +31,8 @@ void requireFile(const std::string& path) {
 
 // As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
 // change that never was, and whoever could write would take it back, together with any file that it names.
-std::string fileToRead(const std::string& path) {
-    return platform::fileAddress(path, "mode=ro");
+std::string fileToRead(const std::string& path, bool isResting) {
+    return platform::fileAddress(path, isResting ? "mode=ro&immutable=1" : "mode=ro");
 }
 
 // What begins like this asks for rows, and never calls a procedure or sets anything.
@@ -65,12 +65,13 @@ void Connection::UseAccount(const std::string& userName, const std::string& user
 
 void Connection::Open(int seconds) {
     if (isCancelled) throw DatabaseError("The question to the database was stopped.");
-    if (session) return;
+    if (session && !HasChangedAtRest()) return;
     auto opening = std::make_shared<Session>();
     std::string driver = driverOf(text);
     std::string objection = text.Objection(installedDrivers());
     if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
+    databaseTime = restingSince(text.DatabaseFile());
     ConnectionText complete = Complete(driver);
     FoundPassword found;
     if (author == TextAuthor::anybody && complete.Get("PWD").empty())
@@ -97,7 +98,7 @@ ConnectionText Connection::Complete(const std::string& driver) const {
         if (file.empty() && text.Get("DSN").empty())
             throw DatabaseError("The connection names no database file.");
         if (!file.empty() && !isSqliteFile(file)) throw DatabaseError("This is no SQLite database: " + file);
-        if (!file.empty()) complete.Set("DATABASE", fileToRead(file));
+        if (!file.empty()) complete.Set("DATABASE", fileToRead(file, databaseTime.has_value()));
     }
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
@@ -125,12 +126,20 @@ void Connection::Cancel() {
     if (cancellable) cancellable->Cancel();
 }
 
+bool Connection::HasChangedAtRest() const {
+    return databaseTime && restingSince(text.DatabaseFile()) != databaseTime;
+}
+
 template <class Result>
 Result Connection::Ask(std::function<Result(Session&)> question) {
-    Open();
-    auto answer = std::make_shared<Result>();
-    session->Run([&used = *session, answer, question = std::move(question)] { *answer = question(used); });
-    return std::move(*answer);
+    constexpr int attempts = 3;
+    for (int attempt = 0; attempt < attempts; attempt++) {
+        Open();
+        auto answer = std::make_shared<Result>();
+        session->Run([&used = *session, answer, question] { *answer = question(used); });
+        if (!HasChangedAtRest()) return std::move(*answer);
+    }
+    throw DatabaseError("Other programs change the database all the time. Ask again when they have ended.");
 }
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <atomic>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,13 +56,16 @@ public:
 private:
     ConnectionText Complete(const std::string& driver) const;
     void Use(std::shared_ptr<Session> next);
+    // What was read since the session began may be neither the old nor the new state.
+    bool HasChangedAtRest() const;
     template <class Result>
     Result Ask(std::function<Result(Session&)> question);
 
     ConnectionText text;
     const TextAuthor author;
     std::string user, password;
-    std::shared_ptr<Session> session;  // while it is open
+    std::shared_ptr<Session> session;                             // while it is open
+    std::optional<std::filesystem::file_time_type> databaseTime;  // of a file that it takes for unchanging
     std::mutex lock;
     std::shared_ptr<Session> cancellable;  // which may just be opening
     std::atomic<bool> isCancelled = false;

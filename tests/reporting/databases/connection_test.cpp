@@ -100,6 +100,21 @@ TEST_F(ConnectionTest, RunsNothingButQueries) {
     EXPECT_EQ(toText(database.Read("SELECT count(*) FROM kept;").columns[0].At(0)), "1");
 }
 
+// Files that a reader makes beside the database of another program would keep this from writing it.
+TEST_F(ConnectionTest, LeavesNothingBesideDatabasesOfOthers) {
+    auto change = [](const std::string& sql) {
+        std::filesystem::permissions("data/new.db", std::filesystem::perms(0644));
+        ASSERT_EQ(std::system(("sqlite3 data/new.db '" + sql + "' >log").c_str()), 0);
+        std::filesystem::permissions("data/new.db", std::filesystem::perms(0444));
+    };
+    change("PRAGMA journal_mode=wal; CREATE TABLE t (x); INSERT INTO t VALUES (1)");
+    for (const char* count : {"1", "2", "3"}) {
+        EXPECT_EQ(toText(database.Read("SELECT count(*) FROM t").columns[0].At(0)), count);
+        EXPECT_FALSE(std::filesystem::exists("data/new.db-wal"));
+        change("INSERT INTO t VALUES (1)");
+    }
+}
+
 TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
     EXPECT_EQ(ErrorOf([&] { database.Read(countForever, {.secondsToAnswer = 1}); }),
               "The database didn't answer within 1 s.");
