@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <system_error>
@@ -26,7 +27,9 @@ public:
     // takes its place lacks its lock, so that other programs may remove it as left behind.
     const std::string& PathToWrite() const { return aside; }
     std::error_code Write(std::string_view contents) const;
-    std::error_code Commit();
+    // `lastCheck` runs when all is on the disk, just before the old file goes; what it throws leaves this
+    // there.
+    std::error_code Commit(const std::function<void()>& lastCheck = {});
     std::error_code CommitUnflushed();  // of a file that could be made again: doesn't wait for the disk
 
 private:

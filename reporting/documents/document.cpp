@@ -110,10 +110,13 @@ void Document::ReadRows(const StoredDataProvider& provider, ResultSet& rows) {
 void Document::Save(const std::string& newPath) {
     if (!hasFileName(newPath)) throw FileError(FileFault::other, newPath + " has no file name.");
     std::string target = platform::absolutePath(newPath);
-    if (target == path && platform::fileStatus(path) && file.HasChangedOnDisk())
-        throw FileError(FileFault::other,
-                        path + " has been changed by another program since it was opened here. " +
-                            "Save the document under another name.");
+    auto refuseChanged = [&] {
+        if (target == path && platform::fileStatus(path) && file.HasChangedOnDisk())
+            throw FileError(FileFault::other,
+                            path + " has been changed by another program since it was opened here. " +
+                                "Save the document under another name.");
+    };
+    refuseChanged();
     Summary savedSummary = summary;
     savedSummary.lastSaved = presentTime();
     try {
@@ -123,7 +126,7 @@ void Document::Save(const std::string& newPath) {
             error.Fault() == platform::SqliteFault::diskFull ? FileFault::diskFull : FileFault::other;
         throw FileError(fault, newPath + " can't be saved: " + error.what() + '.');
     }
-    file.Save(target);
+    file.Save(target, refuseChanged);  // writing takes its time, and others save too
     path = target;
     TakeName(nameOfFile(path));
     summary = std::move(savedSummary);

@@ -76,7 +76,7 @@ void StoredFile::RememberFile(const std::string& path) {
     knownTime = fs::last_write_time(path, ignored);
 }
 
-void StoredFile::Save(const std::string& path) {
+void StoredFile::Save(const std::string& path, const std::function<void()>& lastCheck) {
     if (fs::exists(path) && !platform::isWritable(path))
         throw FileError(FileFault::writeProtected, path + " is write-protected. Save it under another name.");
     platform::FileReplacement replacement(path);
@@ -92,7 +92,7 @@ void StoredFile::Save(const std::string& path) {
             reason = error.what();
         }
     }
-    if (!failure) failure = replacement.Commit();
+    if (!failure) failure = replacement.Commit(lastCheck);
     if (failure) {
         if (faultOf(failure) == FileFault::diskFull)
             reason = "the disk is full. Make room or take another one";

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -30,7 +31,8 @@ public:
 
     platform::SqliteDatabase& Database() { return database; }
 
-    void Save(const std::string& path);
+    // What `lastCheck` throws just before the old file goes leaves this as it was.
+    void Save(const std::string& path, const std::function<void()>& lastCheck = {});
 
     // Whether somebody else has saved or removed the file since it was opened or saved here.
     bool HasChangedOnDisk() const;

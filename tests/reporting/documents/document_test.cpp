@@ -2,13 +2,16 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <sstream>
+#include <utility>
 
 #include "platform/sqlite/sqlite_database.h"
 #include "reporting/application/refreshes.h"
@@ -16,6 +19,13 @@
 #include "reporting/documents/report_table.h"
 #include "reporting/files/file_error.h"
 #include "reporting/shop.h"
+
+static std::function<void()> whileTheDiskWrites;
+
+__attribute__((visibility("default"))) int fsync(int file) {  // for the library too
+    if (whileTheDiskWrites) std::exchange(whileTheDiskWrites, nullptr)();
+    return static_cast<int>(syscall(SYS_fsync, file));
+}
 
 namespace reporting {
 namespace {
@@ -191,6 +201,16 @@ TEST_F(DocumentTest, LosesNoChangesOfAnotherProgram) {
     other->Save(path);
     EXPECT_THROW(document->Save(path), FileError);
     EXPECT_EQ(Document::Open(path)->About().author, "other");
+
+    std::shared_ptr<Document> late = Document::Open(path);
+    late->SetAbout({.author = "late"});
+    whileTheDiskWrites = [&] {
+        usleep(20000);
+        other->Save(path);
+    };
+    EXPECT_THROW(late->Save(path), FileError);
+    EXPECT_EQ(Document::Open(path)->About().author, "other");
+
     document->Save("own.document");
     document->Save("own.document");
     std::filesystem::remove("own.document");
