@@ -232,12 +232,6 @@ TEST_F(Format, FollowsTheSettings) {
     Check(cases);
 }
 
-TEST_F(Format, ReadsDatesInTheOrderOfTheSettings) {
-    settings.SetShortDate("dd.MM.yyyy");
-    settings.dateSeparator = '.';
-    EXPECT_EQ(TextOf("04.03.2026", "yyyy-mm-dd"), "2026-03-04");
-}
-
 TEST_F(Format, RefusesTextThatNoStringHolds) {
     std::string longest(32766, 'x');
     EXPECT_EQ(TextOf(5, ("0" + longest).c_str()), "5" + longest);

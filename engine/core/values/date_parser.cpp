@@ -150,9 +150,6 @@ public:
     }
 
 private:
-    // What may be a day isn't taken for a year, so that 31.04.26 is no date, and no day of 1931.
-    static bool isYear(int number) { return number > 31; }
-
     bool InFileOrder() const { return order == DateOrder::YearMonthDay; }
 
     bool Build(DateParts full, ORX_DATE& date) const {
@@ -190,15 +187,15 @@ private:
     bool SetTwoNumbers(int first, int second) {
         int year = platform::clock().Now().year;
         if (InFileOrder()) return SetDate(year, first, second);
-        return SetMonthAndDay(year, first, second) || (isYear(first) && SetDate(first, second, 1));
+        return SetMonthAndDay(year, first, second) || SetDate(first, second, 1);
     }
 
     bool SetThreeNumbers(int first, int second, int third) {
         if (InFileOrder()) return SetDate(first, second, third);
         if (yearFirst) return SetMonthAndDay(first, second, third);
-        if (SetMonthAndDay(third, first, second)) return true;
         // A year in front has the month behind it, also where people write days before months.
-        return isYear(first) && (SetDate(first, second, third) || SetMonthAndDay(first, second, third));
+        return SetMonthAndDay(third, first, second) || SetDate(first, second, third) ||
+               SetMonthAndDay(first, second, third);
     }
 
     // False when a separator stands there without a year.
@@ -223,7 +220,7 @@ private:
         int year = given.value_or(platform::clock().Now().year);
         int day = first;
         if (yearFirst) std::swap(year, day);
-        return SetDate(year, month, day) || (isYear(day) && SetDate(day, month, year));
+        return SetDate(year, month, day) || SetDate(day, month, year);
     }
 
     bool ParseTime() {

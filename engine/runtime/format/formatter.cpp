@@ -95,7 +95,7 @@ void Formatter::FormatNumber(const ORX_VARIANT& value, std::string_view format) 
     std::string_view source = textOf(value.asString);
     ORX_VARIANT number{};
     number.type = ORX_VT_DOUBLE;
-    if (!ReadText(source, number.asDouble)) return text.Append(source);
+    if (!ReadText(source, DateOrder::Settings, number.asDouble)) return text.Append(source);
     appendFormattedNumber(text, number, format, rules.international);
 }
 
@@ -103,7 +103,7 @@ void Formatter::FormatDate(const ORX_VARIANT& value, std::string_view format) {
     double date = 0;
     if (value.type == ORX_VT_STRING) {
         std::string_view source = textOf(value.asString);
-        if (!ReadText(source, date)) return text.Append(source);
+        if (!ReadText(source, DateOrder::MonthDayYear, date)) return text.Append(source);
     } else if (std::optional<double> number = numberIn(value)) {
         date = *number;
     } else {
@@ -135,7 +135,7 @@ void Formatter::FormatLiteral(const ORX_VARIANT& value, std::string_view format)
     double number = numberIn(value).value_or(0);
     if (value.type == ORX_VT_STRING) {
         std::string_view source = textOf(value.asString);
-        if (!ReadText(source, number)) return text.Append(source);
+        if (!ReadText(source, DateOrder::Settings, number)) return text.Append(source);
     }
     if (number < 0) text.Append('-');
     AppendLiteral(format);
@@ -155,8 +155,8 @@ void Formatter::AppendLiteral(std::string_view format) {
     }
 }
 
-bool Formatter::ReadText(std::string_view source, double& number) const {
-    return ParseNumber(source, number) || parseDate(source, rules, DateOrder::Settings, number);
+bool Formatter::ReadText(std::string_view source, DateOrder order, double& number) const {
+    return ParseNumber(source, number) || parseDate(source, rules, order, number);
 }
 
 bool Formatter::ParseNumber(std::string_view source, double& number) const {

@@ -37,7 +37,7 @@ private:
     void AppendLiteral(std::string_view format);
 
     // The number or date that a text stands for.
-    bool ReadText(std::string_view source, double& number) const;
+    bool ReadText(std::string_view source, DateOrder order, double& number) const;
 
     const ValueTextRules& rules;
     TextBuffer text;
