@@ -203,11 +203,27 @@ private:
 
 // ---- By a strategy of the user
 
+// A strategy takes names from the catalogue as they are there: order.user_id=customer.id needs marks around
+// order. Other texts stay as they are.
+std::string withMarks(const Universe& universe, const std::string& text) {
+    auto columnInSql = [&](const std::string& name) -> std::string {
+        std::size_t dot = name.rfind('.');
+        const Table* table = dot == name.npos ? nullptr : universe.FindTable(name.substr(0, dot));
+        const TableColumn* column = table ? universe.FindColumn(*table, name.substr(dot + 1)) : nullptr;
+        return column ? nameInSql(universe, **table, column->name) : "";
+    };
+    std::size_t equals = text.find('=');
+    if (equals == text.npos) return text;
+    std::string one = columnInSql(text.substr(0, equals)), other = columnInSql(text.substr(equals + 1));
+    return one.empty() || other.empty() ? text : one + '=' + other;
+}
+
 class ExternalSearch {
 public:
     ExternalSearch(const Universe& universe, Connection& connection) {
-        for (const std::string& text :
+        for (const std::string& found :
              StrategyRunner().Joins(universe.Definition().joinStrategy, connection)) {
+            std::string text = withMarks(universe, found);
             try {
                 for (const JoinEnd& end : readJoinEnds(universe, text)) joinsOf[end.table].push_back(text);
             } catch (const UniverseError&) {

@@ -13,12 +13,22 @@ namespace reporting {
 
 namespace {
 
+ResultSet read(const Strategy& strategy, Connection& connection) {
+    try {
+        return connection.Read(strategy.sql);
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const DatabaseError& error) {
+        throw DatabaseError("This database can't run the strategy " + strategy.name + ": " + error.what());
+    }
+}
+
 // The rows of a strategy's query. Its columns are known by their names, in any letter case.
 class StrategyRows {
 public:
     StrategyRows(const Strategy& strategy, Connection& connection,
                  const std::vector<std::string_view>& needed)
-        : rows(connection.Read(strategy.sql)) {
+        : rows(read(strategy, connection)) {
         for (std::size_t i = 0; i < rows.columns.size(); ++i)
             places.emplace(platform::toLowerUnicode(rows.columns[i].Name()), i);
         for (std::string_view column : needed) {

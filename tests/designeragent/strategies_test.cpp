@@ -77,6 +77,25 @@ TEST_F(StrategiesTest, FindJoins) {
     EXPECT_EQ(joins[0].text, "country.region_id=region.region_id");
 }
 
+TEST_F(StrategiesTest, FindJoinsOfTablesWhoseNamesNeedMarks) {
+    shop.Write("Plain names",
+               "-- joins:\nSELECT 'order.user_id=user.id' AS join_text UNION ALL "
+               "SELECT 'order item.order_id=order.id' UNION ALL SELECT '\"order\".id = user.id'");
+    Choose(StrategyKind::joins, "Plain names");
+    std::vector<ElementId> tables;
+    for (const char* name : {"user", "order", "order item"})
+        tables.push_back(
+            universe.Tables().Add({.name = name, .columns = {{"id"}, {"user_id"}, {"order_id"}}}).Id());
+    std::string texts;
+    for (const JoinValues& join :
+         detectJoins(universe, shop.connection, {.tables = tables, .strategy = JoinStrategy::external}))
+        texts += join.text + '\n';
+    EXPECT_EQ(texts, R"("order".user_id="user".id
+"order".id = user.id
+"order item".order_id="order".id
+)");
+}
+
 TEST_F(StrategiesTest, ProposeClassesWithTheirTables) {
     ImportedCandidates imported = Import(Candidates(2));
     EXPECT_EQ(universe.Tables().Count(), 2u);

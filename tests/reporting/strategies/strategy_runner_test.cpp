@@ -73,6 +73,8 @@ TEST_F(Strategies, TellWhatIsMissing) {
     };
     EXPECT_EQ(messageOf("Half"), "The strategy Half gives no column named column_name.");
     EXPECT_NE(messageOf("Shop classes").find("which isn't here"), std::string::npos);  // it is for objects
+    shop.Write("Foreign", "-- tables:\nSELECT left(name, 3) AS table_name FROM sqlite_master");
+    EXPECT_TRUE(messageOf("Foreign").starts_with("This database can't run the strategy Foreign: "));
 }
 
 }  // namespace
