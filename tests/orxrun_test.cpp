@@ -56,6 +56,15 @@ TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
     EXPECT_EQ(Output(), "far away\n");
 }
 
+TEST_F(OrxrunTest, RunsEachMacroAsIfItWereTheOnlyOne) {
+    for (const char* type : {"Integer", "Long"})
+        std::ofstream(folder / (std::string(type) + ".orx"))
+            << "Global total As " << type
+            << "\nSub Main\ntotal = total + 1\nPrint total\nChDir \"/\"\nEnd Sub\n";
+    EXPECT_EQ(Run("Integer.orx Integer.orx Long.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), " 1 \n 1 \n 1 \n");
+}
+
 TEST_F(OrxrunTest, CompilesCalledModulesFromTheirPresentTexts) {
     auto write = [&](const char* name, const std::string& text) { std::ofstream(folder / name) << text; };
     fs::create_directory(folder / "far");

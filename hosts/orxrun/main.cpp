@@ -125,7 +125,11 @@ int main(int count, char** arguments) try {
     platform::ConsoleOutput output("orxrun");
     MacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
-    for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
+    const fs::path start = options.files.size() > 1 ? fs::current_path() : "";
+    for (const std::string& file : options.files) {
+        if (!start.empty()) fs::current_path(start);  // the macro before may have left it
+        worst = std::max(worst, process(host, file, options));
+    }
     if (!output.IsWritten()) {
         std::cerr << "orxrun: the output could not be written\n";
         worst = Outcome::Failed;
