@@ -33,18 +33,24 @@ static std::size_t captionOf(const DialogBlock& block, std::size_t line) {
     return before && block.Lines()[before].Kind()->control == wanted ? before : 0;
 }
 
-std::string nameForControl(const DialogBlock& block, std::size_t line) {
+// Empty: no text tells what the control is for.
+static std::string nameAfterText(const DialogBlock& block, std::size_t line) {
     const DialogLine& caption = block.Lines()[captionOf(block, line)];
     const std::string text = caption.id ? caption.Text().value_or("") : "";
     const std::string name = text == caption.Kind()->text ? "" : nameFrom(text);
-    if (name.empty()) return block.UnusedName(std::string(block.Lines()[line].Kind()->Word()));
-    return block.HasName(name) ? block.UnusedName(name) : name;
+    return !name.empty() && block.HasName(name) ? block.UnusedName(name) : name;
+}
+
+std::string nameForControl(const DialogBlock& block, std::size_t line) {
+    const std::string name = nameAfterText(block, line);
+    return name.empty() ? block.UnusedName(std::string(block.Lines()[line].Kind()->Word())) : name;
 }
 
 void renameAfterText(DialogBlock& block, std::size_t textLine) {
     for (std::size_t line : {textLine, controlBeside(block, textLine, true)}) {
         DialogLine& control = block.Lines()[line];
-        if (line && block.IsNew(control) && control.IsNamedByKind() && captionOf(block, line) == textLine)
-            control.SetName(nameForControl(block, line));
+        if (!line || !block.IsNew(control) || !control.IsNamedByKind() || captionOf(block, line) != textLine)
+            continue;
+        if (const std::string name = nameAfterText(block, line); !name.empty()) control.SetName(name);
     }
 }

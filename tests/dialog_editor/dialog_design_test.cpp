@@ -188,11 +188,14 @@ TEST_F(DesignTrials, NewControlsAreNamedAfterWhatTheirCaptionsSay) {
     add("OptionButton", "Now");
     add("GroupBox", "&Size");
     add("OptionButton", "Small");
+    add("CheckBox",
+        "\xdc"
+        "ber");
     design.Choose(1);
     design.SetText("Its name may stand in the macro");
     std::string names;
     for (const DialogLine& line : design.Block().Lines()) names += line.Name() + ' ';
-    EXPECT_EQ(names, "D CheckBox1 giftWrap  giftWrap1  TextBox1  OptionGroup1   size    ");
+    EXPECT_EQ(names, "D CheckBox1 giftWrap  giftWrap1  TextBox1  OptionGroup1   size  CheckBox2   ");
     EXPECT_EQ(Open(design.Block()), "");
 }
 
