@@ -161,7 +161,9 @@ SharedFile::Transfer SharedFile::Append(const void* bytes, std::size_t count) co
         if (written >= 0 || errno != EOPNOTSUPP) return written;
         return pwrite(target, from, size, lseek(target, 0, SEEK_END));  // as some sandboxes need it
     };
-    return transferAll(append, file, static_cast<const char*>(bytes), count, 0);
+    Transfer done = transferAll(append, file, static_cast<const char*>(bytes), count, 0);
+    const bool canAppend = done.error != std::errc::operation_not_supported;  // as all but some file systems
+    return canAppend ? done : Write(Size(), bytes, count);
 }
 
 // ---- Streams

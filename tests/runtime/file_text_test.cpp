@@ -89,6 +89,12 @@ TEST_F(FileText, AppendedLinesStandBehindThoseOfOtherPrograms) {
     Add([&] { Print("new", none); });
     Close();
     EXPECT_EQ(ContentOf("log"), "new\r\nmine\r\ntheirs\r\nmine again\r\ntheirs\r\n");
+
+    const char* unappendable = "/proc/self/coredump_filter";  // as files of some systems are
+    Open(unappendable, forAppend);
+    Add([&] { Print("0x31", none); });
+    Close();
+    EXPECT_EQ(ContentOf(unappendable), "00000031\n");
 }
 
 TEST_F(FileText, WrittenValuesDoNotDependOnTheSettings) {
