@@ -45,7 +45,8 @@ std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, cons
     const std::string procedure = options.procedure.empty() ? "Main" : options.procedure;
     std::int32_t result = scripts.RunScriptProcedure(text, procedure);
     ScriptServices::Names names;
-    if (result == ScriptServices::done || scripts.HasQuit() || !scripts.ListScriptProcedures(text, names))
+    if (result == ScriptServices::done || result == ScriptServices::notWritten || scripts.HasQuit() ||
+        !scripts.ListScriptProcedures(text, names))
         return result;
     auto isWanted = [&](const std::string& name) { return platform::equalNoCase(name, procedure); };
     if (names.empty() || std::ranges::any_of(names, isWanted)) return result;

@@ -1,11 +1,13 @@
 #include "scriptagent/agent/temporary_script.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <system_error>
 
 #include "platform/file_replacement.h"
 #include "platform/text.h"
+#include "reporting/application/application.h"
 
 namespace fs = std::filesystem;
 
@@ -15,9 +17,16 @@ TemporaryScript::TemporaryScript(const std::string& text) : name("temporary scri
     if (++scripts > 1) name += ' ' + std::to_string(scripts);
     std::error_code failure;
     std::string pattern = fs::temp_directory_path(failure) / "script-XXXXXX";
-    if (failure || !mkdtemp(pattern.data())) return;
-    folder = pattern;
-    isWritten = !platform::replaceFile(Path(), platform::macroFileOf(text));
+    if (!failure && !mkdtemp(pattern.data())) failure = {errno, std::generic_category()};
+    if (!failure) {
+        folder = pattern;
+        failure = platform::replaceFile(Path(), platform::macroFileOf(text));
+    }
+    isWritten = !failure;
+    reporting::Application* application = reporting::Application::Current();
+    if (failure && application)
+        application->log.Write(
+            "The script can't be put into the folder for temporary files: " + failure.message() + '.');
 }
 
 TemporaryScript::~TemporaryScript() {

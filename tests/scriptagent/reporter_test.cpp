@@ -322,6 +322,11 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
         EXPECT_EQ(folder.Read("out.txt"), output) << arguments;
         EXPECT_EQ(folder.Read("err.txt"), errors) << arguments;
     }
+    setenv("TMPDIR", "/dev/null", 1);
+    EXPECT_EQ(Run("--document sales --run hello"), 1);
+    EXPECT_EQ(folder.Read("err.txt"),
+              "reporter: The script can't be put into the folder for temporary files: Not a directory.\n");
+    unsetenv("TMPDIR");
     std::string text = folder.Read("hello.spt");
     fs::remove("hello.spt");
     EXPECT_EQ(Run("--document sales --take-out hello"), 0) << folder.Read("err.txt");
