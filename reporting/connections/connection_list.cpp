@@ -56,71 +56,12 @@ std::string linesOf(const std::vector<NamedConnection>& connections) {
     return lines;
 }
 
-void writeList(const std::string& lines) {
-    namespace fs = std::filesystem;
-    std::error_code failure = platform::createSettingsFolder();
-    platform::FileReplacement file(listFile(), platform::Replacing::forOwner);
-    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
-        failure = std::make_error_code(std::errc::io_error);
-    if (!failure) failure = file.Commit();
-    if (failure)
-        throw std::runtime_error("The connections can't be kept in " + listFile() + ": " + failure.message());
-}
-
-}  // namespace
-
-ConnectionList::ConnectionList() {
-    Read();
-    for (NamedConnection& source : machineSources()) {
-        if (!Find(source.name)) connections.push_back(std::move(source));
-    }
-}
-
-const NamedConnection* ConnectionList::Find(const std::string& name) const {
-    auto found = std::ranges::find(connections, name, &NamedConnection::name);
-    return found == connections.end() ? nullptr : &*found;
-}
-
-const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
-    if (theirs.text.empty()) return nullptr;
-    ConnectionText text(theirs.text);
-    text.CompletePath(folder);
-    theirs.text = text.Text();
-    theirs.kind = ConnectionKind::universe;
-    const NamedConnection* known = Find(theirs.name);
-    if (known && known->text == theirs.text) return known;
-    return &connections.emplace_back(std::move(theirs));
-}
-
-void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
-    const NamedConnection* taken = connection.name == formerName ? nullptr : Find(connection.name);
-    if (taken && taken->kind != ConnectionKind::universe)
-        throw std::runtime_error("There is a connection " + connection.name + " already.");
-    std::vector<NamedConnection> changed = connections;
-    connection.kind = ConnectionKind::own;
-    auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
-    // A password that nobody could see stays with its database.
-    if (former != changed.end() && connection.password.empty() && connection.text == former->text)
-        connection.lockedPassword = former->lockedPassword;
-    if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
-        changed.insert(std::ranges::find_if(changed, isOfOthers), std::move(connection));
-    else
-        *former = std::move(connection);
-    Replace(std::move(changed));
-}
-
-void ConnectionList::Remove(const std::string& name) {
-    std::vector<NamedConnection> changed = connections;
-    std::erase_if(changed, [&](const NamedConnection& connection) {
-        return connection.kind == ConnectionKind::own && connection.name == name;
-    });
-    Replace(std::move(changed));
-}
-
-void ConnectionList::Read() {
+// Nothing: it can't be read at present.
+std::optional<std::vector<NamedConnection>> readList() {
     std::optional<std::string> content = platform::readFileIfAny(listFile());
-    isRead = content.has_value();
-    std::istringstream file(content.value_or(""));
+    if (!content) return std::nullopt;
+    std::vector<NamedConnection> connections;
+    std::istringstream file(*content);
     for (std::string line; std::getline(file, line);) {
         auto valueBehind = [&](std::string_view key) { return line.substr(key.size()); };
         if (line.starts_with(nameLine)) {
@@ -144,12 +85,81 @@ void ConnectionList::Read() {
                 parameter.substr(std::min(equals + 1, parameter.size()));
         }
     }
+    return connections;
+}
+
+void writeList(const std::string& lines) {
+    namespace fs = std::filesystem;
+    std::error_code failure = platform::createSettingsFolder();
+    platform::FileReplacement file(listFile(), platform::Replacing::forOwner);
+    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
+        failure = std::make_error_code(std::errc::io_error);
+    if (!failure) failure = file.Commit();
+    if (failure)
+        throw std::runtime_error("The connections can't be kept in " + listFile() + ": " + failure.message());
+}
+
+}  // namespace
+
+ConnectionList::ConnectionList() : connections(readList().value_or(std::vector<NamedConnection>())) {
+    for (NamedConnection& source : machineSources()) {
+        if (!Find(source.name)) connections.push_back(std::move(source));
+    }
+}
+
+const NamedConnection* ConnectionList::Find(const std::string& name) const {
+    auto found = std::ranges::find(connections, name, &NamedConnection::name);
+    return found == connections.end() ? nullptr : &*found;
+}
+
+const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
+    if (theirs.text.empty()) return nullptr;
+    ConnectionText text(theirs.text);
+    text.CompletePath(folder);
+    theirs.text = text.Text();
+    theirs.kind = ConnectionKind::universe;
+    const NamedConnection* known = Find(theirs.name);
+    if (known && known->text == theirs.text) return known;
+    return &connections.emplace_back(std::move(theirs));
+}
+
+void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
+    std::vector<NamedConnection> changed = Present();
+    auto isTaken = [&](const NamedConnection& other) {
+        return other.name == connection.name && other.kind != ConnectionKind::universe;
+    };
+    if (connection.name != formerName && std::ranges::any_of(changed, isTaken))
+        throw std::runtime_error("There is a connection " + connection.name + " already.");
+    connection.kind = ConnectionKind::own;
+    auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+    // A password that nobody could see stays with its database.
+    if (former != changed.end() && connection.password.empty() && connection.text == former->text)
+        connection.lockedPassword = former->lockedPassword;
+    if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
+        changed.insert(std::ranges::find_if(changed, isOfOthers), std::move(connection));
+    else
+        *former = std::move(connection);
+    Replace(std::move(changed));
+}
+
+void ConnectionList::Remove(const std::string& name) {
+    std::vector<NamedConnection> changed = Present();
+    std::erase_if(changed, [&](const NamedConnection& connection) {
+        return connection.kind == ConnectionKind::own && connection.name == name;
+    });
+    Replace(std::move(changed));
+}
+
+std::vector<NamedConnection> ConnectionList::Present() const {
+    std::optional<std::vector<NamedConnection>> present = readList();
+    if (!present)
+        throw std::runtime_error("The connections in " + listFile() +
+                                 " can't be read at present, so none is changed. Try again later.");
+    std::ranges::copy_if(connections, std::back_inserter(*present), isOfOthers);
+    return std::move(*present);
 }
 
 void ConnectionList::Replace(std::vector<NamedConnection> changed) {
-    if (!isRead)
-        throw std::runtime_error("The connections in " + listFile() +
-                                 " can't be read at present, so none is changed. Try again later.");
     writeList(linesOf(changed));
     connections = std::move(changed);
 }

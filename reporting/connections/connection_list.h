@@ -27,11 +27,10 @@ public:
     void Remove(const std::string& name);
 
 private:
-    void Read();
+    std::vector<NamedConnection> Present() const;        // with what other programs have changed in the file
     void Replace(std::vector<NamedConnection> changed);  // once they are in the file
 
     std::vector<NamedConnection> connections;
-    bool isRead = false;  // else the file has more than is known here, and stays as it is
 };
 
 }  // namespace reporting

@@ -67,6 +67,16 @@ TEST_F(Connections, TakePasswordsOutOfTheTextsOfOlderLists) {
     EXPECT_EQ(keptPassword(universe), "secret");
 }
 
+TEST_F(Connections, KeepWhatAnotherProgramAddsMeanwhile) {
+    ConnectionList one, other;
+    one.Store("", {.name = "Sales", .text = "DSN=sales"});
+    other.Store("", {.name = "Stock", .text = "DSN=stock", .password = "secret"});
+    EXPECT_THROW(one.Store("", {.name = "Stock", .text = "DSN=mine"}), std::runtime_error);
+    one.Remove("Sales");
+    EXPECT_EQ(PasswordOf("Sales"), "none");
+    EXPECT_EQ(PasswordOf("Stock"), "secret");
+}
+
 TEST_F(Connections, LeaveAListAloneThatCannotBeRead) {
     std::filesystem::create_directories(list);  // as root may read every file
     EXPECT_THROW(ConnectionList().Store("", {.name = "Sales", .text = "DSN=sales"}), std::runtime_error);
