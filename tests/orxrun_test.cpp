@@ -150,8 +150,11 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     EXPECT_NE(listing.find("Print \"Hello, world\""), std::string::npos) << listing;
 
     fs::remove(folder / "hello.orm");
+    std::ofstream(folder / "other") << "kept";
+    fs::create_symlink("other", folder / "hello.orm");
     EXPECT_EQ(Run("--dump hello.orb"), 0) << Errors();
     EXPECT_EQ(contentsOf(folder / "hello.orm"), listing);
+    EXPECT_EQ(contentsOf(folder / "other"), "kept");
 
     fs::permissions(folder / "hello.orb", fs::perms::owner_read);
     EXPECT_EQ(Run("--dump hello.orx"), 3);

@@ -84,9 +84,12 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     return "";
 }
 
-Outcome writeListing(MacroHost& host, fs::path module) {
+Outcome writeListing(MacroHost& host, const fs::path& module) {
+    fs::path listing = fs::path(module).replace_extension(".orm");
+    std::error_code ignored;
+    if (fs::is_symlink(listing, ignored)) fs::remove(listing, ignored);  // not what it leads to is replaced
     Outcome listed = host.WriteListing(module);
-    if (listed == Outcome::Ended) std::cout << platform::asMessage(module.replace_extension(".orm"));
+    if (listed == Outcome::Ended) std::cout << platform::asMessage(listing);
     return listed;
 }
 
