@@ -206,7 +206,9 @@ private:
 // A strategy takes names from the catalogue as they are there: order.user_id=customer.id needs marks around
 // order. Other texts stay as they are.
 std::string withMarks(const Universe& universe, const std::string& text) {
-    auto columnInSql = [&](const std::string& name) -> std::string {
+    auto columnInSql = [&](std::string name) -> std::string {
+        name.erase(0, name.find_first_not_of(' '));
+        name.erase(name.find_last_not_of(' ') + 1);
         std::size_t dot = name.rfind('.');
         const Table* table = dot == name.npos ? nullptr : universe.FindTable(name.substr(0, dot));
         const TableColumn* column = table ? universe.FindColumn(*table, name.substr(dot + 1)) : nullptr;

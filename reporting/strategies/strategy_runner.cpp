@@ -14,6 +14,7 @@ namespace reporting {
 namespace {
 
 ResultSet read(const Strategy& strategy, Connection& connection) {
+    connection.Open();  // what keeps it from opening isn't about the strategy
     try {
         return connection.Read(strategy.sql);
     } catch (const ConnectionLost&) {

@@ -69,7 +69,7 @@ public:
     // read.
     struct Noted {
         std::string exact, shown;  // shown: with what its type keeps of it
-        bool isMidnight = false;   // elsewhere than in formulas, its text means the whole day
+        bool isMidnight = false;   // its text means the whole day, unless a formula asks for equal ones
     };
     void Note(const std::string& column, const ORX_VARIANT& variant, const Noted& noted, bool isLess) {
         if (!isLess && byText.empty()) return;
@@ -122,9 +122,9 @@ bool isYear(const std::string& text) {
     return text.size() == 4 && text.find_first_not_of("0123456789") == text.npos;
 }
 
-std::string textMeant(const std::string& text, const ComparedWith& object, bool isInFormula = false) {
+std::string textMeant(const std::string& text, const ComparedWith& object, bool canBeMidnight = false) {
     const ReadValues::Noted* noted = readValues().FindNoted(object.name, text);
-    if (noted && (isInFormula || !noted->isMidnight)) return noted->exact;
+    if (noted && (canBeMidnight || !noted->isMidnight)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
     std::optional<reporting::DateTime> date = isYear(text) ? std::nullopt : readScriptDate(text);
@@ -203,6 +203,13 @@ std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, 
     return cell ? std::optional(ComparedWith{cell->column->Name(), cell->column->Type()}) : std::nullopt;
 } catch (const reporting::FormulaError&) {  // no rows have come yet
     return std::nullopt;
+}
+
+// "Until 3/1/2024" has all of that day, also when its midnight was read before.
+bool isBehindEquality(const std::vector<std::string>& parts, std::size_t place) {
+    while (place > 0 && parts[place - 1] == " ") --place;
+    std::string sign = place > 1 ? parts[place - 2] + parts[place - 1] : "";
+    return sign == "<>" || (sign.ends_with('=') && sign != "<=" && sign != ">=");
 }
 
 // Formulas compute with what the type of a column keeps.
@@ -288,7 +295,8 @@ std::string formulaMeant(const reporting::Application& application, const report
         std::optional<ComparedWith> column = columnBeside(parts, place, columns);
         if (isText) {
             bool isDate = column && column->type == ValueType::date;
-            part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column, true) + '"'
+            bool canBeMidnight = isBehindEquality(parts, place);
+            part = isDate ? '"' + textMeant(part.substr(1, part.size() - 2), *column, canBeMidnight) + '"'
                           : quotedMeant(application, part, '"');
         } else {
             part = numberMeant(part, column ? column->name : "");

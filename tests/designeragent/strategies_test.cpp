@@ -80,7 +80,7 @@ TEST_F(StrategiesTest, FindJoins) {
 TEST_F(StrategiesTest, FindJoinsOfTablesWhoseNamesNeedMarks) {
     shop.Write("Plain names",
                "-- joins:\nSELECT 'order.user_id=user.id' AS join_text UNION ALL "
-               "SELECT 'order item.order_id=order.id' UNION ALL SELECT '\"order\".id = user.id'");
+               "SELECT 'order item.order_id = order.id' UNION ALL SELECT '\"order\".id = user.id'");
     Choose(StrategyKind::joins, "Plain names");
     std::vector<ElementId> tables;
     for (const char* name : {"user", "order", "order item"})

@@ -392,10 +392,10 @@ TEST_F(ReadValues, KeepMidnightsApartFromTheirDaysInFilters) {
                         R"script(
 Dim things As ZuDataProvider
 
-Sub Show(moment As String)
+Sub Show(moment As String, sign As String)
     Dim report As ZuReport, text As String, i As Long
     Set report = ActiveDocument.Reports(1)
-    report.AddComplexFilter "arrived", "[arrived] = """ & moment & """"
+    report.AddComplexFilter "arrived", "[arrived] " & sign & " """ & moment & """"
     report.ExportAsText "filtered"
     Open "filtered.txt" For Input As 1
     Line Input #1, text
@@ -419,12 +419,13 @@ Sub Main
     things.Queries.Sorts.Add "Things", "id", 1
     things.Refresh
     ActiveDocument.Reports.CreateQuickReport
-    Show "4/1/2024"
-    Show things.Columns("arrived")(1)
-    Show "2024-04-01"
+    Show "4/1/2024", "="
+    Show things.Columns("arrived")(1), "="
+    Show "2024-04-01", "="
+    Show "4/1/2024", "<="
 End Sub
 )script"),
-              " 1 2, 2 asked; 1, 2 asked; 1 2, 2 asked;\n");
+              " 1 2, 2 asked; 1, 2 asked; 1 2, 2 asked; 1 2, 2 asked;\n");
 }
 
 TEST_F(ReadValues, TakeNoYearForADay) {
