@@ -157,9 +157,7 @@ SharedFile::Transfer SharedFile::Append(const void* bytes, std::size_t count) co
         return {0, std::errc::permission_denied};
     auto append = [](int target, const char* from, std::size_t size, off_t) {
         const iovec part{const_cast<char*>(from), size};
-        const ssize_t written = pwritev2(target, &part, 1, 0, RWF_APPEND);
-        if (written >= 0 || errno != EOPNOTSUPP) return written;
-        return pwrite(target, from, size, lseek(target, 0, SEEK_END));  // as some sandboxes need it
+        return pwritev2(target, &part, 1, 0, RWF_APPEND);
     };
     Transfer done = transferAll(append, file, static_cast<const char*>(bytes), count, 0);
     const bool canAppend = done.error != std::errc::operation_not_supported;  // as all but some file systems

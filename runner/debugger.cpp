@@ -20,7 +20,7 @@ void Debugger::Start(RunState state, int16_t interval) {
     request.commandLine = "";
     request.stopsAtBreakpoints = true;
     // Those of the last run have old values, and types that the text may have no more.
-    if (orxInstance* instance = host.Instance()) OrxFreeAllGlobals(instance);
+    if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     host.RunMacro(host.GetActiveDocument(), request);
 }
 

@@ -55,7 +55,8 @@ static const char* problemWithDisplay() {
 }
 
 bool hasDisplay(const char* program) {
-    const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
+    // Some servers begin anew when their last client goes, so this one stays until Qt has connected.
+    static const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
     if (const char* found = findDisplay(x11.get())) {
         // Qt would insist on a plugin that isn't installed.
         const bool isMissing =

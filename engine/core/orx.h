@@ -847,7 +847,9 @@ ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX
 ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size);
 // 1: a loaded module uses it.
 ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
-ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
+ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);  // also the host's, and the object Clipboard
+// Those that macros have made and no loaded module uses, so that the next run begins with new ones.
+ORX_API ORX_ERROR OrxFreeMacroGlobals(orxInstance* instance);
 
 // Classes, constants and functions of an automation library. `wide`: its texts are UTF-16.
 ORX_API ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,

@@ -75,7 +75,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
     }
     OrxKillThread(thread);
     OrxReset(instance);
-    OrxFreeAllGlobals(instance);  // the next macro may have others of the same names
+    OrxFreeMacroGlobals(instance);  // the next macro may have others of the same names
     return outcome;
 }
 

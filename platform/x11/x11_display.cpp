@@ -23,12 +23,13 @@ using Reply = std::unique_ptr<T, decltype([](T* reply) { std::free(reply); })>;
 // A server that begins anew, as its last client has gone, turns away who comes in that moment.
 std::unique_ptr<X11Display> X11Display::Open() {
     if (!std::getenv("DISPLAY")) return nullptr;
-    for (int attempts = 1;; ++attempts) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
+    while (true) {
         xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
         if (!xcb_connection_has_error(connection))
             return std::unique_ptr<X11Display>(new X11Display(connection));
         xcb_disconnect(connection);
-        if (attempts == 10) return nullptr;
+        if (std::chrono::steady_clock::now() > end) return nullptr;
         std::this_thread::sleep_for(std::chrono::milliseconds(30));
     }
 }

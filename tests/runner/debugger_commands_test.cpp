@@ -38,6 +38,8 @@ TEST_F(HostTest, BeginsEachRunWithNewGlobals) {
                  "Global total As Long\nSub Main\n  total = total + 70000\n  Print total\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, " 1 \r\n 1 \r\n 70000 \r\n");
+    ORX_VAR_INFO clipboard;  // and other objects of the host stay
+    EXPECT_EQ(OrxGetGlobal(host.Instance(), "Clipboard", &clipboard, sizeof clipboard), 0);
 }
 
 TEST_F(HostTest, StepsIntoOverAndOut) {

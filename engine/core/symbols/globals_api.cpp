@@ -69,3 +69,9 @@ ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
     globals.FreeAll();
     return 0;
 }
+
+ORX_ERROR OrxFreeMacroGlobals(orxInstance* instance) {
+    GlobalsGuard guard(*instance);
+    instance->globals->FreeThoseOfMacros();
+    return 0;
+}

@@ -185,6 +185,7 @@ void SharedGlobals::SetFromHost(std::string_view name, ORX_DATATYPE type, const 
                          made->value);  // the old value goes with it
     else
         global = &Insert(std::move(made));
+    global->isOfHost = true;
     // The reference is taken over last, when nothing can fail any more.
     if (isObject) writeAt<ObjectCell>(global->value, {object, typeHandleOf(type), 0});
 }
@@ -204,13 +205,25 @@ void SharedGlobals::Free(SharedGlobal& global) {
 
 // An object that is let go may load modules of its host, which need some of the variables again.
 void SharedGlobals::FreeAll() {
-    auto firstUnused = [this] {
+    FreeUnused(true);
+}
+
+void SharedGlobals::FreeThoseOfMacros() {
+    FreeUnused(false);
+}
+
+void SharedGlobals::FreeUnused(bool alsoThoseOfHost) {
+    auto firstWhere = [this](auto isWanted) {
         auto* global = static_cast<SharedGlobal*>(globals.First());
-        while (global && global->users) global = static_cast<SharedGlobal*>(global->next);
+        while (global && !isWanted(*global)) global = static_cast<SharedGlobal*>(global->next);
         return global;
     };
-    while (SharedGlobal* global = firstUnused()) Free(*global);
-    if (!globals.First()) types.clear();
+    auto isUnused = [&](const SharedGlobal& global) {
+        return !global.users && (alsoThoseOfHost || !global.isOfHost);
+    };
+    while (SharedGlobal* global = firstWhere(isUnused)) Free(*global);
+    // Those of the host have no records.
+    if (!firstWhere([](const SharedGlobal& global) { return !global.isOfHost; })) types.clear();
 }
 
 bool SharedGlobals::AreInUse() const {

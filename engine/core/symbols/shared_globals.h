@@ -33,6 +33,7 @@ public:
     uint16_t size;
     uint32_t signature = 0;
     uint32_t users = 0;  // loaded modules that declare it
+    bool isOfHost = false;
     uint8_t* value;
 
 private:
@@ -62,9 +63,11 @@ public:
     void SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags);
     void Free(SharedGlobal& global);
     void FreeAll();  // with their record types
+    void FreeThoseOfMacros();
     bool AreInUse() const;
 
 private:
+    void FreeUnused(bool alsoThoseOfHost);
     SharedGlobal& Insert(std::unique_ptr<SharedGlobal> global);
     ORX_DATATYPE Import(const DataTypes& from, ORX_DATATYPE type);
     void CheckRecord(const DataTypes& from, ORX_DATATYPE type) const;
