@@ -1,9 +1,6 @@
 #include "platform/settings.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -14,31 +11,13 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/settings_lock.h"
 
 namespace {
 
 std::string settingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
-
-// Whoever changes the file reads it first, and nobody else may write it in between. Other users can't open
-// what is locked, and so they can't lock it either.
-class OnlyWriter {
-public:
-    OnlyWriter()
-        : lock(open((platform::settingsFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK,
-                    S_IRUSR | S_IWUSR)) {
-        while (flock(lock, LOCK_EX) != 0 && errno == EINTR) continue;
-    }
-    ~OnlyWriter() {
-        if (lock >= 0) close(lock);
-    }
-    OnlyWriter(const OnlyWriter&) = delete;
-    OnlyWriter& operator=(const OnlyWriter&) = delete;
-
-private:
-    int lock;
-};
 
 std::string trim(std::string_view text) {
     constexpr std::string_view blanks = " \t\r";
@@ -150,7 +129,7 @@ std::error_code platform::writeSettings(const std::string& section, const Settin
 std::error_code platform::changeSettings(
     const std::string& section, const std::function<SettingValues(const SettingValues& present)>& change) {
     if (std::error_code failure = createSettingsFolder()) return failure;
-    OnlyWriter lock;
+    SettingsLock lock;
     std::optional<std::string> former = readFileIfAny(settingsFile());
     if (!former) return std::make_error_code(std::errc::io_error);  // what can't be read would be lost
 

@@ -1,7 +1,6 @@
 #include "reporting/connections/connection_list.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
 #include <optional>
 #include <sstream>
@@ -11,6 +10,7 @@
 #include "platform/files.h"
 #include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
+#include "platform/settings_lock.h"
 #include "reporting/databases/installed_drivers.h"
 
 namespace reporting {
@@ -88,15 +88,17 @@ std::optional<std::vector<NamedConnection>> readList() {
     return connections;
 }
 
+[[noreturn]] void failToKeep(const std::error_code& failure) {
+    throw std::runtime_error("The connections can't be kept in " + listFile() + ": " + failure.message());
+}
+
 void writeList(const std::string& lines) {
-    namespace fs = std::filesystem;
-    std::error_code failure = platform::createSettingsFolder();
+    std::error_code failure;
     platform::FileReplacement file(listFile(), platform::Replacing::forOwner);
     if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
         failure = std::make_error_code(std::errc::io_error);
     if (!failure) failure = file.Commit();
-    if (failure)
-        throw std::runtime_error("The connections can't be kept in " + listFile() + ": " + failure.message());
+    if (failure) failToKeep(failure);
 }
 
 }  // namespace
@@ -124,44 +126,43 @@ const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, con
 }
 
 void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
-    std::vector<NamedConnection> changed = Present();
-    auto isTaken = [&](const NamedConnection& other) {
-        return other.name == connection.name && other.kind != ConnectionKind::universe;
-    };
-    if (connection.name != formerName && std::ranges::any_of(changed, isTaken))
-        throw std::runtime_error("There is a connection " + connection.name + " already.");
     connection.kind = ConnectionKind::own;
-    auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
-    // A password that nobody could see stays with its database.
-    if (former != changed.end() && connection.password.empty() && connection.text == former->text)
-        connection.lockedPassword = former->lockedPassword;
-    if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
-        changed.insert(std::ranges::find_if(changed, isOfOthers), std::move(connection));
-    else
-        *former = std::move(connection);
-    Replace(std::move(changed));
+    Change([&](std::vector<NamedConnection>& changed) {
+        auto isTaken = [&](const NamedConnection& other) {
+            return other.name == connection.name && other.kind != ConnectionKind::universe;
+        };
+        if (connection.name != formerName && std::ranges::any_of(changed, isTaken))
+            throw std::runtime_error("There is a connection " + connection.name + " already.");
+        auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+        // A password that nobody could see stays with its database.
+        if (former != changed.end() && connection.password.empty() && connection.text == former->text)
+            connection.lockedPassword = former->lockedPassword;
+        if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
+            changed.insert(std::ranges::find_if(changed, isOfOthers), connection);
+        else
+            *former = connection;
+    });
 }
 
 void ConnectionList::Remove(const std::string& name) {
-    std::vector<NamedConnection> changed = Present();
-    std::erase_if(changed, [&](const NamedConnection& connection) {
-        return connection.kind == ConnectionKind::own && connection.name == name;
+    Change([&](std::vector<NamedConnection>& changed) {
+        std::erase_if(changed, [&](const NamedConnection& connection) {
+            return connection.kind == ConnectionKind::own && connection.name == name;
+        });
     });
-    Replace(std::move(changed));
 }
 
-std::vector<NamedConnection> ConnectionList::Present() const {
-    std::optional<std::vector<NamedConnection>> present = readList();
-    if (!present)
+void ConnectionList::Change(const std::function<void(std::vector<NamedConnection>&)>& change) {
+    if (std::error_code failure = platform::createSettingsFolder()) failToKeep(failure);
+    platform::SettingsLock lock;
+    std::optional<std::vector<NamedConnection>> changed = readList();
+    if (!changed)
         throw std::runtime_error("The connections in " + listFile() +
                                  " can't be read at present, so none is changed. Try again later.");
-    std::ranges::copy_if(connections, std::back_inserter(*present), isOfOthers);
-    return std::move(*present);
-}
-
-void ConnectionList::Replace(std::vector<NamedConnection> changed) {
-    writeList(linesOf(changed));
-    connections = std::move(changed);
+    std::ranges::copy_if(connections, std::back_inserter(*changed), isOfOthers);
+    change(*changed);
+    writeList(linesOf(*changed));
+    connections = std::move(*changed);
 }
 
 }  // namespace reporting

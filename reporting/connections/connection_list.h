@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -27,8 +28,8 @@ public:
     void Remove(const std::string& name);
 
 private:
-    std::vector<NamedConnection> Present() const;        // with what other programs have changed in the file
-    void Replace(std::vector<NamedConnection> changed);  // once they are in the file
+    // Begins with what the file has now, which no other program changes meanwhile.
+    void Change(const std::function<void(std::vector<NamedConnection>&)>& change);
 
     std::vector<NamedConnection> connections;
 };

@@ -72,6 +72,6 @@ ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
 
 ORX_ERROR OrxFreeMacroGlobals(orxInstance* instance) {
     GlobalsGuard guard(*instance);
-    instance->globals->FreeThoseOfMacros();
+    instance->globals->FreeAll(false);
     return 0;
 }

@@ -204,15 +204,7 @@ void SharedGlobals::Free(SharedGlobal& global) {
 }
 
 // An object that is let go may load modules of its host, which need some of the variables again.
-void SharedGlobals::FreeAll() {
-    FreeUnused(true);
-}
-
-void SharedGlobals::FreeThoseOfMacros() {
-    FreeUnused(false);
-}
-
-void SharedGlobals::FreeUnused(bool alsoThoseOfHost) {
+void SharedGlobals::FreeAll(bool alsoThoseOfHost) {
     auto firstWhere = [this](auto isWanted) {
         auto* global = static_cast<SharedGlobal*>(globals.First());
         while (global && !isWanted(*global)) global = static_cast<SharedGlobal*>(global->next);

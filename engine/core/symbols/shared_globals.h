@@ -62,12 +62,10 @@ public:
     // Makes it, or gives it another value. `value` and `flags` are those of OrxCreateGlobalEx.
     void SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags);
     void Free(SharedGlobal& global);
-    void FreeAll();  // with their record types
-    void FreeThoseOfMacros();
+    void FreeAll(bool alsoThoseOfHost = true);  // that no module uses, with their record types
     bool AreInUse() const;
 
 private:
-    void FreeUnused(bool alsoThoseOfHost);
     SharedGlobal& Insert(std::unique_ptr<SharedGlobal> global);
     ORX_DATATYPE Import(const DataTypes& from, ORX_DATATYPE type);
     void CheckRecord(const DataTypes& from, ORX_DATATYPE type) const;
