@@ -26,12 +26,6 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
     });
 }
 
-// The table of which a row of the other one has one, but not the other way round. 0: there is none.
-ElementId tableReferredTo(const JoinValues& join, Cardinality cardinality) {
-    if (cardinality == Cardinality::manyToOne) return join.ends[1].table;
-    return cardinality == Cardinality::oneToMany ? join.ends[0].table : 0;
-}
-
 }  // namespace
 
 // The manager of a department is another key than the department of an employee, whatever the universe knows.
@@ -39,11 +33,15 @@ Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, E
     std::vector<const Join*> beside = joinsBeside(universe, join, replaced);
     Cardinality alone = Detect(join);
     if (beside.empty() || alone == Cardinality::unknown) return alone;
-    ElementId referredTo = tableReferredTo(join, alone);
+    auto referredToBy = [&](JoinValues one, Cardinality detected) {
+        one.cardinality = detected;
+        return tableReferredTo(universe, one);
+    };
+    ElementId referredTo = referredToBy(join, alone);
     std::array<JoinEnd, 2> ends = join.ends;
     for (const Join* other : beside) {
         if (!comparesForEquality((*other)->text)) continue;
-        ElementId otherReferredTo = tableReferredTo(**other, Detect(**other));
+        ElementId otherReferredTo = referredToBy(**other, Detect(**other));
         if (referredTo != 0 && otherReferredTo != 0 && referredTo != otherReferredTo) continue;
         for (const JoinEnd& end : (*other)->ends) {
             std::vector<std::string>& columns = ends[end.table != ends[0].table].columns;

@@ -1,6 +1,6 @@
 #include "reporting/databases/sql_check.h"
 
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/route.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"

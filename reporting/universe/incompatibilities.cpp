@@ -42,7 +42,7 @@ IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUnivers
     : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
     for (const TableLink& link : linksOf(universe)) {
         for (ElementId table : link.tables) {
-            if (leadsToOne(universe, link, table))
+            if (link.LeadsToOne(table))
                 next[universe.Tables().PlaceOf(link.Beside(table))].push_back(
                     universe.Tables().PlaceOf(table));
         }

@@ -29,17 +29,12 @@ JoinGraph::JoinGraph(const Universe& shownUniverse, const std::vector<ElementId>
 }
 
 void JoinGraph::Add(const std::vector<const Join*>& joins) {
-    std::vector<TableLink> links = linksOf(universe, joins);
-    std::unordered_map<const Join*, int> linksWith;
-    for (const TableLink& link : links) {
-        for (const Join* join : link.joins) linksWith[join]++;
-    }
-    for (const TableLink& link : links) {
+    for (const TableLink& link : linksOf(universe, joins)) {
         std::size_t left = universe.Tables().PlaceOf(link.tables[0]);
         std::size_t right = universe.Tables().PlaceOf(link.tables[1]);
         if (left == edgesOfTable.size() || right == edgesOfTable.size()) continue;
         for (const Join* join : link.joins) {
-            if (linksWith[join] == 1) edgeOfJoin.emplace(join->Id(), edges.size());
+            if (!link.IsShared(join)) edgeOfJoin.emplace(join->Id(), edges.size());
         }
         edgesOfTable[left].push_back(edges.size());
         edgesOfTable[right].push_back(edges.size());

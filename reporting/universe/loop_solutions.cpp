@@ -85,39 +85,10 @@ std::string textWithAliases(const Universe& universe, const JoinValues& join,
     return replaceTables(universe, join.text, names);
 }
 
-// Those that hold together with this one, and which of them another role of the table needs too.
-struct JoinsBeside {
-    std::vector<ElementId> all, shared;
-};
-
-JoinsBeside joinsBeside(const Universe& universe, ElementId id) {
-    const Join* wanted = universe.Joins().Find(id);
-    std::vector<TableLink> links = linksOf(universe);
-    auto has = [](const TableLink& link, const Join* join) {
-        return std::ranges::find(link.joins, join) != link.joins.end();
-    };
-    auto found = std::ranges::find_if(links, [&](const TableLink& link) { return has(link, wanted); });
-    JoinsBeside beside;
-    for (const Join* join : found->joins) {
-        beside.all.push_back(join->Id());
-        if (std::ranges::count_if(links, [&](const TableLink& link) { return has(link, join); }) > 1)
-            beside.shared.push_back(join->Id());
-    }
-    return beside;
-}
-
-// The one that the join leads to from many rows to one, or whose key it compares.
+// The table whose key the join compares. Where nothing tells, it is the one that stands last.
 ElementId referencedTable(const Universe& universe, const JoinValues& join) {
-    for (std::size_t end : {1, 0}) {
-        if (isOne(join, end) && !isOne(join, 1 - end)) return join.ends[end].table;
-    }
-    for (const JoinEnd& end : join.ends) {
-        const TableColumn* column =
-            end.columns.empty() ? nullptr
-                                : universe.FindColumn(*universe.Tables().Find(end.table), end.columns[0]);
-        if (column && column->key == ColumnKey::primary) return end.table;
-    }
-    return join.ends[1].table;
+    ElementId table = tableReferredTo(universe, join);
+    return table ? table : join.ends[1].table;
 }
 
 const JoinEnd& referringEnd(const Universe& universe, const JoinValues& join) {
@@ -283,13 +254,13 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         copy.optionalEnd = original.optionalEnd;
         universe.Joins().Add(std::move(copy));
     };
-    JoinsBeside beside = joinsBeside(universe, alias.join);
-    for (ElementId id : beside.all) {
-        if (std::ranges::find(beside.shared, id) != beside.shared.end()) {
-            addCopy(id, aliases);
+    const TableLink link = linkWith(universe, alias.join);
+    for (const Join* moved : link.joins) {
+        if (link.IsShared(moved)) {
+            addCopy(moved->Id(), aliases);
             continue;
         }
-        universe.Joins().Modify(id, [&](JoinValues& join) {
+        universe.Joins().Modify(moved->Id(), [&](JoinValues& join) {
             join.text = textWithAliases(universe, join, aliases);
             for (JoinEnd& end : join.ends) {
                 if (end.table == alias.table) end.table = added[0];
@@ -300,7 +271,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         added.push_back(aliases[entailed.table] = addAlias(universe, entailed.table, entailed.name));
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};
-        for (ElementId id : joinsBeside(universe, entailed.join).all) addCopy(id, ends);
+        for (const Join* join : linkWith(universe, entailed.join).joins) addCopy(join->Id(), ends);
     }
     return added;
 }

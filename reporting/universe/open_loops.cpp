@@ -13,13 +13,12 @@ namespace {
 
 class LoopSearch {
 public:
-    LoopSearch(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
-        : universe(usedUniverse), links(std::move(usedLinks)) {
+    explicit LoopSearch(std::vector<TableLink> usedLinks) : links(std::move(usedLinks)) {
         for (std::size_t place = 0; place < links.size(); ++place) {
             linkOf[links[place].joins.front()->Id()] = place;
             for (ElementId table : links[place].tables) {
                 ElementId from = links[place].Beside(table);
-                if (leadsToOne(universe, links[place], table)) above[from].push_back({from, table, place});
+                if (links[place].LeadsToOne(table)) above[from].push_back({from, table, place});
             }
         }
     }
@@ -42,8 +41,7 @@ public:
         for (ElementId join : loop) {
             const TableLink& link = links[linkOf.at(join)];
             tables.insert(link.tables.begin(), link.tables.end());
-            int ones =
-                leadsToOne(universe, link, link.tables[0]) + leadsToOne(universe, link, link.tables[1]);
+            int ones = link.isOne[0] + link.isOne[1];
             if (ones == 0) return false;  // many rows belong to many
             isOneToOne = isOneToOne && ones == 2;
         }
@@ -105,7 +103,6 @@ private:
         return loop;
     }
 
-    const Universe& universe;
     const std::vector<TableLink> links;
     std::map<ElementId, std::size_t> linkOf;  // by its first join
     std::map<ElementId, std::vector<Step>> above;
@@ -128,8 +125,7 @@ std::vector<JoinLoop> undecidedOf(const Universe& universe, std::vector<JoinLoop
 }  // namespace
 
 std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, std::size_t most) {
-    return undecidedOf(universe, JoinGraph(universe).Loops(most), LoopSearch(universe, linksOf(universe)),
-                       most);
+    return undecidedOf(universe, JoinGraph(universe).Loops(most), LoopSearch(linksOf(universe)), most);
 }
 
 std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, const std::vector<ElementId>& joins) {
@@ -138,8 +134,8 @@ std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, const std::ve
         if (std::ranges::find(joins, join->Id()) != joins.end()) used.push_back(join);
     }
     constexpr std::size_t most = 500;
-    return undecidedOf(universe, JoinGraph(universe, joins).Loops(most),
-                       LoopSearch(universe, linksOf(universe, used)), most);
+    return undecidedOf(universe, JoinGraph(universe, joins).Loops(most), LoopSearch(linksOf(universe, used)),
+                       most);
 }
 
 std::vector<JoinLoop> findOpenLoops(const Universe& universe, std::size_t most) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <utility>
 
 #include "reporting/universe/sql_tables.h"
@@ -106,26 +107,14 @@ bool joinsWholeKey(const Universe& universe, ElementId table, const std::vector<
     return hasKey;
 }
 
-// The table of which the join alone finds one row for each row of the other one, but not the other way round.
-// 0: there is none, or nothing tells.
-ElementId tableReferredTo(const Universe& universe, const TableLink& link, const JoinValues& join,
-                          const std::vector<ColumnPair>& pairs) {
-    if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
-    if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
-    bool isLeft = joinsWholeKey(universe, link.tables[0], pairs, 0);
-    if (isLeft == joinsWholeKey(universe, link.tables[1], pairs, 1)) return 0;
-    return link.tables[isLeft ? 0 : 1];
-}
-
 // Two joins between the same tables have different roles when they end at the same column but begin at
 // others, or refer to each other's table.
 bool haveDifferentRoles(const Universe& universe, const JoinValues& one, const JoinValues& other) {
-    TableLink link{{one.ends[0].table, one.ends[1].table}, {}};
+    TableLink link{{one.ends[0].table, one.ends[1].table}};
     std::vector<ColumnPair> pairs = equalColumns(universe, link, one.text),
                             others = equalColumns(universe, link, other.text);
     if (shareOneEnd(universe, pairs, others)) return true;
-    ElementId table = tableReferredTo(universe, link, one, pairs),
-              otherTable = tableReferredTo(universe, link, other, others);
+    ElementId table = tableReferredTo(universe, one), otherTable = tableReferredTo(universe, other);
     return table != 0 && otherTable != 0 && table != otherTable;
 }
 
@@ -147,6 +136,25 @@ void shareJoins(const Universe& universe, const std::vector<TableLink*>& roles) 
         std::erase_if(role->joins,
                       [&](const Join* join) { return std::ranges::find(shared, join) != shared.end(); });
         role->joins.insert(role->joins.end(), shared.begin(), shared.end());
+        role->sharedJoins = shared.size();
+    }
+}
+
+void readCardinalities(const Universe& universe, TableLink& link) {
+    bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // of which each finds several rows alone
+    for (const Join* join : link.joins) {
+        Cardinality cardinality = (*join)->cardinality;
+        for (std::size_t end : {0, 1}) {
+            bool isLeft = (*join)->ends[0].table == link.tables[end];
+            link.isOne[end] = link.isOne[end] || cardinality == Cardinality::oneToOne ||
+                              cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne);
+        }
+        isUnknown = isUnknown || cardinality == Cardinality::unknown;
+        link.isKnown = link.isKnown || cardinality != Cardinality::unknown;
+    }
+    for (std::size_t end : {0, 1}) {
+        if (isUnknown || isKeyOfSeveral) link.isOne[end] = link.isOne[end] || joinsKey(universe, link, end);
+        link.isKnown = link.isKnown || link.isOne[end];
     }
 }
 
@@ -160,6 +168,10 @@ bool TableLink::HasSameTables(const TableLink& other) const {
     return std::minmax(tables[0], tables[1]) == std::minmax(other.tables[0], other.tables[1]);
 }
 
+bool TableLink::IsShared(const Join* join) const {
+    return std::ranges::find(joins.end() - std::ptrdiff_t(sharedJoins), joins.end(), join) != joins.end();
+}
+
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins) {
     std::vector<TableLink> links;
     std::map<std::pair<ElementId, ElementId>, std::vector<std::size_t>> places;
@@ -170,7 +182,7 @@ std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const
             roles, [&](std::size_t place) { return fits(universe, links[place], *join); });
         if (role == roles.end()) {
             role = roles.insert(role, links.size());
-            links.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}, {}});
+            links.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}});
         }
         links[*role].joins.push_back(join);
     }
@@ -180,6 +192,7 @@ std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const
         for (std::size_t place : ofTables) roles.push_back(&links[place]);
         shareJoins(universe, roles);
     }
+    for (TableLink& link : links) readCardinalities(universe, link);
     return links;
 }
 
@@ -187,49 +200,62 @@ std::vector<TableLink> linksOf(const Universe& universe) {
     return linksOf(universe, {universe.Joins().begin(), universe.Joins().end()});
 }
 
-bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table) {
-    bool isUnknown = false;
-    for (const Join* join : link.joins) {
-        bool isLeft = (*join)->ends[0].table == table;
-        Cardinality cardinality = (*join)->cardinality;
-        if (cardinality == Cardinality::oneToOne) return true;
-        if (cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne)) return true;
-        isUnknown = isUnknown || cardinality == Cardinality::unknown;
-    }
-    bool isKeyOfSeveral = link.joins.size() > 1;  // of which each join alone finds several rows
-    return (isUnknown || isKeyOfSeveral) && joinsKey(universe, link, link.tables[1] == table);
+TableLink linkWith(const Universe& universe, ElementId id) {
+    const Join* wanted = universe.Joins().Find(id);
+    std::vector<const Join*> between;
+    std::ranges::copy_if(universe.Joins(), std::back_inserter(between),
+                         [&](const Join* join) { return tablesOf(**join) == tablesOf(**wanted); });
+    std::vector<TableLink> links = linksOf(universe, between);
+    return *std::ranges::find_if(links, [&](const TableLink& link) {
+        return std::ranges::find(link.joins, wanted) != link.joins.end();
+    });
 }
 
-std::vector<ElementId> tablesAbove(const Universe& universe, const std::vector<TableLink>& links,
-                                   std::vector<ElementId> tables) {
+std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables) {
+    std::unordered_map<ElementId, std::vector<ElementId>> above;
+    for (const TableLink& link : links) {
+        for (ElementId table : link.tables) {
+            if (link.LeadsToOne(table)) above[link.Beside(table)].push_back(table);
+        }
+    }
     std::set<ElementId> known(tables.begin(), tables.end());
     for (std::size_t next = 0; next < tables.size(); ++next) {
-        for (const TableLink& link : links) {
-            if (std::ranges::find(link.tables, tables[next]) == link.tables.end()) continue;
-            ElementId other = link.Beside(tables[next]);
-            if (known.contains(other) || !leadsToOne(universe, link, other)) continue;
-            known.insert(other);
-            tables.push_back(other);
+        for (ElementId table : above[tables[next]]) {
+            if (known.insert(table).second) tables.push_back(table);
         }
     }
     return tables;
 }
 
-bool imply(const Universe& universe, const std::vector<TableLink>& links, const TableLink& other) {
+bool imply(const Universe& universe, const std::vector<TableLink>& links,
+           const std::vector<TableLink>& others) {
     EqualColumns equal(universe);
     for (const TableLink& link : links) {
-        if (link.joins == other.joins) return true;
         for (const Join* join : link.joins) {
             for (const ColumnPair& pair : equalColumns(universe, link, (*join)->text))
                 equal.Add({link.tables[0], pair[0]}, {link.tables[1], pair[1]});
         }
     }
-    return std::ranges::all_of(other.joins, [&](const Join* join) {
+    auto isImplied = [&](const TableLink& other, const Join* join) {
         std::vector<ColumnPair> pairs = equalColumns(universe, other, (*join)->text);
         return !pairs.empty() && std::ranges::all_of(pairs, [&](const ColumnPair& pair) {
             return equal.AreEqual({other.tables[0], pair[0]}, {other.tables[1], pair[1]});
         });
+    };
+    return std::ranges::all_of(others, [&](const TableLink& other) {
+        return std::ranges::find(links, other.joins, &TableLink::joins) != links.end() ||
+               std::ranges::all_of(other.joins, [&](const Join* join) { return isImplied(other, join); });
     });
+}
+
+ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
+    if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
+    if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
+    TableLink link{{join.ends[0].table, join.ends[1].table}};
+    std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
+    bool isLeft = joinsWholeKey(universe, link.tables[0], pairs, 0);
+    if (isLeft == joinsWholeKey(universe, link.tables[1], pairs, 1)) return 0;
+    return link.tables[isLeft ? 0 : 1];
 }
 
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {

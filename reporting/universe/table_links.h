@@ -16,29 +16,41 @@ bool connectsTables(const JoinValues& join);
 // department of an employee and the manager of a department.
 struct TableLink {
     std::array<ElementId, 2> tables{};
-    std::vector<const Join*> joins{};  // those that other roles need too stand last
+    std::vector<const Join*> joins{};
+    std::size_t sharedJoins = 0;  // how many of them other roles need too; these stand last
+    // For each table whether a row of the other one has one row of it at most, by cardinalities or else by
+    // keys. Where neither tells, it may have several.
+    std::array<bool, 2> isOne{};
+    bool isKnown = false;  // something tells
 
     ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
+    bool Touches(ElementId table) const { return tables[0] == table || tables[1] == table; }
     bool HasSameTables(const TableLink& other) const;
+    bool IsShared(const Join* join) const;
+    bool LeadsToOne(ElementId table) const {
+        return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
+    }
 };
 
 // In the order of their first joins.
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins);
 std::vector<TableLink> linksOf(const Universe& universe);
-
-// Whether a row of the other table has one row of this one at most, by cardinalities or else by keys. When
-// nothing tells, it may have several.
-bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table);
+TableLink linkWith(const Universe& universe, ElementId join);
 
 // These tables, and all of which a row of theirs has one at most, whichever of the links lead there.
-std::vector<ElementId> tablesAbove(const Universe& universe, const std::vector<TableLink>& links,
-                                   std::vector<ElementId> tables);
+std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables);
 
-// Whether rows that these links join fulfil the other one as well: a delivery and an order that belong to the
+// Whether rows that these links join fulfil the others as well: a delivery and an order that belong to the
 // same line belong together.
-bool imply(const Universe& universe, const std::vector<TableLink>& links, const TableLink& other);
+bool imply(const Universe& universe, const std::vector<TableLink>& links,
+           const std::vector<TableLink>& others);
 
-// The joins that hold together with this one. `replaced` is the stored join whose place it takes, if any.
+// The table of which the join finds one row for each row of the other one, but not the other way round, by
+// its cardinality or else by its columns. 0: there is none, or nothing tells.
+ElementId tableReferredTo(const Universe& universe, const JoinValues& join);
+
+// The joins that hold together with this one, which may be new. `replaced` is the stored join whose place it
+// takes, if any.
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join,
                                      ElementId replaced = 0);
 

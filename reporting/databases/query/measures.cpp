@@ -27,7 +27,7 @@ std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId
     if (tables.size() < 2) return tables;
     std::vector<TableLink> links = linksOf(universe);
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        std::vector<ElementId> above = tablesAbove(universe, links, {tables[i]});
+        std::vector<ElementId> above = tablesAbove(links, {tables[i]});
         ElementId table = tables[i];
         std::erase_if(tables, [&](ElementId other) { return other != table && has(above, other); });
         i = static_cast<std::size_t>(std::ranges::find(tables, table) - tables.begin());

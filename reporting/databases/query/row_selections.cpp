@@ -22,7 +22,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
                                               const RowConditions& always,
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
-    std::optional<Route> shared = routes.Only(always.tables, counted);
+    std::optional<Route> shared = routes.Only({always.tables, counted});
     std::vector<Ways> nodeWays = WaysToFulfil(nodes, shared ? shared->tables : always.tables);
     std::optional<Route> forAll = RouteForAll(nodeWays, always, order, counted);
     if (forAll) nodeWays = WaysToFulfil(nodes, forAll->tables);
@@ -30,7 +30,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
     for (const Ways& more : nodeWays) ways = combined(ways, more);
     std::vector<RowSelection> selections;
     for (const RowConditions& way : ways) {
-        Route route = forAll ? *forAll : routes.Between(inOrder(order, way.tables), counted);
+        Route route = forAll ? *forAll : routes.Between({inOrder(order, way.tables), counted});
         for (FromClause& from : fromClauses(universe, route)) {
             std::vector<std::string> where = way.texts;
             where.insert(where.end(), from.where.begin(), from.where.end());
@@ -63,9 +63,9 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
             if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
         }
     }
-    std::optional<Route> route = routes.Only(inOrder(order, all), counted),
-                         needed = routes.Only(inEach, counted);
-    if (!route || !needed || repeatsRows(universe, *route, needed->tables)) return std::nullopt;
+    std::optional<Route> route = routes.Only({inOrder(order, all), counted}),
+                         needed = routes.Only({inEach, counted});
+    if (!route || !needed || repeatsRows(*route, needed->tables)) return std::nullopt;
     bool hasOuterJoins = std::ranges::any_of(route->links, isOuter);
     if (hasOuterJoins) return std::nullopt;
     std::ranges::copy_if(route->tables, std::back_inserter(route->optional),

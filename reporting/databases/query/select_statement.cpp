@@ -194,8 +194,8 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
     bool isAlwaysThere = std::ranges::all_of(selections, [&](const RowSelection& selection) {
         return ReachedTables(selection).IsAlwaysThere(counted);
     });
-    bool isPlain = selections.size() == 1 &&
-                   (group.ignoresRepeated || !repeatsRows(universe, first.route, group.counted));
+    bool isPlain =
+        selections.size() == 1 && (group.ignoresRepeated || !repeatsRows(first.route, group.counted));
     if (isPlain) {
         return {first.from.text, first.where, asked.shown,
                 isAlwaysThere ? "" : ReachedTables(first).JoinedColumn(universe, counted)};

@@ -44,8 +44,8 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
     universe.universe.Contexts().Add({.name = "Methods", .joins = {joins[1].Id(), joins[3].Id()}});
     EXPECT_EQ(
         universe.Rows(universe.Ask({"Provider", "Organization", "Amount"})),
-        Lines{"No context has all joins that lead from \"fee\" to \"provider\". In the universe, put them "
-              "into one."});
+        Lines{"No context has all joins that lead from \"fee\" to \"provider\", \"organization\". In the "
+              "universe, put them into one."});
     universe.universe.Contexts().Remove({context, universe.universe.Contexts()[1].Id()});
 
     universe.AddAlias("payer", "provider");
@@ -80,6 +80,48 @@ TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Region", "Amount"})), Lines{"Ann South 7"});
 }
 
+// The sales join stores, customers and days, which also have days of their own.
+TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
+    SmallUniverse universe;
+    universe.AddTable("day(id,year)", "(1,2000),(2,2001),(3,2002)");
+    universe.AddTable("store(id,name,closed)", "(1,'North',3),(2,'South',NULL)");
+    universe.AddTable("customer(id,name,first)", "(1,'Ann',1),(2,'Bob',2),(3,'Cid',3)");
+    universe.AddTable("sale(store_id,customer_id,day_id)", "(1,1,1),(1,2,2),(2,1,2),(2,3,3)");
+    universe.AddTable("visit(store_id,customer_id)", "(1,3)");
+    universe.Join("store.closed=day.id");
+    universe.Join("customer.first=day.id");
+    std::vector<ElementId> sales;
+    for (const char* text : {"sale.store_id=store.id", "sale.customer_id=customer.id", "sale.day_id=day.id"})
+        sales.push_back(universe.Join(text));
+    universe.Object("Year", "day.year");
+    universe.Object("Store", "store.name");
+    universe.Object("Customer", "customer.name");
+    universe.Object("Customers", "count(customer.id)");
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"Store", "Customer"}, {"North Ann", "North Bob", "South Ann", "South Cid"}},
+        {{"Store", "Year", "Customers"}, {"North 2000 1", "North 2001 1", "South 2001 1", "South 2002 1"}},
+        {{"Store", "Customers"}, {"North 2", "South 2"}},
+        {{"Year", "Customers"}, {"2000 1", "2001 1", "2002 1"}},  // of their first purchases
+    };
+    for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
+
+    std::vector<ElementId> visits{universe.Join("visit.store_id=store.id"),
+                                  universe.Join("visit.customer_id=customer.id")};
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
+              Lines{"Two ways lead between the tables of this query, and they find other rows: as rows of "
+                    "\"sale\", or of \"visit\". Ask for an object of one of them as well. In the universe, "
+                    "contexts tell them apart."});
+    universe.universe.Contexts().Add({.name = "Sales", .joins = sales});
+    universe.universe.Contexts().Add({.name = "Visits", .joins = visits});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
+              Lines{"This can be asked in several contexts: \"Sales\", \"Visits\". Give the variable "
+                    "\"Context\" the name of one."});
+    QuerySurroundings surroundings;
+    surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"Visits"}; };
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"}), surroundings), Lines{"North Cid"});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customers"}), surroundings), Lines{"North 1"});
+}
+
 TEST(Routes, TellKeysInOppositeDirectionsApart) {
     SmallUniverse universe;
     universe.AddTable("department(id,name,manager_id)", "(1,'Sales',1),(2,'Lab',4)");
@@ -94,8 +136,8 @@ TEST(Routes, TellKeysInOppositeDirectionsApart) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Department", "Employees"})), Lines({"Lab 2", "Sales 3"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Departments"})), Lines({"Ann 1", "Dan 1"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Department"})),
-              Lines{"Two joins connect \"employee\" and \"department\" in different roles: "
-                    "employee.department_id=department.id and department.manager_id=employee.id. "
+              Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
+                    "department.manager_id=employee.id and employee.department_id=department.id. "
                     "In the universe, one of them needs an alias of its table."});
 }
 

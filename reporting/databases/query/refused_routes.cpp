@@ -1,0 +1,172 @@
+#include "reporting/databases/query/refused_routes.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "reporting/databases/query/query_error.h"
+
+namespace reporting {
+
+namespace {
+
+bool has(const std::vector<ElementId>& ids, ElementId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+std::string nameOf(const Universe& universe, ElementId table) {
+    return '"' + (*universe.Tables().Find(table))->name + '"';
+}
+
+// "a", "b" or "c"
+std::string listed(const std::vector<std::string>& names, const char* lastSeparator = ", ") {
+    std::string list;
+    for (std::size_t i = 0; i < names.size(); ++i)
+        list += (i == 0 ? "" : i + 1 < names.size() ? ", " : lastSeparator) + names[i];
+    return list;
+}
+
+std::string listed(const Universe& universe, const std::vector<ElementId>& tables, ElementId without = 0) {
+    std::vector<std::string> names;
+    for (ElementId table : tables) {
+        if (table != without) names.push_back(nameOf(universe, table));
+    }
+    return listed(names);
+}
+
+ElementId sourceOf(const Universe& universe, ElementId table) {
+    const TableValues& values = **universe.Tables().Find(table);
+    return values.IsAlias() ? values.aliasOf : table;
+}
+
+// Whoever asks for objects of an alias means it.
+void requireNoAliasInPlace(const Universe& universe, const std::vector<TableLink>& links, ElementId rows,
+                           ElementId table) {
+    if ((*universe.Tables().Find(table))->IsAlias()) return;
+    std::vector<ElementId> above = tablesAbove(links, {rows});
+    auto alias = std::ranges::find_if(
+        above, [&](ElementId other) { return other != rows && sourceOf(universe, other) == table; });
+    if (alias == above.end() || has(above, table)) return;
+    throw QueryError("The rows of " + nameOf(universe, rows) + " don't lead to " + nameOf(universe, table) +
+                     ", but to " + nameOf(universe, *alias) +
+                     ", which is the same table in another role. Ask for objects of " +
+                     nameOf(universe, *alias) + " in their place.");
+}
+
+// Contexts of which one leaves a single way at least, so that choosing it helps.
+std::vector<std::string> contextsToChoose(const Universe& universe, const std::vector<JoinTree>& trees) {
+    std::map<ElementId, int> counts;
+    for (const JoinTree& tree : trees) {
+        for (ElementId context : tree.contexts) ++counts[context];
+    }
+    auto isSingle = [](const auto& entry) { return entry.second == 1; };
+    if (counts.size() < 2 || std::ranges::none_of(counts, isSingle)) return {};
+    std::vector<std::string> names;
+    for (const Context* context : universe.Contexts()) {
+        if (counts.contains(context->Id())) names.push_back('"' + (*context)->name + '"');
+    }
+    return names;
+}
+
+std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) {
+    std::vector<TableLink> links;
+    std::ranges::copy_if(tree.links, std::back_inserter(links), [&](const TableLink& link) {
+        return std::ranges::find(other.links, link.joins, &TableLink::joins) == other.links.end();
+    });
+    return links;
+}
+
+// Aliases that stand for the ends of these keys alone.
+std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links) {
+    std::vector<std::string> names;
+    auto isRole = [&](const JoinEnd& key, const JoinEnd& target, const JoinEnd& other, const JoinEnd& role) {
+        return key == other && role.table != target.table &&
+               (*universe.Tables().Find(role.table))->IsAlias() &&
+               sourceOf(universe, role.table) == sourceOf(universe, target.table);
+    };
+    for (const TableLink& link : links) {
+        const auto& [left, right] = (*link.joins.front())->ends;
+        for (const Join* join : universe.Joins()) {
+            if (!connectsTables(**join)) continue;
+            for (std::size_t end : {0, 1}) {
+                const JoinEnd &other = (*join)->ends[end], &role = (*join)->ends[1 - end];
+                if (isRole(left, right, other, role) || isRole(right, left, other, role))
+                    names.push_back(nameOf(universe, role.table));
+            }
+        }
+    }
+    return names;
+}
+
+}  // namespace
+
+void requireNoOversight(const Universe& universe, const AskedTables& asked,
+                        const std::vector<JoinTree>& trees) {
+    const std::vector<TableLink> links = linksOf(universe);
+    JoinTrees allTrees(universe, links);
+    for (ElementId table : asked.all) {
+        if (trees.empty() && allTrees.Find({{asked.all.front(), table}}).empty())
+            throw QueryError("No join leads from the table " + nameOf(universe, asked.all.front()) + " to " +
+                             nameOf(universe, table) + '.');
+    }
+    std::vector<JoinTree> all = allTrees.Find(asked);
+    if (all.front().distance.spreads == 0) {
+        throw QueryError("No context has all joins that lead from " + nameOf(universe, all.front().start) +
+                         " to " + listed(universe, asked.all, all.front().start) +
+                         ". In the universe, put them into one.");
+    }
+    if (asked.counted.empty() && !trees.empty()) return;  // all values that belong together are a fair answer
+    std::vector<ElementId> onTheWay = asked.all;
+    if (!trees.empty()) {
+        for (const TableLink& link : trees.front().links)
+            onTheWay.insert(onTheWay.end(), link.tables.begin(), link.tables.end());
+    }
+    for (ElementId table : onTheWay) {
+        for (ElementId rows : asked.all) requireNoAliasInPlace(universe, links, rows, table);
+    }
+}
+
+void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+                 const std::map<ElementId, std::string>& objects) {
+    for (std::size_t i = 0; i < asked.all.size(); ++i) {
+        for (std::size_t j = i + 1; j < asked.all.size(); ++j) {
+            auto one = objects.find(asked.all[i]), other = objects.find(asked.all[j]);
+            bool areNamed = one != objects.end() && other != objects.end();
+            if (!areNamed || !joins.Find({{asked.all[i], asked.all[j]}}).empty()) continue;
+            if (one->second == other->second)
+                throw QueryError("The tables of \"" + one->second + "\" have no common context.");
+            throw QueryError('"' + one->second + "\" and \"" + other->second + "\" have no common context.");
+        }
+    }
+    throw QueryError("No context has all of these tables: " + listed(universe, asked.all) + '.');
+}
+
+void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const std::vector<JoinTree>& trees) {
+    std::vector<std::string> contexts = contextsToChoose(universe, trees);
+    if (!contexts.empty()) {
+        throw QueryError("This can be asked in several contexts: " + listed(contexts) +
+                         ". Give the variable \"" + contextVariable + "\" the name of one.");
+    }
+    std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
+    const JoinTree &one = trees[0], &other = trees[1];
+    if (one.start != other.start && !has(asked.all, one.start)) {
+        throw QueryError(
+            twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " +
+            nameOf(universe, other.start) +
+            ". Ask for an object of one of them as well. In the universe, contexts tell them apart.");
+    }
+    std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
+    const std::string &text = (*links[0].joins[0])->text, &otherText = (*others[0].joins[0])->text;
+    links.insert(links.end(), others.begin(), others.end());
+    std::vector<std::string> roles = rolesOf(universe, links);
+    std::string advice = roles.empty() ? "In the universe, an alias or contexts end this loop."
+                                       : "Ask for objects of " + listed(roles, " or ") + " in their place.";
+    if (links.front().HasSameTables(others.front())) {
+        if (roles.empty()) advice = "In the universe, one of them needs an alias of its table.";
+        throw QueryError("Two joins connect " + nameOf(universe, links.front().tables[0]) + " and " +
+                         nameOf(universe, links.front().tables[1]) + " in different roles: " + text +
+                         " and " + otherText + ". " + advice);
+    }
+    throw QueryError(twoWays + "one by " + text + ", the other by " + otherText + ". " + advice);
+}
+
+}  // namespace reporting

@@ -1,0 +1,84 @@
+#include "reporting/databases/query/route.h"
+
+#include <algorithm>
+
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace reporting {
+
+namespace {
+
+std::vector<std::string> restrictionsOf(const Universe& universe, ElementId table) {
+    std::vector<std::string> restrictions;
+    for (const Join* join : universe.Joins()) {
+        bool isOfTable = (*join)->ends[0].table == table || (*join)->ends[1].table == table;
+        if (isOfTable && !connectsTables(**join))
+            restrictions.push_back('(' + std::string(withoutLastComment((*join)->text)) + ')');
+    }
+    return restrictions;
+}
+
+std::string conditionOf(const TableLink& link) {
+    if (link.joins.size() == 1) return std::string(withoutLastComment((*link.joins.front())->text));
+    std::string condition;
+    for (const Join* join : link.joins) {
+        std::string text(withoutLastComment((*join)->text));
+        condition += (condition.empty() ? "" : " AND ") + (comparesColumns(text) ? text : '(' + text + ')');
+    }
+    return condition;
+}
+
+OptionalEnd optionalEndOf(const Route& route, const TableLink& link) {
+    auto isOptional = [&](ElementId table) {
+        return std::ranges::find(route.optional, table) != route.optional.end();
+    };
+    if (isOptional(link.tables[0]) != isOptional(link.tables[1]))
+        return isOptional(link.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
+    for (const Join* join : link.joins) {
+        if ((*join)->optionalEnd == 0) continue;
+        bool isLeft = (*join)->ends[(*join)->optionalEnd - 1].table == link.tables[0];
+        return isLeft ? OptionalEnd::left : OptionalEnd::right;
+    }
+    return OptionalEnd::none;
+}
+
+}  // namespace
+
+std::string textInFrom(const Universe& universe, const TableValues& table) {
+    std::string name = nameInSql(universe, table);
+    return table.IsAlias() ? nameInSql(universe, **universe.Tables().Find(table.aliasOf)) + ' ' + name : name;
+}
+
+Route::Route(std::vector<ElementId> asked, std::vector<TableLink> used)
+    : tables(std::move(asked)), links(std::move(used)) {
+    for (const TableLink& link : links) {
+        for (ElementId table : link.tables) {
+            if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
+        }
+    }
+}
+
+bool repeatsRows(const Route& route, const std::vector<ElementId>& tables) {
+    return tablesAbove(route.links, tables).size() < route.tables.size();
+}
+
+bool isOuter(const TableLink& link) {
+    return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
+}
+
+std::vector<FromClause> fromClauses(const Universe& universe, const Route& route) {
+    auto placeOf = [&](ElementId table) {
+        return static_cast<std::size_t>(std::ranges::find(route.tables, table) - route.tables.begin());
+    };
+    std::vector<FromTable> tables;
+    for (ElementId id : route.tables)
+        tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), restrictionsOf(universe, id)});
+    std::vector<FromJoin> joins;
+    for (const TableLink& link : route.links)
+        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), conditionOf(link),
+                         optionalEndOf(route, link)});
+    return fromClauses(tables, joins);
+}
+
+}  // namespace reporting

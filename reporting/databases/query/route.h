@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/databases/query/from_clause.h"
+#include "reporting/universe/join_trees.h"
+
+namespace reporting {
+
+// A table as FROM names it: "region", or "country supplier_country" for an alias.
+std::string textInFrom(const Universe& universe, const TableValues& table);
+
+// The tables that a SELECT needs, and the links that connect them as a tree.
+struct Route {
+    Route() = default;
+    Route(std::vector<ElementId> asked, std::vector<TableLink> used);
+
+    std::vector<ElementId> tables;  // first those that are asked for
+    std::vector<TableLink> links;
+    std::vector<ElementId> optional;  // tables whose rows may be missing, whatever the joins say
+};
+
+// Whether the route joins a row of these tables with several rows of others, so that it comes several times.
+bool repeatsRows(const Route& route, const std::vector<ElementId>& tables);
+
+bool isOuter(const TableLink& link);  // it keeps rows that have no match
+
+std::vector<FromClause> fromClauses(const Universe& universe, const Route& route);
+
+}  // namespace reporting

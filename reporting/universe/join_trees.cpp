@@ -1,0 +1,179 @@
+#include "reporting/universe/join_trees.h"
+
+#include <algorithm>
+#include <map>
+#include <queue>
+#include <set>
+
+namespace reporting {
+
+namespace {
+
+constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX};
+
+bool has(const std::vector<ElementId>& ids, ElementId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+using Links = std::vector<TableLink>;
+
+// So that a condition on another table doesn't change which store a customer belongs to.
+std::vector<Links> thoseOverCounted(std::vector<Links> trees, const std::vector<ElementId>& counted) {
+    if (counted.empty() || trees.size() < 2) return trees;
+    std::map<std::size_t, std::vector<Links>> byReached;  // how many tables the keys of counted rows lead to
+    for (Links& tree : trees) byReached[tablesAbove(tree, counted).size()].push_back(std::move(tree));
+    return std::move(byReached.rbegin()->second);
+}
+
+}  // namespace
+
+JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
+    : universe(usedUniverse), links(std::move(usedLinks)) {
+    for (Place place = 0; place < links.size(); ++place) {
+        const TableLink& link = links[place];
+        Place ends[2];
+        JoinDistance lengths[2];  // to each end
+        for (std::size_t end : {0, 1}) {
+            auto [known, isNew] = placeOf.emplace(link.tables[end], tables.size());
+            if (isNew) tables.push_back(link.tables[end]);
+            ends[end] = known->second;
+            // Where nothing tells how many rows belong together, it counts as a key of both tables.
+            lengths[end] = {link.isKnown && !link.isOne[end], 1};
+        }
+        steps.resize(tables.size());
+        steps[ends[0]].push_back({ends[1], place, lengths[1], lengths[0]});
+        steps[ends[1]].push_back({ends[0], place, lengths[0], lengths[1]});
+    }
+}
+
+std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
+    std::set<ElementId> different(asked.all.begin(), asked.all.end());
+    if (different.size() == 1) return {{.start = *different.begin()}};
+    std::vector<Place> wanted;
+    for (ElementId table : different) {
+        auto known = placeOf.find(table);
+        if (known == placeOf.end()) return {};
+        wanted.push_back(known->second);
+    }
+    std::vector<JoinTree> trees;
+    for (const JoinTree& start : FindStarts(wanted, asked)) {
+        std::vector<Links> smallest = SmallestFrom(placeOf.at(start.start), wanted);
+        for (Links& tree : thoseOverCounted(std::move(smallest), asked.counted)) {
+            trees.push_back(start);
+            trees.back().links = std::move(tree);
+        }
+    }
+    return withoutImplied(universe, trees);
+}
+
+// Several that are asked for and lead to each other may each be meant, however near the others are.
+std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
+                                            const AskedTables& asked) const {
+    std::vector<JoinDistance> sums(tables.size());
+    for (Place table : wanted) {
+        std::vector<JoinDistance> distances = DistancesFrom(table, Direction::back);
+        for (Place from = 0; from < tables.size(); ++from) {
+            bool isReached = sums[from] != unreached && distances[from] != unreached;
+            sums[from] = isReached ? sums[from] + distances[from] : unreached;
+        }
+    }
+    const std::vector<ElementId>& preferred = asked.counted.empty() ? asked.all : asked.counted;
+    constexpr std::size_t most = 100;
+    std::vector<JoinTree> best;
+    JoinDistance least = unreached;
+    for (Place table = 0; table < tables.size(); ++table) {
+        if (sums[table] == unreached) continue;
+        JoinDistance rank{sums[table].spreads, has(preferred, tables[table]) ? 0 : sums[table].joins};
+        if (rank < least) best.clear();
+        least = std::min(least, rank);
+        if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
+    }
+    return best;
+}
+
+std::vector<JoinDistance> JoinTrees::DistancesFrom(Place start, Direction direction) const {
+    std::vector<JoinDistance> distances(tables.size(), unreached);
+    using Entry = std::pair<JoinDistance, Place>;
+    std::priority_queue<Entry, std::vector<Entry>, std::greater<>> next;
+    distances[start] = {};
+    for (next.emplace(JoinDistance(), start); !next.empty();) {
+        auto [distance, table] = next.top();
+        next.pop();
+        if (distance > distances[table]) continue;
+        for (const Step& step : steps[table]) {
+            JoinDistance farther = distance + (direction == Direction::there ? step.there : step.back);
+            if (farther >= distances[step.table]) continue;
+            distances[step.table] = farther;
+            next.emplace(farther, step.table);
+        }
+    }
+    return distances;
+}
+
+// Of the trees in which each table has its shortest chain, those with the fewest joins; some, where there are
+// many. They grow from the farthest table back to the start.
+std::vector<Links> JoinTrees::SmallestFrom(Place start, const std::vector<Place>& wanted) const {
+    struct Growing {
+        std::vector<Place> links{};
+        std::set<std::pair<JoinDistance, Place>>
+            open{};  // tables that still need the last step of their chain
+    };
+    constexpr std::size_t mostTrees = 16;
+    int triesLeft = 10000;
+    const std::vector<JoinDistance> distances = DistancesFrom(start, Direction::there);
+    std::vector<std::vector<Place>> smallest;
+    auto grow = [&](auto& growMore, const Growing& tree) -> void {
+        std::size_t least = tree.links.size() + tree.open.size() - 1;
+        if (triesLeft-- <= 0 || (!smallest.empty() && least > smallest.front().size())) return;
+        auto [distance, table] = *tree.open.rbegin();
+        if (table == start) {
+            if (!smallest.empty() && least < smallest.front().size()) smallest.clear();
+            if (smallest.size() < mostTrees) smallest.push_back(tree.links);
+            return;
+        }
+        for (const Step& step : steps[table]) {
+            if (distances[step.table] == unreached || distances[step.table] + step.back != distance) continue;
+            Growing more = tree;
+            more.links.push_back(step.link);
+            more.open.erase({distance, table});
+            more.open.emplace(distances[step.table], step.table);
+            growMore(growMore, more);
+        }
+    };
+    Growing seed{{}, {{JoinDistance(), start}}};
+    for (Place table : wanted) seed.open.emplace(distances[table], table);
+    grow(grow, seed);
+    std::vector<Links> trees;
+    for (std::vector<Place>& tree : smallest) {
+        std::ranges::sort(tree);
+        trees.emplace_back();
+        for (Place link : tree) trees.back().push_back(links[link]);
+    }
+    return trees;
+}
+
+std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector<JoinTree>& trees) {
+    std::vector<JoinTree> kept;
+    auto take = [](JoinTree& tree, const JoinTree& other) {
+        for (ElementId context : other.contexts) {
+            if (!has(tree.contexts, context)) tree.contexts.push_back(context);
+        }
+    };
+    for (JoinTree tree : trees) {
+        auto implying = std::ranges::find_if(
+            kept, [&](const JoinTree& other) { return imply(universe, other.links, tree.links); });
+        if (implying != kept.end()) {
+            take(*implying, tree);
+            continue;
+        }
+        std::erase_if(kept, [&](const JoinTree& other) {
+            bool isImplied = imply(universe, tree.links, other.links);
+            if (isImplied) take(tree, other);
+            return isImplied;
+        });
+        kept.push_back(std::move(tree));
+    }
+    return kept;
+}
+
+}  // namespace reporting

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <compare>
+#include <cstddef>
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "reporting/universe/table_links.h"
+
+namespace reporting {
+
+// The tables that a question asks for, by its values and conditions. A measure counts the rows of some of
+// them, or adds them up.
+struct AskedTables {
+    std::vector<ElementId> all;
+    std::vector<ElementId> counted{};
+};
+
+// Any number of keys, each from many rows to one, is nearer than a single join from one row to several.
+struct JoinDistance {
+    std::uint32_t spreads = 0;  // joins that lead from one row to several
+    std::uint32_t joins = 0;
+
+    auto operator<=>(const JoinDistance&) const = default;
+    JoinDistance operator+(const JoinDistance& other) const {
+        return {spreads + other.spreads, joins + other.joins};
+    }
+};
+
+// How joins lead from the rows of one table to all that a question asks for.
+struct JoinTree {
+    ElementId start = 0;
+    JoinDistance distance{};  // of each asked table from there, added up
+    std::vector<TableLink> links{};
+    std::vector<ElementId> contexts{};  // that have these joins; see question_joins.h
+};
+
+// Finds the trees that a question can mean among some links.
+//
+// A question is about the rows of one table, the start: that from which the fewest joins lead from one row to
+// several, mostly none. Of equal ones it is the counted table or, without a measure, one that is asked for,
+// and else the nearest. So "customers by product" is about the lines of orders, which refer to both, and
+// "customers by year" about customers and the year that they refer to, though their orders have years too.
+//
+// Each table is reached from there by its own shortest chain, whatever else is asked for. Of equally short
+// ones those count that need the fewest joins altogether, and that lead over the counted rows.
+class JoinTrees {
+public:
+    JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks);
+
+    // One: that is meant. Several: nothing tells which. None: the links leave two of the tables apart.
+    std::vector<JoinTree> Find(const AskedTables& asked) const;
+
+private:
+    using Place = std::size_t;  // of a table or a link
+    struct Step {
+        Place table, link;
+        JoinDistance there, back;
+    };
+    enum class Direction { there, back };
+
+    std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
+    std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    std::vector<std::vector<TableLink>> SmallestFrom(Place start, const std::vector<Place>& wanted) const;
+
+    const Universe& universe;
+    std::vector<TableLink> links;
+    std::vector<ElementId> tables;
+    std::unordered_map<ElementId, Place> placeOf;
+    std::vector<std::vector<Step>> steps;  // from each table
+};
+
+// Keys that repeat others make trees that join the same rows as another, or more that don't belong together.
+// These go, and the others take over their contexts.
+std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector<JoinTree>& trees);
+
+}  // namespace reporting

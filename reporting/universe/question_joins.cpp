@@ -1,0 +1,90 @@
+#include "reporting/universe/question_joins.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+#include <set>
+#include <tuple>
+
+namespace reporting {
+
+namespace {
+
+bool has(const std::vector<ElementId>& ids, ElementId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+template <class Value>
+void keepLeast(std::vector<JoinTree>& trees, Value valueOf) {
+    if (trees.empty()) return;
+    auto least = std::ranges::min(trees | std::views::transform(valueOf));
+    std::erase_if(trees, [&](const JoinTree& tree) { return valueOf(tree) != least; });
+}
+
+bool leadsToAll(const std::vector<TableLink>& links, ElementId start) {
+    std::vector<ElementId> above = tablesAbove(links, {start});
+    return std::ranges::all_of(links, [&](const TableLink& link) {
+        return has(above, link.tables[0]) && has(above, link.tables[1]);
+    });
+}
+
+}  // namespace
+
+QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
+    : universe(usedUniverse), chosen(chosenContexts) {
+    std::set<ElementId> bound;
+    for (const Context* context : universe.Contexts())
+        bound.insert((*context)->joins.begin(), (*context)->joins.end());
+    for (const Context* context : universe.Contexts()) {
+        std::set<ElementId> ofContext((*context)->joins.begin(), (*context)->joins.end());
+        std::vector<const Join*> own, all;
+        for (const Join* join : universe.Joins()) {
+            if (ofContext.contains(join->Id())) own.push_back(join);
+            if (ofContext.contains(join->Id()) || !bound.contains(join->Id())) all.push_back(join);
+        }
+        contexts.push_back(
+            {context->Id(), linksOf(universe, own), JoinTrees(universe, linksOf(universe, all))});
+    }
+    if (contexts.empty()) contexts.push_back({0, {}, JoinTrees(universe, linksOf(universe))});
+}
+
+std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
+    std::vector<JoinTree> trees;
+    for (const ContextJoins& joins : contexts) {
+        if (has(chosen, joins.context))
+            std::ranges::move(FindIn(joins, JoinTrees(universe, joins.own), asked),
+                              std::back_inserter(trees));
+    }
+    if (trees.empty()) {
+        for (const ContextJoins& joins : contexts)
+            std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
+    }
+    keepLeast(trees, [&](const JoinTree& tree) {
+        return std::tuple(tree.distance.spreads, !IsChosen(tree), !has(asked.counted, tree.start));
+    });
+    // From the same table the nearest way is meant, as in a single context.
+    std::vector<JoinTree> nearest;
+    std::ranges::copy_if(trees, std::back_inserter(nearest), [&](const JoinTree& tree) {
+        return std::ranges::none_of(trees, [&](const JoinTree& other) {
+            return other.start == tree.start && other.distance < tree.distance;
+        });
+    });
+    return withoutImplied(universe, nearest);
+}
+
+bool QuestionJoins::IsChosen(const JoinTree& tree) const {
+    return std::ranges::any_of(tree.contexts, [&](ElementId context) { return has(chosen, context); });
+}
+
+// Of tables that are as near, the one counts that the context is about: the sales, not the promotions.
+std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
+                                            const AskedTables& asked) const {
+    std::vector<JoinTree> trees = used.Find(asked);
+    if (joins.context == 0) return trees;
+    if (trees.size() > 1)
+        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(joins.own, tree.start); });
+    for (JoinTree& tree : trees) tree.contexts = {joins.context};
+    return trees;
+}
+
+}  // namespace reporting

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "reporting/universe/join_trees.h"
+
+namespace reporting {
+
+// Which joins a question means, for lists, measures and conditions alike. `JoinTrees` tells it for the joins
+// of one context; a universe without contexts has a single one with all joins.
+//
+// A join that belongs to no context belongs to each, so that a new context changes few answers.
+class QuestionJoins {
+public:
+    // The contexts that the user chose come first, if their joins connect the tables.
+    explicit QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts = {});
+
+    // One: that is meant. Several: nothing tells which, so a loop of the universe matters here, and the
+    // question has to be refused. None: no context joins all of the tables.
+    std::vector<JoinTree> Find(const AskedTables& asked) const;
+
+    bool IsChosen(const JoinTree& tree) const;  // it is one of a context that the user chose
+
+private:
+    struct ContextJoins {
+        ElementId context;  // 0: the universe has none
+        std::vector<TableLink> own;
+        JoinTrees all;  // with the joins that belong to no context
+    };
+
+    std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
+                                 const AskedTables& asked) const;
+
+    const Universe& universe;
+    std::vector<ElementId> chosen;
+    std::vector<ContextJoins> contexts;
+};
+
+}  // namespace reporting
