@@ -7,9 +7,8 @@
 
 #include "designeragent/items/select_text.h"
 #include "platform/letter_case.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/date_pattern.h"
-#include "reporting/databases/foreign_text.h"
-#include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
@@ -117,17 +116,10 @@ void ObjectEdit::Prepare() {
 static constexpr std::array periodFunctions = {"YEAR", "QUARTER", "MONTH"};
 static constexpr std::array periodWords = {" year", " quarter", " month"};
 
-// SQLite has none of the functions.
-static std::string sqlitePeriod(Period period, const std::string& date) {
-    if (period == Period::year) return "CAST(strftime('%Y', " + date + ") AS INTEGER)";
-    std::string month = "CAST(strftime('%m', " + date + ") AS INTEGER)";
-    return period == Period::month ? month : '(' + month + " + 2) / 3";
-}
-
 static std::string periodSql(const UniverseDefinition& definition, Period period, const std::string& date) {
-    bool isSqlite = isDriverOf("sqlite", driverOf(ConnectionText(definition.connectionText)));
-    return isSqlite ? sqlitePeriod(period, date)
-                    : std::string("{fn ") + periodFunctions[std::size_t(period)] + '(' + date + ")}";
+    std::string sql(productOf(definition).periods[std::size_t(period)]);
+    if (sql.empty()) return std::string("{fn ") + periodFunctions[std::size_t(period)] + '(' + date + ")}";
+    return sql.replace(sql.find('?'), 1, date);
 }
 
 bool ObjectEdit::CanHavePeriods() const {

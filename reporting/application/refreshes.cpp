@@ -7,7 +7,6 @@
 
 #include "platform/letter_case.h"
 #include "reporting/connections/text_author.h"
-#include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/query_sql.h"
@@ -166,9 +165,7 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
         QuerySurroundings surroundings = surroundingsOf(application);
         withinSeconds(limits.secondsToAnswer, connection, [&] {
             connect(source->second, limits.secondsToAnswer, application);
-            surroundings.isEscaping =
-                readSqlNames(connection).mark == "`";  // the connection may be a new one
-            surroundings.isSqlite = connection.Information(SQL_DBMS_NAME) == "SQLite";
+            surroundings.asked = &connection.Product();  // the connection may be a new one
         });
         if (provider.sql.empty()) {
             std::vector<Query> queries = presentQueries(universe, provider.queries);

@@ -52,7 +52,7 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
     SQLUINTEGER functions = connection.Number(SQL_TIMEDATE_FUNCTIONS);
     capabilities.knowsPeriods = {(functions & SQL_FN_TD_YEAR) != 0, (functions & SQL_FN_TD_QUARTER) != 0,
                                  (functions & SQL_FN_TD_MONTH) != 0};
-    if (connection.Information(SQL_DBMS_NAME) == "SQLite") capabilities.knowsPeriods = {true, true, true};
+    if (!connection.Product().periods[0].empty()) capabilities.knowsPeriods = {true, true, true};
     capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
     return capabilities;
 }

@@ -68,7 +68,7 @@ static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& 
     ColumnType type = columnTypeNamed(textOf(columns, 5, row));
     bool isDoubtful = (type == ColumnType::number || type == ColumnType::date) &&
                       textCodes.contains(textOf(columns, 4, row));
-    return isDoubtful && connection.Information(SQL_DBMS_NAME) != "SQLite" ? ColumnType::text : type;
+    return isDoubtful && connection.Product().hasColumnTypes ? ColumnType::text : type;
 }
 
 // SQLite has no types for the computed columns of views and of tables made by CREATE TABLE AS, where "NUM"
@@ -81,7 +81,7 @@ static bool isTypeTold(const ResultSet& columns, std::size_t row) {
 // Of the named columns, whose types SQLite doesn't tell.
 static void askValues(Connection& connection, const CatalogueTable& table,
                       const std::vector<std::string>& names, std::vector<TableColumn>& columns) {
-    if (names.empty() || connection.Information(SQL_DBMS_NAME) != "SQLite") return;
+    if (names.empty() || connection.Product().hasColumnTypes) return;
     std::vector<std::string> quoted;
     for (const std::string& name : names) quoted.push_back(quoteIdentifier(name));
     std::vector<ColumnType> types = typesOfValues(connection, quoteIdentifier(table.name), quoted);
@@ -97,7 +97,7 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     });
-    const std::string ownTables = connection.Information(SQL_DBMS_NAME) == "SQLite" ? "sqlite_" : "";
+    const std::string_view ownTables = connection.Product().ownTables;
     std::vector<CatalogueTable> tables;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         CatalogueTable table{textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)};
@@ -303,20 +303,9 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
 
 // CREATE UNIQUE INDEX ... WHERE ended IS NULL: other rows may repeat its values, which drivers don't tell.
 std::vector<std::string> Catalogue::IndexesOfSomeRows(const CatalogueTable& table) {
-    std::string product = connection.Information(SQL_DBMS_NAME), question;
-    if (product == "SQLite") {
-        question = "SELECT name FROM pragma_index_list(" + quoteText(table.name) + ") WHERE partial=1";
-    } else if (product == "PostgreSQL") {
-        question =
-            "SELECT i.relname FROM pg_catalog.pg_index JOIN pg_catalog.pg_class i ON i.oid=indexrelid"
-            " JOIN pg_catalog.pg_class t ON t.oid=indrelid"
-            " JOIN pg_catalog.pg_namespace n ON n.oid=t.relnamespace"
-            " WHERE indpred IS NOT NULL AND t.relname=" +
-            quoteText(table.name) + " AND n.nspname=" + quoteText(table.owner);
-    } else {
-        return {};
-    }
-    ResultSet rows = connection.Read(question);
+    const auto question = connection.Product().indexesOfSomeRows;
+    if (!question) return {};
+    ResultSet rows = connection.Read(question(table.name, table.owner));
     std::vector<std::string> names;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) names.push_back(textOf(rows, 0, row));
     return names;

@@ -93,7 +93,7 @@ ConnectionText Connection::Complete(const std::string& driver) const {
     ConnectionText complete = text;
     std::string file = text.DatabaseFile();
     requireFile(file);
-    if (isDriverOf("sqlite", driver)) {
+    if (productNamed(driver).id == DatabaseProduct::Id::sqlite) {
         // The driver would make a file of any name.
         if (file.empty() && text.Get("DSN").empty())
             throw DatabaseError("The connection names no database file.");
@@ -175,14 +175,13 @@ ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& as
     });
 }
 
+const DatabaseProduct& Connection::Product() {
+    Open();
+    return *session->product;
+}
+
 std::string Connection::Information(SQLUSMALLINT kind) {
-    return Ask<std::string>([kind](Session& used) -> std::string {
-        std::array<char, 512> answer{};
-        SQLSMALLINT length;
-        used.connection.Check(
-            odbcFunctions().GetInfo(used.connection, kind, answer.data(), answer.size(), &length));
-        return answer.data();
-    });
+    return Ask<std::string>([kind](Session& used) { return used.Information(kind); });
 }
 
 std::uint32_t Connection::Number(SQLUSMALLINT kind) {

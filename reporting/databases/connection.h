@@ -11,6 +11,7 @@
 
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/database_error.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/query_limits.h"
 #include "reporting/databases/result_set.h"
 #include "reporting/databases/session.h"
@@ -46,7 +47,8 @@ public:
     void Prepare(const std::string& sql);
     // The rows that one of ODBC's catalogue functions gives. What `ask` needs must be its own copy.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
-    std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_NAME
+    const DatabaseProduct& Product();
+    std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_VER
     std::uint32_t Number(SQLUSMALLINT kind);     // a number or mask that it gives
 
     // Makes what runs at present fail within a second, opening too, and all that is asked later.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/letter_case.h"
+#include "reporting/databases/database_product.h"
 
 namespace reporting {
 
@@ -13,8 +14,8 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-Names words(const char* text) {
-    std::istringstream words(text);
+Names wordsIn(std::string_view text) {
+    std::istringstream words{std::string(text)};
     return {std::istream_iterator<std::string>(words), {}};
 }
 
@@ -23,27 +24,7 @@ bool isOneOf(const Names& names, std::string_view name) {
                                [&](const std::string& other) { return platform::equalNoCase(name, other); });
 }
 
-const Names servers = words("SERVER SERVERNAME HOST SOCKET");
-
-// A data source may keep a password, which another server would get to know.
-const Names& attributesBesideSource(const std::string& driver) {
-    static const Names ofFiles = words("DSN UID PWD");  // SQLite makes a file that isn't there
-    static const Names ofServers = words("DSN UID PWD DATABASE");
-    return isDriverOf("sqlite", driver) ? ofFiles : ofServers;
-}
-
-// What the driver needs to find the data. Others run statements and libraries, or write files.
-const Names& attributesOf(const std::string& driver) {
-    static const Names sqlite = words("DRIVER DATABASE UID PWD TIMEOUT");
-    static const Names postgres = words("DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE");
-    static const Names mariaDb = words("DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS");
-    static const Names others = words(
-        "DRIVER SERVER SERVERNAME HOST PORT DATABASE DBQ UID PWD "
-        "ENCRYPT TRUSTSERVERCERTIFICATE TRUSTED_CONNECTION TDS_VERSION");
-    if (isDriverOf("sqlite", driver)) return sqlite;
-    if (isDriverOf("postgres", driver)) return postgres;
-    return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? mariaDb : others;
-}
+const Names servers = {"SERVER", "SERVERNAME", "HOST", "SOCKET"};
 
 // Some drivers take a list of servers, or a whole connection text, for a name: the password must reach the
 // one that whoever is asked for it reads.
@@ -60,18 +41,10 @@ bool isPort(const std::string& port) {
 
 }  // namespace
 
-bool isDriverOf(std::string_view product, const std::string& driver) {
-    std::string name = driver;
-    std::ranges::transform(name, name.begin(), platform::toLower);
-    return name.find(product) != name.npos;
-}
-
 ServerAddress serverAddressOf(const ConnectionText& text, const std::string& driver) {
     ServerAddress address{text.Server(), text.Get("PORT")};
-    const bool isOfPostgres = isDriverOf("postgres", driver),
-               isOfMariaDb = isDriverOf("maria", driver) || isDriverOf("mysql", driver);
-    if (isOfPostgres || isOfMariaDb) {
-        if (address.port.empty()) address.port = isOfPostgres ? "5432" : "3306";
+    if (const std::string_view usual = productNamed(driver).port; !usual.empty()) {
+        if (address.port.empty()) address.port = usual;
         return address;
     }
     const std::size_t comma = std::min(address.name.find(','), address.name.size());
@@ -93,7 +66,8 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
                "connections may do. " +
                remedy;
     bool hasSource = !text.Get("DSN").empty();
-    const Names& allowed = hasSource ? attributesBesideSource(driver) : attributesOf(driver);
+    const DatabaseProduct& product = productNamed(driver);
+    const Names allowed = wordsIn(hasSource ? product.attributesBesideSource : product.attributes);
     for (const auto& [name, value] : text.Attributes()) {
         // Whoever is asked for a password sees one server, and another one must not get it.
         bool isSecondServer = isOneOf(servers, name) && value != text.Server();

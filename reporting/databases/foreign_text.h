@@ -11,9 +11,6 @@ namespace reporting {
 // says is where the data is and who asks. The driver is the one that the machine's list names for the text.
 std::string objectionToForeignText(const ConnectionText& text, const std::string& driver);
 
-// Whether a driver's name in the machine's list tells that it serves this product, which is in small letters.
-bool isDriverOf(std::string_view product, const std::string& driver);
-
 // Where the text leads. Drivers of some products take the port behind the name too: "SERVER=bank,1433".
 struct ServerAddress {
     std::string name;  // empty: this machine

@@ -6,7 +6,7 @@
 
 #include "platform/letter_case.h"
 #include "platform/libraries.h"
-#include "reporting/databases/foreign_text.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/sqlite_file.h"
 
@@ -87,15 +87,10 @@ std::string driverOf(const ConnectionText& text) {
     return "";
 }
 
-DataPlace dataPlaceOf(const std::string& driver) {
-    if (isDriverOf("sqlite", driver)) return DataPlace::file;
-    bool isOfServer = isDriverOf("postgres", driver) || isDriverOf("maria", driver) ||
-                      isDriverOf("mysql", driver) || isDriverOf("freetds", driver);
-    return isOfServer ? DataPlace::server : DataPlace::anywhere;
-}
-
 bool suitsFile(const std::string& driver, const std::string& path) {
-    return isSqliteFile(path) ? isDriverOf("sqlite", driver) : dataPlaceOf(driver) == DataPlace::anywhere;
+    const DatabaseProduct& product = productNamed(driver);
+    return isSqliteFile(path) ? product.id == DatabaseProduct::Id::sqlite
+                              : product.place == DataPlace::anywhere;
 }
 
 }  // namespace reporting

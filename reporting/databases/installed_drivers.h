@@ -15,9 +15,6 @@ std::vector<std::string> installedDrivers();
 std::vector<std::string> dataSources();
 std::string driverOf(const ConnectionText& text);  // empty: there is no such source
 
-enum class DataPlace { file, server, anywhere };
-DataPlace dataPlaceOf(const std::string& driver);  // where its databases lie
-
 bool suitsFile(const std::string& driver, const std::string& path);  // by what the file holds
 
 }  // namespace reporting

@@ -1,7 +1,6 @@
 #include "reporting/databases/protection.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
 
 #include "reporting/databases/database_error.h"
@@ -24,14 +23,6 @@ constexpr const char* postgresFunctions = R"(
         'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
         'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status')
         OR lanname = 'c' AND proname ~ '^(crosstab[2-4]?|connectby|xpath_table)$'))";
-
-std::string productOf(const Session& session) {
-    std::array<char, 512> name{};
-    SQLSMALLINT length;
-    session.connection.Check(
-        odbcFunctions().GetInfo(session.connection, SQL_DBMS_NAME, name.data(), name.size(), &length));
-    return name.data();
-}
 
 SQLRETURN run(SQLHSTMT statement, const std::string& sql) {
     return odbcFunctions().ExecDirect(statement, platform::odbcText(sql), SQL_NTS);
@@ -76,16 +67,17 @@ bool hasWord(std::string_view text, std::string_view word) {
 }  // namespace
 
 void Protection::Begin(Session& session, bool isHeldBySqlite) {
-    std::string product = productOf(session);
+    using enum DatabaseProduct::Id;
+    const DatabaseProduct::Id product = session.product->id;
     means = Means::readOnlyTransactions;
-    if (product == "PostgreSQL") {
+    if (product == postgres) {
         refusedWords = textsOf(session, postgresFunctions);
         refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
-    } else if (product == "MariaDB" || product == "MySQL") {
+    } else if (product == mariaDb) {
         refusedWords = addedFunctions(session);
         refusedWords.insert(refusedWords.end(), {"load_file", "outfile", "dumpfile", "sys_eval", "sys_exec",
                                                  "/*!", "/*m!"});  // the last are comments that run
-    } else if (product != "SQLite") {
+    } else if (product != sqlite) {
         means = Means::rollback;
     } else if (isHeldBySqlite) {
         means = Means::sqlite;

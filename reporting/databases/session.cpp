@@ -1,6 +1,7 @@
 #include "reporting/databases/session.h"
 
 #include <algorithm>
+#include <array>
 #include <exception>
 #include <new>
 #include <string>
@@ -94,7 +95,15 @@ void Session::Open(const ConnectionText& text, int seconds) {
     connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
                                         nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
+    product = &productNamed(Information(SQL_DBMS_NAME), Information(SQL_IDENTIFIER_QUOTE_CHAR));
     protection.Begin(*this, opening.End());
+}
+
+std::string Session::Information(SQLUSMALLINT kind) const {
+    std::array<char, 512> answer{};
+    SQLSMALLINT length;
+    connection.Check(odbcFunctions().GetInfo(connection, kind, answer.data(), answer.size(), &length));
+    return answer.data();
 }
 
 void Session::Close() {

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "reporting/databases/connection_text.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/protection.h"
 
@@ -33,6 +34,7 @@ public:
     ~Session();
 
     void Open(const ConnectionText& text, int seconds);  // 0: gives up when the driver does
+    std::string Information(SQLUSMALLINT kind) const;    // a text that SQLGetInfo gives
     void Close();                                        // waits a moment for the server, but no longer
 
     // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
@@ -45,6 +47,7 @@ public:
 
     OdbcHandle environment, connection;
     RunningStatement running;
+    const DatabaseProduct* product = nullptr;  // once it is open
     Protection protection;
 
 private:

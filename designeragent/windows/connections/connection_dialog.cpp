@@ -9,6 +9,7 @@
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/installed_drivers.h"
 
 namespace reporting {
@@ -78,7 +79,7 @@ std::string ConnectionDialog::Driver() const {
 }
 
 void ConnectionDialog::ShowFieldsOfDriver() {
-    DataPlace place = dataPlaceOf(Driver());
+    DataPlace place = productNamed(Driver()).place;
     for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
         field->setEnabled(place != DataPlace::server);
     for (QWidget* field : std::initializer_list<QWidget*>{

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/query/comparison.h"
 
 namespace reporting {
@@ -16,10 +17,12 @@ struct QuerySurroundings {
     // The values for a prompt. Nothing: no variable of that name has any.
     std::function<std::optional<std::vector<std::string>>(const std::string& variable)> valuesOf;
     ValueReaders readers{};
-    // Of the database that is asked, whatever the universe knows.
-    bool isEscaping = false;  // it has escapes in texts
-    bool isSqlite = false;
-    std::set<std::uint32_t> singles{};  // objects whose numbers have seven digits or so
+    const DatabaseProduct* asked = nullptr;  // whatever the universe is for; null: that one
+    std::set<std::uint32_t> singles{};       // objects whose numbers have seven digits or so
+
+    const DatabaseProduct& ProductFor(const UniverseDefinition& universe) const {
+        return asked ? *asked : productOf(universe);
+    }
 };
 
 }  // namespace reporting

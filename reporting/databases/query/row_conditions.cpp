@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "reporting/databases/foreign_text.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/types/sql_type.h"
 
@@ -103,19 +102,16 @@ void RowConditions::Add(const RowConditions& others) {
 std::string comparisonText(const Universe& universe, const QueryCondition& condition,
                            const QueriedObject& object, const std::string& expression,
                            const QuerySurroundings& surroundings) {
-    // Databases that write names in backticks have escapes in texts.
-    bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
-    std::string driver = ConnectionText(universe.Definition().connectionText).Get("DRIVER");
-    bool isSqlite = surroundings.isSqlite || isDriverOf("sqlite", driver);
+    const DatabaseProduct& product = surroundings.ProductFor(universe.Definition());
     // What computes numbers is compared with numbers, also where an object calls it a text.
     bool isColumn = cutSql(object.sql.select).size() == 1;
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
-    return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression,
-                           isNumber ? ValueType::number : object.type, isEscaping, isSqlite, object.dates,
-                           surroundings.singles.contains(condition.element)},
-                          condition.comparison, valuesOf(condition, object.name, surroundings),
-                          surroundings.readers);
+    return comparisonText(
+        {object.name, sql.isTruth ? '(' + expression + ')' : expression,
+         isNumber ? ValueType::number : object.type, product.hasEscapes, !product.hasColumnTypes,
+         object.dates, surroundings.singles.contains(condition.element)},
+        condition.comparison, valuesOf(condition, object.name, surroundings), surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

@@ -248,9 +248,8 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
         auto value = std::ranges::find(asked.shown, object.sql.select);
         if (!isTotal && value != asked.shown.end())
             expression = expressions.shown[std::size_t(value - asked.shown.begin())];
-        // Databases that write names in backticks find no columns for a computed value there, but for a
-        // total.
-        if (!isTotal && universe.Definition().sqlNames.mark == "`" && cutSql(expression).size() > 1)
+        const bool groupsByValues = surroundings.ProductFor(universe.Definition()).groupsByValuesAlone;
+        if (!isTotal && groupsByValues && cutSql(expression).size() > 1)
             expression = "MIN(" + expression + ')';
         if (!expression.empty()) return comparisonText(universe, condition, object, expression, surroundings);
         name = object.name;

@@ -49,8 +49,7 @@ public:
     Completion(Universe& askedUniverse, Connection& usedConnection)
         : universe(askedUniverse),
           connection(usedConnection),
-          isSqlite(usedConnection.Information(SQL_DBMS_NAME) == "SQLite"),
-          hasBits(usedConnection.Information(SQL_IDENTIFIER_QUOTE_CHAR) == "`"),
+          product(usedConnection.Product()),
           digits(askedUniverse, usedConnection) {}
 
     void Complete(const Query& query) {
@@ -81,10 +80,13 @@ private:
         if (values.type == ColumnType::other) {
             values.type = askAside(connection, [&] { return typeInDatabase(universe, connection, values); });
             // MariaDB gives the values of BIT as bytes until it has computed with them.
-            if (hasBits && values.type == ColumnType::number) values.select = '(' + values.select + "\n)+0";
+            if (product.givesBitsAsBytes && values.type == ColumnType::number)
+                values.select = '(' + values.select + "\n)+0";
         }
-        if (isSqlite && values.type == ColumnType::number) TakeTextsAsNumbers(values);
-        if (isSqlite) LeaveNoiseOut(values);
+        if (!product.hasColumnTypes) {
+            if (values.type == ColumnType::number) TakeTextsAsNumbers(values);
+            LeaveNoiseOut(values);
+        }
         universe.Objects().Put(std::move(values), id);
     }
 
@@ -130,7 +132,7 @@ private:
 
     Universe& universe;
     Connection& connection;
-    const bool isSqlite, hasBits;
+    const DatabaseProduct& product;
     DeclaredDigits digits;
     std::set<ElementId> done;
 };

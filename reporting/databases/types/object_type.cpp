@@ -28,7 +28,7 @@ static ColumnType typeOfColumn(const ResultColumn& column, ColumnType told) {
 
 ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
     ColumnType told = typeOfText(universe, object).type;
-    if (connection.Information(SQL_DBMS_NAME) != "SQLite")
+    if (connection.Product().hasColumnTypes)
         return typeOfColumn(columnInServer(universe, connection, object), told);
     std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
     if (told != ColumnType::other) return told;

@@ -8,7 +8,7 @@ namespace reporting {
 std::set<ElementId> comparedSingles(const std::vector<Query>& queries, const Universe& universe,
                                     Connection& connection) {
     std::set<ElementId> asked, singles;
-    if (connection.Information(SQL_DBMS_NAME) == "SQLite") return singles;
+    if (!connection.Product().hasColumnTypes) return singles;
     for (const Query& query : queries) {
         for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
             const QueryCondition& condition = query.conditions.At(place);

@@ -9,9 +9,7 @@
 
 #include "platform/letter_case.h"
 #include "reporting/databases/catalogue.h"
-#include "reporting/databases/database_error.h"
-#include "reporting/databases/foreign_text.h"
-#include "reporting/databases/installed_drivers.h"
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/types/function_types.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
@@ -41,12 +39,6 @@ SqlType commonType(const std::vector<SqlType>& values) {
     return common.value_or(SqlType{.isNull = true});
 }
 
-bool isOfSqlite(const UniverseDefinition& definition) try {
-    return isDriverOf("sqlite", driverOf(ConnectionText(definition.connectionText)));
-} catch (const DatabaseError&) {  // without ODBC, nobody knows the data sources
-    return false;
-}
-
 class TypeReader {
 public:
     TypeReader(const Universe& usedUniverse, std::string_view text, std::vector<ElementId> givenTables,
@@ -57,8 +49,7 @@ public:
           digitsOf(columnDigits),
           depth(outerDepth),
           pieces(cutSql(text)),
-          isMariaDb(usedUniverse.Definition().sqlNames.mark == "`"),
-          isSqlite(isOfSqlite(usedUniverse.Definition())) {}
+          product(productOf(usedUniverse.Definition())) {}
 
     SqlType Read() { return Of({0, pieces.size()}); }
 
@@ -160,7 +151,8 @@ private:
         if (!Find(part, isForeign).empty()) return {};
         if (!Find(part, isTruth).empty()) return Truth();
         auto isJoin = [&](std::size_t at) { return Is(at, "|") && Is(at + 1, "|") && Touches(at + 1); };
-        if (!Find(part, isJoin).empty()) return isMariaDb ? SqlType{} : SqlType{ColumnType::text};
+        if (!Find(part, isJoin).empty())
+            return product.joinsTextsByBars ? SqlType{ColumnType::text} : SqlType{};
         auto isSum = [&](std::size_t at) { return IsSign(at, {"+", "-"}) && IsBinary(part, at); };
         if (std::vector<std::size_t> signs = Find(part, isSum); !signs.empty())
             return Sum(Split(part, signs));
@@ -177,7 +169,7 @@ private:
     // PostgreSQL has a type of its own for it.
     SqlType Truth() const {
         SqlType truth{.isTruth = true};
-        if (!isMariaDb && !isSqlite) return truth;
+        if (!product.areTruthsNumbers) return truth;
         truth.type = ColumnType::number;
         truth.digits = 0;
         return truth;
@@ -214,7 +206,7 @@ private:
         if (std::ranges::any_of(parts, isInterval))
             return std::ranges::any_of(values, isDate) ? SqlType{ColumnType::date} : SqlType{};
         // Elsewhere a date and a number of days make a date, two dates a number or a duration.
-        return isSqlite || isMariaDb ? SqlType{ColumnType::number} : SqlType{};
+        return product.areTruthsNumbers ? SqlType{ColumnType::number} : SqlType{};
     }
 
     SqlType Product(Part part, const std::vector<std::size_t>& signs) {
@@ -331,7 +323,8 @@ private:
         std::string name(TextOf(part));
         SqlType named{columnTypeNamed(name)};
         bool isText = named.type == ColumnType::text || named.type == ColumnType::longText;
-        if (isSqlite && !isText && !IsWord(part.start, "blob")) named.type = ColumnType::number;
+        if (!product.hasColumnTypes && !isText && !IsWord(part.start, "blob"))
+            named.type = ColumnType::number;
         std::ranges::transform(name, name.begin(), platform::toUpper);
         if (named.type == ColumnType::number && name.find("INT") != name.npos) named.digits = 0;
         return named;
@@ -370,7 +363,7 @@ private:
     const ColumnDigits& digitsOf;
     int depth;
     std::vector<SqlPiece> pieces;
-    bool isMariaDb, isSqlite;
+    const DatabaseProduct& product;
 };
 
 }  // namespace

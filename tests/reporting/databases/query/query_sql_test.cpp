@@ -185,7 +185,7 @@ TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
     EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find("customer.city IN ('Lyon', 'Porto')"),
               std::string::npos);
     surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"\\' OR 1=1"}; };
-    surroundings.isEscaping = true;
+    surroundings.asked = &productNamed("MariaDB");
     EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find(R"(('\\'' OR 1=1'))"), std::string::npos);
     EXPECT_EQ(Rows(query),
               Lines({"The condition on \"City\" asks for the variable \"Cities\", which has no value."}));

@@ -48,7 +48,7 @@ public:
         asked.Restore(universe.TakeSnapshot());
         completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
-        surroundings.isSqlite = connection.Information(SQL_DBMS_NAME) == "SQLite";
+        surroundings.asked = &connection.Product();
         surroundings.singles = comparedSingles({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));

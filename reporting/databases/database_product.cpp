@@ -1,0 +1,109 @@
+#include "reporting/databases/database_product.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+#include "reporting/databases/database_error.h"
+#include "reporting/databases/installed_drivers.h"
+#include "reporting/universe/sql_text.h"
+
+namespace reporting {
+
+namespace {
+
+std::string partialIndexesOfSqlite(const std::string& table, const std::string&) {
+    return "SELECT name FROM pragma_index_list(" + quoteText(table) + ") WHERE partial=1";
+}
+
+std::string partialIndexesOfPostgres(const std::string& table, const std::string& owner) {
+    return "SELECT i.relname FROM pg_catalog.pg_index JOIN pg_catalog.pg_class i ON i.oid=indexrelid"
+           " JOIN pg_catalog.pg_class t ON t.oid=indrelid"
+           " JOIN pg_catalog.pg_namespace n ON n.oid=t.relnamespace"
+           " WHERE indpred IS NOT NULL AND t.relname=" +
+           quoteText(table) + " AND n.nspname=" + quoteText(owner);
+}
+
+constexpr DatabaseProduct others;
+
+constexpr DatabaseProduct sqlite{
+    .id = DatabaseProduct::Id::sqlite,
+    .place = DataPlace::file,
+    .attributes = "DRIVER DATABASE UID PWD TIMEOUT",
+    .attributesBesideSource = "DSN UID PWD",  // it makes a file that isn't there
+    .areTruthsNumbers = true,
+    .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
+                "CAST(strftime('%m', ?) AS INTEGER)"},
+    .hasColumnTypes = false,
+    .ownTables = "sqlite_",
+    .indexesOfSomeRows = partialIndexesOfSqlite,
+};
+
+constexpr DatabaseProduct postgres{
+    .id = DatabaseProduct::Id::postgres,
+    .place = DataPlace::server,
+    .port = "5432",
+    .attributes = "DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE",
+    .passwordVariables = {"PGPASSWORD", "PGSERVICE"},
+    .serverVariable = "PGHOST",
+    .portVariable = "PGPORT",
+    .hasPasswordFile = true,
+    .indexesOfSomeRows = partialIndexesOfPostgres,
+};
+
+constexpr DatabaseProduct mariaDb{
+    .id = DatabaseProduct::Id::mariaDb,
+    .place = DataPlace::server,
+    .port = "3306",
+    .attributes = "DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS",
+    .passwordVariables = {"MYSQL_PWD"},
+    .serverVariable = "MYSQL_HOST",
+    .portVariable = "MYSQL_TCP_PORT",
+    .hasEscapes = true,
+    .joinsTextsByBars = false,
+    .areTruthsNumbers = true,
+    .groupsByValuesAlone = true,
+    .givesBitsAsBytes = true,
+};
+
+constexpr DatabaseProduct ofFreeTds{.place = DataPlace::server};
+
+// Names in backticks tell its relatives, which share its SQL.
+constexpr DatabaseProduct likeMariaDb = [] {
+    DatabaseProduct relative = mariaDb;
+    relative.id = DatabaseProduct::Id::other;
+    return relative;
+}();
+
+struct KnownName {
+    std::string_view part;
+    const DatabaseProduct& product;
+};
+constexpr KnownName knownNames[] = {{"sqlite", sqlite},
+                                    {"postgres", postgres},
+                                    {"maria", mariaDb},
+                                    {"mysql", mariaDb},
+                                    {"freetds", ofFreeTds}};
+
+}  // namespace
+
+const DatabaseProduct& productNamed(std::string_view name) {
+    std::string letters(name);
+    std::ranges::transform(letters, letters.begin(), platform::toLower);
+    for (const auto& [part, product] : knownNames) {
+        if (letters.find(part) != letters.npos) return product;
+    }
+    return others;
+}
+
+const DatabaseProduct& productNamed(std::string_view name, std::string_view mark) {
+    const DatabaseProduct& named = productNamed(name);
+    return &named == &others && mark == "`" ? likeMariaDb : named;
+}
+
+const DatabaseProduct& productOf(const UniverseDefinition& universe) try {
+    return productNamed(driverOf(ConnectionText(universe.connectionText)), universe.sqlNames.mark);
+} catch (const DatabaseError&) {  // without ODBC, nobody knows the data sources
+    return productNamed("", universe.sqlNames.mark);
+}
+
+}  // namespace reporting

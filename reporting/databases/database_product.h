@@ -1,0 +1,57 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "reporting/universe/universe_definition.h"
+
+namespace reporting {
+
+enum class DataPlace : std::uint8_t { file, server, anywhere };
+
+// What a database and its drivers do in their own way. What isn't set is as the standard has it, and as all
+// databases do it that the suite doesn't know.
+struct DatabaseProduct {
+    enum class Id : std::uint8_t { other, sqlite, postgres, mariaDb };
+    Id id = Id::other;  // what keeps it from writing: reporting/databases/protection.cpp
+
+    // How it is reached.
+    DataPlace place = DataPlace::anywhere;  // where its data lies
+    std::string_view port{};                // the usual one
+    // All that a stranger's connection text may set: what the driver needs to find the data. Others run
+    // statements and libraries, or write files.
+    std::string_view attributes =
+        "DRIVER SERVER SERVERNAME HOST PORT DATABASE DBQ UID PWD "
+        "ENCRYPT TRUSTSERVERCERTIFICATE TRUSTED_CONNECTION TDS_VERSION";
+    std::string_view attributesBesideSource = "DSN UID PWD DATABASE";
+    // In these variables of the environment the driver finds a password, and the server that it is for.
+    std::array<std::string_view, 2> passwordVariables{};
+    std::string_view serverVariable{}, portVariable{};
+    bool hasPasswordFile = false;  // reporting/databases/password_file.h
+
+    // Its SQL.
+    bool hasEscapes = false;           // such as \n, in texts
+    bool joinsTextsByBars = true;      // 'a' || 'b'
+    bool areTruthsNumbers = false;     // and so is the difference of two dates
+    bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
+    // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
+    std::array<std::string_view, 3> periods{};
+
+    // What it tells of its tables and columns.
+    bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
+    bool givesBitsAsBytes = false;
+    std::string_view ownTables{};  // how their names begin, which nobody else may use
+    // A question for the names of a table's indexes that leave out some of its rows; null: it has none.
+    std::string (*indexesOfSomeRows)(const std::string& table, const std::string& owner) = nullptr;
+};
+
+// By a part of its name, in any letter case, which the names of its drivers have too.
+const DatabaseProduct& productNamed(std::string_view name);
+// By its own name and the mark that it puts around names.
+const DatabaseProduct& productNamed(std::string_view name, std::string_view mark);
+// The one that a universe is for, as far as that is known without asking it.
+const DatabaseProduct& productOf(const UniverseDefinition& universe);
+
+}  // namespace reporting
