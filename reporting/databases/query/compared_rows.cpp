@@ -151,29 +151,31 @@ public:
                  SelectedColumns selectedColumns)
         : universe(usedUniverse), surroundings(usedSurroundings), columns(selectedColumns) {}
 
-    RowSet Of(const Query& query) const {
+    // `partCount` is of how many parts of a query this is one.
+    RowSet Of(const Query& query, std::size_t partCount = 1) const {
         if (query.conditions.Count() > 0) {
             ConditionNode once = withoutRepeated(query.conditions, query.conditions.Root());
             if (once.children.size() < query.conditions.Root().children.size())
-                return Of(WithConditions(query, once, nullptr, once));
+                return Of(WithConditions(query, once, nullptr, once), partCount);
             ApartAlternatives apart(universe, query);
             if (const ConditionNode* alternatives = apart.Find(query.conditions.Root())) {
                 return !findCompared(query.conditions) && apart.AreShown(query.conditions.Root())
-                           ? Together(query, apart)
-                           : ForEach(query, *alternatives, apart.Separate(*alternatives));
+                           ? Together(query, apart, partCount)
+                           : ForEach(query, *alternatives, apart.Separate(*alternatives), partCount);
             }
         }
         std::optional<std::size_t> compared = findCompared(query.conditions);
-        return compared ? Compared(query, *compared)
+        return compared ? Compared(query, *compared, partCount)
                         : selectStatement(universe, query, surroundings, columns);
     }
 
 private:
     // The values with totals, and those for which there is nothing to add up.
-    RowSet Together(const Query& query, const ApartAlternatives& apart) const {
+    RowSet Together(const Query& query, const ApartAlternatives& apart, std::size_t partCount) const {
         RowSet rows = selectStatement(universe, query, surroundings, columns);
         std::optional<ConditionNode> left = apart.WithoutTotals(query.conditions.Root());
-        return left ? joinRows(rows, "UNION", Of(WithConditions(query, *left, nullptr, *left))) : rows;
+        if (!left) return rows;
+        return joinRows(rows, "UNION", Of(WithConditions(query, *left, nullptr, *left), partCount));
     }
 
     static Query WithConditions(const Query& query, const ConditionNode& root,
@@ -186,21 +188,22 @@ private:
 
     // "A or Except" has the rows for A, whatever the second list takes away from the others.
     RowSet ForEach(const Query& query, const ConditionNode& alternatives,
-                   const std::vector<ConditionNode>& separated) const {
-        constexpr int mostParts = 64;  // each pair doubles them
+                   const std::vector<ConditionNode>& separated, std::size_t partCount) const {
+        constexpr std::size_t mostParts = 64;  // each pair doubles them
+        partCount *= separated.size();
+        if (partCount > mostParts)
+            throw QueryError(
+                "The conditions have too many alternatives to measures. With the objects of their other "
+                "conditions among the results, there may be any number.");
         RowSet rows;
         for (const ConditionNode& one : separated) {
-            if (++parts > mostParts)
-                throw QueryError(
-                    "The conditions have too many alternatives to measures. With the objects of their other "
-                    "conditions among the results, there may be any number.");
-            Query part = WithConditions(query, query.conditions.Root(), &alternatives, one);
-            rows = rows.text.empty() ? Of(part) : joinRows(rows, "UNION", Of(part));
+            RowSet part = Of(WithConditions(query, query.conditions.Root(), &alternatives, one), partCount);
+            rows = rows.text.empty() ? part : joinRows(rows, "UNION", part);
         }
         return rows;
     }
 
-    RowSet Compared(const Query& query, std::size_t place) const {
+    RowSet Compared(const Query& query, std::size_t place, std::size_t partCount) const {
         QueryCondition condition = query.conditions.At(place);
         bool isBoth = condition.comparison == ConditionOperator::both;
         std::vector<Operand> operands = condition.operands;
@@ -214,7 +217,7 @@ private:
             condition.comparison = ConditionOperator::inList;
             condition.operands = {operands[side]};
             half.conditions.Replace(place, condition);
-            rows[side] = Of(half);
+            rows[side] = Of(half, 2 * partCount);
         }
         return joinRows(rows[0], isBoth ? "INTERSECT" : "EXCEPT", rows[1]);
     }
@@ -222,7 +225,6 @@ private:
     const Universe& universe;
     const QuerySurroundings& surroundings;
     SelectedColumns columns;
-    mutable int parts = 0;
 };
 
 // Totals differ between the two lists, so the rows are compared without them. Those for "Both" count both
