@@ -47,7 +47,7 @@ void AskedQuery::ReadResults() {
     hasTotals = !onGroups.empty() || std::ranges::any_of(objects, &QueriedObject::isTotal);
     for (std::size_t place = 0; place < objects.size(); ++place) {
         const QueriedObject& object = objects[place];
-        Use(object.sql.tables, object.name);
+        Use(object.sql.tables, object.name, object.isTotal);
         if (object.isTotal) {
             results.push_back({{}, measures.Add(query.results[place], object)});
             continue;
@@ -72,18 +72,22 @@ void AskedQuery::ReadConditions(const ConditionNode& node) {
     if (condition.isPredefined) {
         ItemSql predefined = queriedCondition(universe, condition.element);
         const std::string& name = (*universe.Conditions().Find(condition.element))->name;
-        Use(predefined.tables, name);
+        Use(predefined.tables, name, ComparesTotals(node));
         if (ComparesTotals(node)) comparedTotals[node.condition] = measures.AddCondition(name, predefined);
     } else {
         QueriedObject object = queriedObject(universe, condition.element);
-        Use(object.sql.tables, object.name);
+        Use(object.sql.tables, object.name, object.isTotal);
         if (object.isTotal) comparedTotals[node.condition] = measures.Add(condition.element, object);
     }
 }
 
-void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string& name) {
+// Each measure is asked for by itself, together with all that isn't one, whose names come first.
+void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string& name, bool isTotal) {
     for (ElementId table : usedTables) {
-        if (namedBy.emplace(table, name).second) tables.push_back(table);
+        auto [known, isNew] = namedBy.emplace(table, name);
+        if (isNew) tables.push_back(table);
+        if (!isTotal && isNamedByTotal.erase(table)) known->second = name;
+        if (isTotal && isNew) isNamedByTotal.insert(table);
     }
 }
 

@@ -3,12 +3,12 @@
 #include <cstddef>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "reporting/databases/query/measures.h"
 #include "reporting/databases/query/query.h"
-#include "reporting/databases/query/routes.h"
 #include "reporting/databases/query/row_conditions.h"
 
 namespace reporting {
@@ -46,8 +46,10 @@ private:
     bool ComparesTotals(const ConditionNode& node) const;
     void ReadResults();
     void ReadConditions(const ConditionNode& node);
-    void Use(const std::vector<ElementId>& usedTables, const std::string& name);
+    void Use(const std::vector<ElementId>& usedTables, const std::string& name, bool isTotal);
     void RequireComputable(const MeasureGroup& group) const;
+
+    std::set<ElementId> isNamedByTotal{};
 };
 
 }  // namespace reporting

@@ -1,6 +1,7 @@
 #include "reporting/databases/query/row_selections.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace reporting {
 
@@ -8,6 +9,16 @@ namespace {
 
 bool has(const std::vector<ElementId>& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
+}
+
+void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
+    std::ranges::copy_if(others, std::back_inserter(ids), [&](ElementId id) { return !has(ids, id); });
+}
+
+bool isPartOf(const Route& route, const Route& whole) {
+    return std::ranges::all_of(route.links, [&](const TableLink& link) {
+        return std::ranges::find(whole.links, link.joins, &TableLink::joins) != whole.links.end();
+    });
 }
 
 std::vector<ElementId> inOrder(const std::vector<ElementId>& order, const std::vector<ElementId>& tables) {
@@ -49,7 +60,8 @@ std::vector<RowSelector::Ways> RowSelector::WaysToFulfil(const std::vector<const
 }
 
 // "A or B" needs a single selection when the tables that only one of them looks at have one row at most for
-// each row of the others. These may be missing, as A and B don't hold then.
+// each row of the others. These may be missing, as A and B don't hold then. Each has to mean the same joins
+// as it would alone.
 std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
@@ -57,7 +69,7 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
     std::vector<ElementId> all = always.tables, inEach = always.tables;
     for (const Ways& ways : nodeWays) {
         if (ways.size() > 1 && std::ranges::any_of(ways, &RowConditions::mayHoldForNone)) return std::nullopt;
-        for (const RowConditions& way : ways) all.insert(all.end(), way.tables.begin(), way.tables.end());
+        for (const RowConditions& way : ways) addMissing(all, way.tables);
         for (ElementId table : ways.front().tables) {
             auto hasTable = [&](const RowConditions& way) { return has(way.tables, table); };
             if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
@@ -66,8 +78,16 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
     std::optional<Route> route = routes.Only({inOrder(order, all), counted}),
                          needed = routes.Only({inEach, counted});
     if (!route || !needed || repeatsRows(*route, needed->tables)) return std::nullopt;
-    bool hasOuterJoins = std::ranges::any_of(route->links, isOuter);
-    if (hasOuterJoins) return std::nullopt;
+    if (std::ranges::any_of(route->links, isOuter)) return std::nullopt;
+    auto meansTheSame = [&](const RowConditions& way) {
+        std::vector<ElementId> tables = inEach;
+        addMissing(tables, way.tables);
+        std::optional<Route> alone = routes.Only({tables, counted});
+        return alone && isPartOf(*alone, *route);
+    };
+    for (const Ways& ways : nodeWays) {
+        if (!std::ranges::all_of(ways, meansTheSame)) return std::nullopt;
+    }
     std::ranges::copy_if(route->tables, std::back_inserter(route->optional),
                          [&](ElementId table) { return !has(needed->tables, table); });
     return route;

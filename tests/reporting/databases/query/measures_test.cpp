@@ -138,6 +138,10 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})),
               Lines({"\"Product number\" and \"Refunded\" have no common context."}));
+    // A condition that doesn't fit one of two measures is named, not the other measure.
+    Query restricted = trade.Ask({"Quantity", "Refunded"});
+    restricted.conditions.Add(trade.Where("Product number", equalTo, {"1"}));
+    EXPECT_EQ(trade.Rows(restricted), Lines({"\"Product number\" and \"Refunded\" have no common context."}));
 }
 
 TEST_F(MeasuresTest, ObeyAggregateNavigation) {

@@ -122,6 +122,39 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customers"}), surroundings), Lines{"North 1"});
 }
 
+TEST(Routes, AskForEachAlternativeByItself) {
+    SmallUniverse universe;
+    universe.AddTable("town(id,name)", "(1,'Ulm'),(2,'Bonn')");
+    universe.AddTable("coach(id,town_id)", "(1,1)");
+    universe.AddTable("player(id,name,town_id)", "(1,'Ann',1),(2,'Bob',2)");
+    universe.AddTable("lesson(id,coach_id,player_id)", "(1,1,1),(2,1,2)");
+    universe.Join("coach.town_id=town.id");
+    universe.Join("player.town_id=town.id");
+    universe.Join("lesson.coach_id=coach.id");
+    universe.Join("lesson.player_id=player.id");
+    universe.Object("Town", "town.name");
+    universe.Object("Player", "player.name");
+    universe.Object("Lessons", "count(lesson.id)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Player", "Town", "Lessons"})), Lines({"Ann Ulm 1", "Bob Bonn 1"}));
+    Query query = universe.Ask({"Lessons"});
+    query.conditions.Add(universe.Where("Player", ConditionOperator::equalTo, {"Bob"}));
+    query.conditions.Add(universe.Where("Town", ConditionOperator::equalTo, {"Ulm"}));
+    query.conditions.Arrange(
+        {ConditionNode::Kind::any,
+         0,
+         {{ConditionNode::Kind::condition, 0, {}}, {ConditionNode::Kind::condition, 1, {}}}});
+    const std::string advice =
+        "Two ways lead between the tables of this query, and they find other rows: one "
+        "by coach.town_id=town.id, the other by player.town_id=town.id. ";
+    EXPECT_EQ(universe.Rows(query), Lines{advice + "In the universe, an alias or contexts end this loop."});
+    for (const char* name : {"coach", "player"}) {
+        universe.AddAlias(std::string(name) + "_town", "town");
+        universe.Join(std::string(name) + ".town_id=" + name + "_town.id");
+    }
+    EXPECT_EQ(universe.Rows(query),
+              Lines{advice + "Ask for objects of \"coach_town\" or \"player_town\" in their place."});
+}
+
 TEST(Routes, TellKeysInOppositeDirectionsApart) {
     SmallUniverse universe;
     universe.AddTable("department(id,name,manager_id)", "(1,'Sales',1),(2,'Lab',4)");
