@@ -21,29 +21,31 @@ void keepLeast(std::vector<JoinTree>& trees, Value valueOf) {
     std::erase_if(trees, [&](const JoinTree& tree) { return valueOf(tree) != least; });
 }
 
+// Whether keys lead from there to all tables of these links.
 bool leadsToAll(const std::vector<TableLink>& links, ElementId start) {
-    std::vector<ElementId> above = tablesAbove(links, {start});
-    return std::ranges::all_of(links, [&](const TableLink& link) {
-        return has(above, link.tables[0]) && has(above, link.tables[1]);
-    });
+    std::set<ElementId> tables;
+    for (const TableLink& link : links) tables.insert(link.tables.begin(), link.tables.end());
+    return tablesAbove(links, {start}).size() == tables.size();
 }
 
 }  // namespace
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
     : universe(usedUniverse), chosen(chosenContexts) {
-    std::set<ElementId> bound;
-    for (const Context* context : universe.Contexts())
-        bound.insert((*context)->joins.begin(), (*context)->joins.end());
+    const auto& joins = universe.Joins();
+    std::vector<bool> isBound(joins.Count());
     for (const Context* context : universe.Contexts()) {
-        std::set<ElementId> ofContext((*context)->joins.begin(), (*context)->joins.end());
+        for (ElementId join : (*context)->joins) isBound[joins.PlaceOf(join)] = true;
+    }
+    for (const Context* context : universe.Contexts()) {
+        std::vector<bool> isOwn(joins.Count());
+        for (ElementId join : (*context)->joins) isOwn[joins.PlaceOf(join)] = true;
         std::vector<const Join*> own, all;
-        for (const Join* join : universe.Joins()) {
-            if (ofContext.contains(join->Id())) own.push_back(join);
-            if (ofContext.contains(join->Id()) || !bound.contains(join->Id())) all.push_back(join);
+        for (std::size_t place = 0; place < joins.Count(); ++place) {
+            if (isOwn[place]) own.push_back(&joins[place]);
+            if (isOwn[place] || !isBound[place]) all.push_back(&joins[place]);
         }
-        contexts.push_back(
-            {context->Id(), linksOf(universe, own), JoinTrees(universe, linksOf(universe, all))});
+        contexts.push_back({context->Id(), std::move(own), JoinTrees(universe, linksOf(universe, all))});
     }
     if (contexts.empty()) contexts.push_back({0, {}, JoinTrees(universe, linksOf(universe))});
 }
@@ -52,7 +54,7 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     std::vector<JoinTree> trees;
     for (const ContextJoins& joins : contexts) {
         if (has(chosen, joins.context))
-            std::ranges::move(FindIn(joins, JoinTrees(universe, joins.own), asked),
+            std::ranges::move(FindIn(joins, JoinTrees(universe, linksOf(universe, joins.own)), asked),
                               std::back_inserter(trees));
     }
     if (trees.empty()) {
@@ -81,8 +83,10 @@ std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const Joi
                                             const AskedTables& asked) const {
     std::vector<JoinTree> trees = used.Find(asked);
     if (joins.context == 0) return trees;
-    if (trees.size() > 1)
-        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(joins.own, tree.start); });
+    if (trees.size() > 1) {
+        const std::vector<TableLink> own = linksOf(universe, joins.own);
+        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(own, tree.start); });
+    }
     for (JoinTree& tree : trees) tree.contexts = {joins.context};
     return trees;
 }

@@ -24,7 +24,7 @@ public:
 private:
     struct ContextJoins {
         ElementId context;  // 0: the universe has none
-        std::vector<TableLink> own;
+        std::vector<const Join*> own;
         JoinTrees all;  // with the joins that belong to no context
     };
 

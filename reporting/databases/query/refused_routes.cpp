@@ -97,6 +97,25 @@ std::vector<std::string> rolesOf(const Universe& universe, const std::vector<Tab
     return names;
 }
 
+const std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
+
+[[noreturn]] void refuseLoop(const Universe& universe, const std::vector<TableLink>& links,
+                             const std::vector<TableLink>& others) {
+    const TableLink &link = links.front(), &other = others.front();
+    const std::string &text = (*link.joins.front())->text, &otherText = (*other.joins.front())->text;
+    std::vector<std::string> roles = rolesOf(universe, links), otherRoles = rolesOf(universe, others);
+    roles.insert(roles.end(), otherRoles.begin(), otherRoles.end());
+    std::string advice = "Ask for objects of " + listed(roles, " or ") + " in their place.";
+    if (link.HasSameTables(other)) {
+        if (roles.empty()) advice = "In the universe, one of them needs an alias of its table.";
+        throw QueryError("Two joins connect " + nameOf(universe, link.tables[0]) + " and " +
+                         nameOf(universe, link.tables[1]) + " in different roles: " + text + " and " +
+                         otherText + ". " + advice);
+    }
+    if (roles.empty()) advice = "In the universe, an alias or contexts end this loop.";
+    throw QueryError(twoWays + "one by " + text + ", the other by " + otherText + ". " + advice);
+}
+
 }  // namespace
 
 void requireNoOversight(const Universe& universe, const AskedTables& asked,
@@ -146,27 +165,12 @@ void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const s
         throw QueryError("This can be asked in several contexts: " + listed(contexts) +
                          ". Give the variable \"" + contextVariable + "\" the name of one.");
     }
-    std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
     const JoinTree &one = trees[0], &other = trees[1];
-    if (one.start != other.start && !has(asked.all, one.start)) {
-        throw QueryError(
-            twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " +
-            nameOf(universe, other.start) +
-            ". Ask for an object of one of them as well. In the universe, contexts tell them apart.");
-    }
-    std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
-    const std::string &text = (*links[0].joins[0])->text, &otherText = (*others[0].joins[0])->text;
-    links.insert(links.end(), others.begin(), others.end());
-    std::vector<std::string> roles = rolesOf(universe, links);
-    std::string advice = roles.empty() ? "In the universe, an alias or contexts end this loop."
-                                       : "Ask for objects of " + listed(roles, " or ") + " in their place.";
-    if (links.front().HasSameTables(others.front())) {
-        if (roles.empty()) advice = "In the universe, one of them needs an alias of its table.";
-        throw QueryError("Two joins connect " + nameOf(universe, links.front().tables[0]) + " and " +
-                         nameOf(universe, links.front().tables[1]) + " in different roles: " + text +
-                         " and " + otherText + ". " + advice);
-    }
-    throw QueryError(twoWays + "one by " + text + ", the other by " + otherText + ". " + advice);
+    if (one.start == other.start || has(asked.all, one.start))
+        refuseLoop(universe, linksOnlyIn(one, other), linksOnlyIn(other, one));
+    throw QueryError(
+        twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " + nameOf(universe, other.start) +
+        ". Ask for an object of one of them as well. In the universe, contexts tell them apart.");
 }
 
 }  // namespace reporting
