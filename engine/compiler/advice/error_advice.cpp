@@ -312,7 +312,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
     if (isJoinedEnd(name)) return Unclosed(OpenBlock());
-    std::string similar = similarName(*compiler.instance.names, name, false);
+    std::string similar = similarName(*compiler.instance.names, name);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
 
@@ -341,7 +341,7 @@ bool ErrorAdvice::IsFailedType(std::string_view name) const {
 
 std::string ErrorAdvice::AboutUnknownType(std::string_view name) const {
     if (const char* known = adviceOnForeignType(name); known[0]) return known;
-    std::string similar = similarName(*compiler.instance.names, name, true);
+    std::string similar = similarType(*compiler.instance.names, name);
     return similar.empty() ? "no Type of that name stands above" : "did you mean " + similar + "?";
 }
 
@@ -350,6 +350,18 @@ std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
     for (const Symbol* field = record.First(); field; field = field->next)
         fields += (fields.empty() ? "it has " : ", ") + field->name;
     return fields;
+}
+
+std::string ErrorAdvice::AboutUnknownMember(const HostClass& type, std::string_view name) {
+    std::string similar = similarMember(type, name);
+    return similar.empty() ? "" : "did you mean " + similar + "?";
+}
+
+// A variable that needs no declaration, but is misspelt when nothing ever sets it.
+std::string ErrorAdvice::AboutNewVariable(std::string_view name) const {
+    if (setsVariable(WholeLine(), name)) return "";
+    std::string similar = similarVariable(*compiler.instance.names, name);
+    return similar.empty() || compiler.source.Sets(name) ? "" : "did you mean " + similar + "?";
 }
 
 std::string ErrorAdvice::AboutMissingParentheses(std::string_view name) const {
@@ -397,13 +409,21 @@ std::string ErrorAdvice::AboutTakenName(const Symbol& earlier) const {
                            : place + " uses it already: declare it above that line";
 }
 
-// A variable stands before arguments that a function of its name takes.
-std::string ErrorAdvice::AboutHiddenFunction(const VariableSymbol& variable) const {
+// A variable that is no array stands before arguments.
+std::string ErrorAdvice::AboutNoArray(const VariableSymbol& variable) const {
     bool isHiding =
         findBuiltinSymbol(variable.name, compiler.instance) || compiler.source.LineOfProcedure(variable.name);
-    if (!isHiding) return "";
-    std::string place = variable.line ? ", in line " + std::to_string(variable.line) : "";
-    return "a variable has the name of that function" + place + ": choose another for it";
+    if (isHiding) {
+        std::string place = variable.line ? ", in line " + std::to_string(variable.line) : "";
+        return "a variable has the name of that function" + place + ": choose another for it";
+    }
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    if (equalNoCase(takeWord(rest), variable.name) && !rest.starts_with('('))
+        return "a value alone is no statement";
+    return variable.kind == SymbolKind::Parameter
+               ? "a parameter that takes an array is written " + variable.name + "()"
+               : "";
 }
 
 const char* ErrorAdvice::AboutOverflow(ORX_DATATYPE type) {
@@ -419,6 +439,8 @@ std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
         return typeCodeOf(type) == TypeCode::String || typeCodeOf(type) == TypeCode::FixedString;
     };
     if (isText(from) && isNumericType(typeCodeOf(to))) return "Val gives the number of a text";
+    if (typeCodeOf(to) == TypeCode::Record || typeCodeOf(from) == TypeCode::Record)
+        return "name a member of the record";
     return isText(to) && isNumericType(typeCodeOf(from)) ? "CStr gives the text of a number" : "";
 }
 
@@ -435,7 +457,8 @@ std::string ErrorAdvice::AboutObject(ORX_DATATYPE type) const {
 std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
     bool takesArray = wanted & ORX_DATATYPE_ARRAY, givesArray = given & ORX_DATATYPE_ARRAY;
     if (takesArray && !givesArray) return "it takes a whole array";
-    if (givesArray && !takesArray) return "it takes one element, written name(index)";
+    if (givesArray && !takesArray)
+        return "it takes one element, written name(index); a parameter that takes an array is written name()";
     std::string wantedName = TypeName(wanted), givenName = TypeName(given);
     bool isKnown = wantedName != givenName && typeCodeOf(wanted) != TypeCode::Variant;
     return isKnown ? "it takes " + wantedName + ", not " + givenName : "";

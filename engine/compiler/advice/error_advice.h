@@ -9,6 +9,7 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
+class HostClass;
 class Symbol;
 class SymbolTable;
 class VariableSymbol;
@@ -49,10 +50,12 @@ public:
     bool IsOfFailedDeclaration(std::string_view name) const;
     bool IsFailedType(std::string_view name) const;
     static std::string FieldsOf(const SymbolTable& record);
+    static std::string AboutUnknownMember(const HostClass& type, std::string_view name);
+    std::string AboutNewVariable(std::string_view name) const;
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
     std::string AboutTakenName(const Symbol& earlier) const;
-    std::string AboutHiddenFunction(const VariableSymbol& variable) const;
+    std::string AboutNoArray(const VariableSymbol& variable) const;
     static const char* AboutOverflow(ORX_DATATYPE type);  // into which a constant doesn't fit
     std::string AboutObject(ORX_DATATYPE type) const;     // which its variable can't hold
     std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;

@@ -103,6 +103,7 @@ std::string adviceOnForeignCharacter(char unknown) {
     if (dashes.find(unknown) != dashes.npos) return "it looks like a minus sign: type an ordinary one there";
     if (unknown == '%') return "Mod gives the remainder of a division";
     if (unknown == '|') return "Or joins conditions";
+    if (unknown == '{') return "blocks need no braces, and an array gets its values one by one";
     if (unknown == '}') return "a block ends with End If, Next, Loop or the like";
     if (unknown == '_') return "a blank stands before it where the statement goes on in the next line";
     if (unknown == '[') return "an element is written name(index)";

@@ -18,27 +18,34 @@ constexpr ForeignWord functions[] = {
     {"Array", "Dim an array and give each element its value"},
     {"Break", "Exit For or Exit Do leaves a loop"},
     {"CDate", "write CVDate"},
+    {"Console", "write Print"},
     {"Continue", "GoTo a label before the end of the loop"},
     {"DateAdd", "'+' adds days to a date, and DateSerial makes one of year, month and day"},
     {"DateDiff", "CLng(last - first) gives the days between two dates"},
     {"Debug", "write Print without Debug"},
     {"Default", "write Case Else"},
+    {"Echo", "write Print"},
+    {"EndFunction", "write End Function, in two words"},
     {"EndIf", "write End If, in two words"},
     {"EndSelect", "write End Select, in two words"},
     {"EndSub", "write End Sub, in two words"},
-    {"EndFunction", "write End Function, in two words"},
     {"IIf", "write If ... Then ... Else ..."},
     {"Join", "'&' joins texts"},
+    {"Length", "Len gives the length of a text, UBound the last index of an array"},
     {"Math", "write Sqr, Sin and the others without Math"},
     {"MonthName", "Format(date, \"mmmm\") gives the name of its month"},
+    {"Printf", "write Print"},
     {"Repeat", "write Do"},
     {"Replace", "InStr finds a text, Left and Mid give the parts around it"},
     {"Round", "CLng rounds to a whole number, Format(value, \"0.00\") to decimals"},
     {"Sleep", "wait in a loop with DoEvents, and look at Timer"},
     {"Split", "GetField gives a part of a text"},
+    {"Switch", "write Select Case"},
     {"Today", "write Date"},
     {"Try", "On Error GoTo a label handles errors"},
     {"TypeName", "VarType gives the type as a number"},
+    {"Var", "write Dim"},
+    {"Wait", "wait in a loop with DoEvents, and look at Timer"},
 };
 
 constexpr ForeignWord operators[] = {
@@ -77,6 +84,7 @@ constexpr ForeignWord constants[] = {
 };
 
 constexpr ForeignWord forms[] = {
+    {"On Error", "write On Error GoTo and a label, or On Error Resume Next"},
     {"Else If", "write ElseIf, in one word"},
     {"Elif ", "write ElseIf"},
     {"Print Using", "write Print Format(value, \"0.00\")"},

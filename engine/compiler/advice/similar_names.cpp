@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "compiler/source/reserved_words.h"
-#include "core/codes/builtins.h"
-#include "core/symbols/name_scopes.h"
+#include "core/symbols/host_class.h"
+#include "core/symbols/lookup.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -30,34 +30,76 @@ size_t differingLetters(std::string_view left, std::string_view right) {
     return last.back();
 }
 
-std::string similarName(const NameScopes& names, std::string_view name, bool isType) {
-    constexpr size_t shortestName = 3;
-    if (name.size() < shortestName) return "";
-    size_t best = std::max<size_t>(name.size() / 3, 1) + 1;
-    std::string found;
-    auto consider = [&](std::string_view other) {
+namespace {
+
+// Finds the name that is most like another one.
+class Likeness {
+public:
+    explicit Likeness(std::string_view name)
+        : name(name), best(name.size() < shortestName ? 0 : std::max<size_t>(name.size() / 3, 1) + 1) {}
+
+    void Consider(std::string_view other) {
         size_t longer = std::max(other.size(), name.size()), shorter = std::min(other.size(), name.size());
         if (other.find('_') != other.npos || longer - shorter >= best || equalNoCase(other, name)) return;
         if (size_t distance = differingLetters(name, other); distance < best) {
             best = distance;
             found = other;
         }
-    };
-    auto considerAll = [&](const SymbolTable& table) {
-        for (const Symbol* symbol = table.First(); symbol; symbol = symbol->next) consider(symbol->name);
-    };
-    if (isType) {
-        considerAll(names.unitTypes);
-    } else {
-        considerAll(names.localNames);
-        considerAll(names.unitNames);
-        for (const Builtin& row : builtinTable) consider(row.name);
     }
-    for (const ReservedWord& word : allReservedWords()) {
-        if (differingLetters(name, word.name) > 1) continue;
-        std::string written(word.name);
-        written[0] = platform::toUpper(written[0]);
-        consider(written);
+    void Consider(const SymbolTable& table) {
+        for (const Symbol* symbol = table.First(); symbol; symbol = symbol->next)
+            if (symbol->kind != SymbolKind::Placeholder) Consider(symbol->name);
     }
-    return found;
+    void ConsiderReservedWords() {
+        for (const ReservedWord& word : allReservedWords()) {
+            if (!best || differingLetters(name, word.name) > 1) continue;
+            std::string written(word.name);
+            written[0] = platform::toUpper(written[0]);
+            Consider(written);
+        }
+    }
+
+    std::string found;
+
+private:
+    static constexpr size_t shortestName = 3;
+
+    std::string_view name;
+    size_t best;  // fewer letters have to differ
+};
+
+}  // namespace
+
+std::string similarName(const NameScopes& names, std::string_view name) {
+    Likeness likeness(name);
+    for (const SymbolTable* table :
+         {&names.localNames, &names.unitNames, &names.temporaryNames, &names.registeredNames})
+        likeness.Consider(*table);
+    likeness.ConsiderReservedWords();
+    return likeness.found;
+}
+
+std::string similarVariable(const NameScopes& names, std::string_view name) {
+    Likeness likeness(name);
+    likeness.Consider(names.localNames);
+    likeness.Consider(names.unitNames);
+    return likeness.found;
+}
+
+std::string similarType(const NameScopes& names, std::string_view name) {
+    Likeness likeness(name);
+    likeness.Consider(names.unitTypes);
+    for (const SymbolTable* table : {&names.temporaryTypes, &names.registeredTypes})
+        for (const Symbol* type = table->First(); type; type = type->next)
+            if (getNamedTypeWord(names.owner, type->name, false)) likeness.Consider(type->name);
+    for (const char* type :
+         {"Integer", "Long", "Single", "Double", "Currency", "String", "Variant", "Object"})
+        likeness.Consider(type);
+    return likeness.found;
+}
+
+std::string similarMember(const HostClass& type, std::string_view name) {
+    Likeness likeness(name);
+    for (const HostClass* owner = &type; owner; owner = owner->parent) likeness.Consider(owner->members);
+    return likeness.found;
 }

@@ -46,6 +46,24 @@ bool isOneOf(std::string_view word, std::initializer_list<std::string_view> word
     return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
 }
 
+bool setsVariable(std::string_view line, std::string_view variable) {
+    if (!hasWord(line, variable)) return false;
+    std::string_view rest = line, before = takeWord(rest);
+    if (isOneOf(before, {"input", "line", "get", "redim", "dim", "static", "global", "const"})) return true;
+    bool beginsStatement = true;
+    for (rest = line; !rest.empty();) {
+        std::string_view word = takeWord(rest);
+        if (word.empty()) {
+            if (!rest.empty()) beginsStatement = rest[0] == ':';
+            rest.remove_prefix(std::min<size_t>(rest.size(), 1));
+            continue;
+        }
+        if (beginsStatement && equalNoCase(word, variable) && trimmed(rest).starts_with('=')) return true;
+        beginsStatement = isOneOf(word, {"then", "else", "let", "set", "for"});
+    }
+    return false;
+}
+
 bool beginsArgument(std::string_view behindName) {
     bool isApart = behindName.starts_with(' ') || behindName.starts_with('\t');
     std::string_view argument = trimmed(behindName), rest = argument, word = takeWord(rest);

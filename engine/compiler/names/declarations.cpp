@@ -116,12 +116,13 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
     std::string advice = adviceOnForeignConstant(name);
-    bool isMissed = !advice.empty() && !isSparedConstant(name) && !compiler.source.Assigns(name);
+    bool isMissed = !advice.empty() && !isSparedConstant(name) && !compiler.source.Sets(name);
     bool isFollowing = (name[0] >= '0' && name[0] <= '9') || compiler.advice.IsOfFailedDeclaration(name);
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
         if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
         compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
     } else if (compiler.options.warnsOfMissingDim && !isFollowing) {
+        if (advice.empty()) advice = compiler.advice.AboutNewVariable(name);
         compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
     }
     VariableSymbol* declared = DeclareVariable(name, type, 0, nullptr, localStorage);

@@ -225,7 +225,7 @@ int16_t NameResolver::CheckArguments(NamePart& part, ORX_DATATYPE type, bool isF
         return Message::AlreadyReported;
     }
     if (isFirst && error == Message::UnknownArrayOrFunction)
-        compiler.errors.With(compiler.advice.AboutHiddenFunction(static_cast<VariableSymbol&>(*part.symbol)));
+        compiler.errors.With(compiler.advice.AboutNoArray(static_cast<VariableSymbol&>(*part.symbol)));
     compiler.errors.RaiseError(error, part.name);
     return Message::AlreadyReported;
 }
@@ -323,7 +323,8 @@ int16_t NameResolver::ReportMember(const Request& request, const NamePart& part,
     else if (!part.name[0])
         compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
     else
-        compiler.errors.RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
+        compiler.errors.With(ErrorAdvice::AboutUnknownMember(type, part.name))
+            .RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
     return Message::AlreadyReported;
 }
 

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "compiler/advice/words.h"
 #include "compiler/parser.h"
 #include "core/files/file_search.h"
 #include "core/files/fs_file.h"
@@ -164,14 +165,15 @@ uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
     return 0;
 }
 
-bool SourceReader::Assigns(std::string_view name) const {
+bool SourceReader::Sets(std::string_view variable) const {
     std::string_view rest = files.back().text;
-    auto isSame = [](char left, char right) { return platform::toLower(left) == platform::toLower(right); };
-    while (true) {
-        auto found = std::search(rest.begin(), rest.end(), name.begin(), name.end(), isSame);
-        if (found == rest.end()) return false;
-        rest.remove_prefix(size_t(found - rest.begin()) + name.size());
-        size_t next = rest.find_first_not_of(" \t");
-        if (next != rest.npos && rest[next] == '=') return true;
+    while (!rest.empty()) {
+        std::string_view line = rest.substr(0, rest.find('\n'));
+        if (setsVariable(line, variable)) return true;
+        std::string_view call = line, first = takeWord(call);
+        if (platform::equalNoCase(first, "call")) first = takeWord(call);
+        if (hasWord(call, variable) && LineOfProcedure(first)) return true;  // the procedure may
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
     }
+    return false;
 }

@@ -31,7 +31,7 @@ public:
 
     const char* CurrentName() const;                        // of the file being read, as it was written
     uint32_t LineOfProcedure(std::string_view name) const;  // in this file, wherever it stands; 0 for none
-    bool Assigns(std::string_view name) const;              // a value to that variable, anywhere in this file
+    bool Sets(std::string_view variable) const;             // anywhere in this file
     bool IsInInclude() const { return files.size() > 1; }
     uint32_t IncludeLine() const {
         return includeLine;
