@@ -153,6 +153,7 @@ const char* getTextThere(ORX_WINDOW dialog, uint16_t control) {
 }
 
 void playKeysThere(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
+    if (!count && !isEnough) return doSoonOnWindowsThread([] { keyPlayer().Continue(); });
     if (isOnWindowsThread() || !isEnough)
         return onWindowsThread([&] { localWindows.playKeys(keys, count, isEnough); });
     static std::atomic<bool> hasEnough;  // only the macro's thread can tell

@@ -15,8 +15,6 @@
 #include "windows/keys/send_key.h"
 #include "windows/windows_thread.h"
 
-using namespace std::chrono_literals;
-
 static bool isModifier(const ORX_KEY& key) {
     return key.code >= 16 && key.code <= 18;
 }
@@ -29,8 +27,6 @@ KeyPlayer& keyPlayer() {
 
 KeyPlayer::KeyPlayer() : QObject(qGuiApp), display(openX11Display()) {
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
-    longestWait.setSingleShot(true);
-    connect(&longestWait, &QTimer::timeout, this, &KeyPlayer::Continue);
 }
 
 KeyPlayer::~KeyPlayer() {
@@ -39,9 +35,8 @@ KeyPlayer::~KeyPlayer() {
 
 void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     waiting.insert(waiting.end(), added, added + count);
-    if (threadOfMacro() == std::this_thread::get_id()) return Continue();
-    // The macro goes on meanwhile, and these are for the dialog that it opens next.
-    longestWait.start(1s);
+    // A macro on another thread goes on meanwhile, and these are for the dialog that it opens next.
+    if (count == 0 || threadOfMacro() == std::this_thread::get_id()) Continue();
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {

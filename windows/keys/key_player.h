@@ -3,7 +3,6 @@
 #include <orx_windows.h>
 
 #include <QObject>
-#include <QTimer>
 #include <deque>
 #include <memory>
 #include <vector>
@@ -39,7 +38,6 @@ private:
     void PlayToOtherProgram(const ORX_KEY& key);
 
     std::deque<ORX_KEY> waiting;
-    QTimer longestWait;  // of the latest keys, for the dialog that their macro opens next
     struct HeldKey {
         ORX_KEY key;
         Target target;

@@ -72,6 +72,7 @@ public:
     orxThread* next = nullptr;  // an older one of the instance
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
+    bool hasSentKeys = false;  // some may still wait for the run's next window
     ORX_WINDOW parentWindow = 0;
 
     // While it waits for a dialog of its macro

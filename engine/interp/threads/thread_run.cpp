@@ -194,6 +194,8 @@ void orxThread::Unwind() {
 }
 
 void orxThread::EndRun() {
+    const ORX_WINDOWS* windows = std::exchange(hasSentKeys, false) ? loadedWindows(instance) : nullptr;
+    if (windows) windows->playKeys(nullptr, 0, nullptr);
     ForgetHostVariables();
     commandLine.clear();
     listedNames.clear();

@@ -57,6 +57,10 @@ Key keyOf(char character) {
     return {{0, typed}};
 }
 
+bool isLetter(QueuedKey key) {
+    return key.character && key.code >= 'A' && key.code <= 'Z';
+}
+
 uint8_t withShift(uint8_t character) {
     for (const LayoutKey& key : layout)
         if (char(character) == key.plain) return uint8_t(key.shifted);
@@ -117,7 +121,14 @@ private:
         queue.insert(queue.end(), count, key);
     }
 
-    void Type(const Key& key, std::size_t count) {
+    // Labels show capital letters, so "%N" means the key of the letter alone.
+    void Type(Key key, std::size_t count) {
+        bool isCommand =
+            std::ranges::any_of(open, [](uint16_t held) { return held == control || held == alt; });
+        if (isCommand && isLetter(key.queued)) {
+            key.needsShift = false;
+            key.queued.character = uint8_t(platform::toLower(char(key.queued.character)));
+        }
         if (key.needsShift) Add({shift});
         Add(key.queued, count);
         if (key.needsShift) Add({shift});

@@ -13,18 +13,28 @@ namespace {
 // All instances of the process share one keyboard.
 constinit orxInstance* player = nullptr;  // the last one that sent keys
 
+const char* faultIn(KeyTextError error) {
+    switch (error) {
+        case KeyTextError::OpenBrace: return "a '}' is missing";
+        case KeyTextError::UnknownKey: return "no key has the name between the braces";
+        case KeyTextError::OpenGroup: return "a ')' is missing";
+        default: return "a key is pressed once or more";
+    }
+}
+
 // A mistake in the text also ends what still plays.
 void sendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
     orxInstance& instance = *context.Instance();
     std::vector<QueuedKey> queue;
-    if (preprocessKeys(textOf(text), queue) != KeyTextError::None) {
+    if (KeyTextError error = preprocessKeys(textOf(text), queue); error != KeyTextError::None) {
         if (const ORX_WINDOWS* windows = loadedWindows(instance)) windows->stopKeys();
-        throw orxError(Message::IllegalFunctionCall);
+        throw illegalCall(faultIn(error));
     }
     if (queue.empty()) return;
     const ORX_WINDOWS& windows = windowsOf(instance);
     std::vector<ORX_KEY> keys = keyEvents(queue);
     player = &instance;
+    context.Thread()->hasSentKeys = true;
     auto isHalted = []() -> int16_t {
         const orxThread* thread = orxInstance::CurrentThread();
         return thread && thread->haltRequested;
