@@ -161,6 +161,7 @@ void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::stri
     if (text.size() > UINT16_MAX) return host.ShowMessage("A text can't have more than 65535 characters.");
     if (valueText(host, variable.type, variable.value, ValueForm::whole) == text) return;
     if (!takeValue(host, variable, text))
-        host.ShowMessage("The variable can't have this value, so it keeps its own: " + text);
+        host.ShowMessage(variable.name + (" can't become \"" + text) + "\", and stays " +
+                         valueText(host, variable.type, variable.value, ValueForm::oneLine) + '.');
     host.RefreshVariables();
 }

@@ -144,7 +144,7 @@ TEST_F(VariablesTest, ChangesTextsOfAFixedLength) {
     });
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, "xy  .\r\n");
-    EXPECT_TRUE(host.message.ends_with("too long")) << host.message;
+    EXPECT_EQ(host.message, "code can't become \"too long\", and stays \"xy  \".");
 }
 
 TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
