@@ -1,75 +1,180 @@
-#include "interp/failed_statement.h"
+#include "interp/failed_instruction.h"
 
 #include <algorithm>
-#include <initializer_list>
-#include <utility>
-#include <vector>
+#include <cmath>
 
-#include "core/codes/builtins.h"
-#include "core/codes/opcodes.h"
+#include "core/codes/opcode_effects.h"
+#include "core/instance/instance.h"
+#include "core/memory/layout.h"
+#include "core/threads/thread.h"
+#include "core/values/array.h"
+#include "core/values/string.h"
+#include "core/values/value_description.h"
+#include "core/values/variant.h"
+#include "interp/code/operation_shape.h"
+#include "interp/debug/variable_list.h"
+#include "interp/interpreter.h"
 
-using enum Opcode;
-
-static bool isOneOf(Opcode opcode, std::initializer_list<Opcode> others) {
-    return std::ranges::find(others, opcode) != others.end();
+static int32_t fieldOf(const Instruction& instruction, OperationShape::Field field) {
+    return field == OperationShape::A   ? instruction.a
+           : field == OperationShape::B ? instruction.b
+                                        : instruction.c;
 }
 
-template <typename Visit>
-void FailedStatement::ForEachInstruction(Visit visit) const {
-    auto wordAt = [this](size_t offset) {
-        return offset + 2 <= code.size() ? uint16_t(code[offset] | code[offset + 1] << 8) : uint16_t(0);
-    };
-    for (size_t at = 0; at < code.size(); at += instructionLength(&code[at], uint32_t(code.size() - at)))
-        visit(Opcode(wordAt(at)), wordAt(at + 2));
+FailedInstruction::FailedInstruction(Interpreter& stoppedRun)
+    : run(stoppedRun), running(*run.activation), instruction(run.failed) {
+    if (!Find()) return;
+    const PreparedCode& code = *running.code;
+    auto opcodeAt = [&](uint16_t offset) { return Opcode(readAt<uint16_t>(code.pcode + offset)); };
+    uint16_t offset = block->offsets[index], takerOffset = block->takers[index];
+    opcode = IsRoutine() ? Opcode(instruction->a) : opcodeAt(offset);
+    if (takerOffset) taker = opcodeAt(takerOffset);
+    if (opcode == Opcode::BUILTIN) builtin = readAt<uint16_t>(code.pcode + offset + 2);
+    if (taker == Opcode::BUILTIN) takingBuiltin = readAt<uint16_t>(code.pcode + takerOffset + 2);
 }
 
-bool FailedStatement::Calls(BuiltinId routine) const {
-    bool found = false;
-    ForEachInstruction(
-        [&](Opcode opcode, uint16_t operand) { found |= opcode == BUILTIN && operand == uint16_t(routine); });
-    return found;
+void FailedInstruction::ReadValues() {
+    if (!block) return;
+    if (IsRoutine())
+        ReadStack();
+    else
+        ReadShape(shapeOf(block->operations[index]));
 }
 
-bool FailedStatement::TakesWholeNumbers() const {
-    bool found = false;
-    ForEachInstruction([&](Opcode opcode, uint16_t) {
-        found |= isOneOf(opcode, {MOD_V, IDIV_V, AND_V, OR_V, XOR_V, IMP_V, EQV_V, NOT_V});
-    });
-    return found;
+bool FailedInstruction::IsRoutine() const {
+    Operation operation = block->operations[index];
+    return operation == Operation::ROUTINE || operation == Operation::CONTROL;
 }
 
-// Each operation that a too large number can reach, after the conversion for it or by itself.
-std::string FailedStatement::AboutOverflow() const {
-    std::vector<std::string> reasons;
-    auto add = [&](std::string reason) {
-        if (std::ranges::find(reasons, reason) == reasons.end()) reasons.push_back(std::move(reason));
-    };
-    bool narrowsToInteger = false, narrowsToLong = false, hasOther = false;
-    ForEachInstruction([&](Opcode opcode, uint16_t) {
-        if (isOneOf(opcode, {CVT_L_I, CVT_F_I, CVT_D_I, CVT_C_I, CVT_DT_I, CVT_V_I, CVT_STR_I})) {
-            narrowsToInteger = true;
-        } else if (isOneOf(opcode, {CVT_F_L, CVT_D_L, CVT_C_L, CVT_DT_L, CVT_V_L, CVT_STR_L})) {
-            narrowsToLong = true;
-        } else if (isOneOf(opcode, {ARRAY_INDEX, DYNARRAY_INDEX, ARRAY_INDEX_SAVE, DYNARRAY_INDEX_SAVE, REDIM,
-                                    REDIM_PRESERVE})) {
-            if (std::exchange(narrowsToInteger, false)) add("indices end at 32767");
-        } else if (opcode == BUILTIN) {
-            if (std::exchange(narrowsToInteger, false)) add("whole numbers for functions end at 32767");
-        } else if (isOneOf(opcode, {MOD_L, DIV_L, AND_L, OR_L, XOR_L, EQV_L, IMP_L, NOT_L})) {
-            if (std::exchange(narrowsToLong, false)) add(wholeNumbers);
-        } else if (isOneOf(opcode, {DIV_F, DIV_D, DIV_V})) {
-            add("0 is divided by 0, or the result is too large");
-        } else if (isOneOf(opcode, {FOR_NEXT_I, FOR_NEXT_L})) {
-            add("the loop counts beyond its last value: declare its variable As Long or As Double");
-        } else if (isOneOf(opcode, {ADD_I, SUB_I, MUL_I, MINUS_I, INC_I})) {
-            add("Integers give an Integer, up to 32767: declare one As Long");
-        } else {
-            hasOther |= opcode == CVT_D_F;
+// False where it belongs to a procedure that has ended.
+bool FailedInstruction::Find() {
+    if (!instruction) return false;
+    block = running.code->BlockOf(instruction);
+    if (block) index = size_t(instruction - block->instructions.data());
+    return block;
+}
+
+const uint8_t* FailedInstruction::AddressIn(const OperationShape& shape, const Instruction& of) const {
+    int32_t place = fieldOf(of, shape.place);
+    switch (shape.area) {
+        case OperationShape::Frame: return running.frame + place;
+        case OperationShape::Module: return running.moduleData + place;
+        case OperationShape::Fixed: return orxAddressIn<uint8_t>(uint32_t(place));
+        case OperationShape::Pointer: {
+            auto* start = orxAddressIn<uint8_t>(readAt<uint32_t>(running.frame + place));
+            return shape.indices ? start : start + of.c;
         }
-    });
-    if (hasOther || narrowsToInteger || narrowsToLong || reasons.empty())
-        add("the value is too large for its type; Long and Double take larger ones");
-    std::string text;
-    for (const std::string& reason : reasons) text += (text.empty() ? "" : "; or ") + reason;
-    return text;
+        default: return nullptr;
+    }
+}
+
+void FailedInstruction::ReadShape(const OperationShape& shape) {
+    using enum OperationShape::Field;
+    const uint8_t* frame = running.frame;
+    const Instruction& behind = instruction[1];
+    if (shape.indices) {
+        auto numberAt = [&](int32_t place) {
+            return shape.type == ORX_VT_LONG ? readAt<int32_t>(frame + place)
+                                             : readAt<int16_t>(frame + place);
+        };
+        std::vector<int64_t> indices{numberAt(instruction->c)};
+        if (shape.indices == 2)
+            indices.push_back(numberAt(behind.b));
+        else
+            indices[0] += behind.b;
+        return ReadElement(AddressIn(shape, *instruction), indices);
+    }
+    if (shape.left == None) return;
+    AddValue(shape.type, frame + fieldOf(*instruction, shape.left));
+    if (shape.right == None) return;
+    bool isBehind = shape.type >= ORX_VT_DOUBLE;
+    const void* constant = isBehind ? static_cast<const void*>(&behind) : &instruction->c;
+    AddValue(shape.type, shape.right == Code ? static_cast<const uint8_t*>(constant)
+                                             : frame + fieldOf(*instruction, shape.right));
+}
+
+// What an instruction took from the working stack still stands there.
+void FailedInstruction::ReadStack() {
+    using enum Opcode;
+    const uint8_t* top = running.frame + instruction->b;
+    auto addressAt = [](const uint8_t* cell) { return orxAddressIn<ORX_DESCR>(readAt<uint32_t>(cell)); };
+    if (opcode == ARRAY_INDEX || opcode == DYNARRAY_INDEX || opcode == ARRAY_INDEX_SAVE ||
+        opcode == DYNARRAY_INDEX_SAVE) {
+        const ORX_DESCR* array = addressAt(top -= cellSize);
+        const ORX_ARRAY_BLOCK* elements = array ? arrayBlock(*array) : nullptr;
+        std::vector<int64_t> indices;
+        for (int i = 0; elements && i < elements->dimensions; i++)
+            indices.insert(indices.begin(), readAt<int16_t>(top -= cellSize));
+        return ReadElement(array, indices);
+    }
+    const char* effect = opcodeEffects[uint16_t(opcode)];
+    std::string_view taken = opcode == FOR_ENTER_V ? "vvv" : effect ? effect : "";
+    taken = taken.substr(0, taken.find_first_of("=>"));
+    for (size_t i = taken.size(); i-- > 0;) {
+        top -= taken[i] == 'v' ? variantSize : taken[i] == 'd' ? 2 * cellSize : cellSize;
+        if (taken[i] == 'v') AddValue(ORX_VT_VARIANT, top);
+        if (taken[i] == 's') AddText(*addressAt(top));
+    }
+    std::ranges::reverse(operands);
+}
+
+void FailedInstruction::ReadElement(const void* array, std::vector<int64_t> indices) {
+    element.indices = std::move(indices);
+    if (!array) return;
+    element.array = NameOf(static_cast<const uint8_t*>(array));
+    const ORX_ARRAY_BLOCK* elements = arrayBlock(*static_cast<const ORX_DESCR*>(array));
+    if (elements) element.bounds.assign(elements->Bounds(), elements->Bounds() + elements->dimensions);
+}
+
+// Asks no object for its value.
+static std::optional<double> numberOf(const ORX_VARIANT& value, orxContext& context) {
+    if (value.type == ORX_VT_NULL || value.type > ORX_VT_STRING) return {};
+    ORX_VARIANT number{};
+    ORX_ERROR error = changeVariantType(context, number, value, ORX_VT_DOUBLE);
+    if (error == Message::Overflow) return HUGE_VAL;
+    return error ? std::optional<double>() : number.asDouble;
+}
+
+void FailedInstruction::Add(const ORX_VARIANT& value, const void* place) {
+    operands.push_back({ORX_VARTYPE(value.type), describeValue(value, run.instance),
+                        numberOf(value, run.thread), NameOf(static_cast<const uint8_t*>(place))});
+}
+
+void FailedInstruction::AddValue(ORX_VARTYPE type, const uint8_t* place) {
+    if (type == ORX_VT_VARIANT) {
+        ORX_VARIANT value = readAt<ORX_VARIANT>(place);
+        return Add(value.type & ORX_VT_BYREF ? referencedVariant(value) : value, place);
+    }
+    ORX_VARIANT value{};
+    value.type = type;
+    std::copy_n(place, type >= ORX_VT_DOUBLE ? 8 : cellSize, static_cast<uint8_t*>(valueOf(value)));
+    Add(value, place);
+}
+
+void FailedInstruction::AddText(const ORX_DESCR& text) {
+    ScopedVariant copy(run.thread);
+    copy.variant.type = ORX_VT_STRING;
+    copy.variant.asString = makeString(textOf(text));
+    Add(copy.variant, &text);
+}
+
+// Of the variable that stands there, or from which the statement has loaded what stands there.
+std::string FailedInstruction::NameOf(const uint8_t* place) const {
+    for (size_t i = index; i-- > 0 && block->operations[i] != Operation::STATEMENT;) {
+        const OperationShape& shape = shapeOf(block->operations[i]);
+        const Instruction& load = block->instructions[i];
+        if (running.frame + load.a != place) continue;
+        bool isLoad = shape.area != OperationShape::NoArea && !shape.indices;
+        if (isLoad) place = AddressIn(shape, load);
+        break;
+    }
+    int level = run.Depth();
+    VariableList known(run.thread);
+    known.AddParameters(level);
+    known.AddLocals(level);
+    if (running.moduleData) known.AddModuleVariables(running.code->module, running.moduleData);
+    known.AddDeclaredGlobals(running.code->module);
+    auto isThere = [&](const ORX_VAR_INFO& variable) { return variable.value == place; };
+    auto found = std::ranges::find_if(known.variables, isThere);
+    return found == known.variables.end() || found->name[0] == '_' ? "" : found->name;
 }

@@ -1,27 +1,58 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <optional>
 #include <string>
+#include <vector>
 
-enum class BuiltinId : uint16_t;
+#include "core/codes/builtins.h"
+#include "core/codes/opcodes.h"
+#include "interp/code/prepared_code.h"
 
-// What the p-code of a statement tells about its error, as the error itself doesn't say which operation
-// failed.
-class FailedStatement {
+struct Activation;
+class Interpreter;
+struct OperationShape;
+
+// The instruction at which a macro stopped: what it does, with which values, and what was to take its result.
+class FailedInstruction {
 public:
-    explicit FailedStatement(std::span<const uint8_t> code) : code(code) {}
+    struct Operand {
+        ORX_VARTYPE type;
+        std::string shown;             // as messages have it: 50000, "n/a", Null
+        std::optional<double> number;  // of a number, also in a text
+        std::string name;              // of the variable that it is; empty for other values
+    };
+    struct Element {
+        std::string array;  // its name; empty when it has none
+        std::vector<ORX_BOUNDS> bounds;
+        std::vector<int64_t> indices;
+    };
 
-    bool Calls(BuiltinId routine) const;
-    bool TakesWholeNumbers() const;  // it has Mod, "\" or a logical operator for Variants
-    std::string AboutOverflow() const;
+    explicit FailedInstruction(Interpreter& stoppedRun);
+    void ReadValues();  // finds out about `operands` and `element`
 
-    static constexpr char wholeNumbers[] =
-        "Mod, \\ and logical operators take whole numbers up to 2147483647";
+    Opcode opcode = Opcode::NOP;  // NOP: the error came from between the instructions
+    Opcode taker = Opcode::NOP;
+    uint32_t builtin = noBuiltin;        // that it calls
+    uint32_t takingBuiltin = noBuiltin;  // that was to take its result
+    std::vector<Operand> operands;
+    Element element;  // that it looks for
 
 private:
-    template <typename Visit>
-    void ForEachInstruction(Visit visit) const;
+    bool Find();
+    bool IsRoutine() const;
+    void ReadShape(const OperationShape& shape);
+    void ReadStack();
+    void ReadElement(const void* array, std::vector<int64_t> indices);
+    void Add(const ORX_VARIANT& value, const void* place);
+    void AddValue(ORX_VARTYPE type, const uint8_t* place);
+    void AddText(const ORX_DESCR& text);
+    const uint8_t* AddressIn(const OperationShape& shape, const Instruction& of) const;
+    std::string NameOf(const uint8_t* place) const;
 
-    std::span<const uint8_t> code;
+    Interpreter& run;
+    const Activation& running;
+    const Instruction* const instruction;
+    const PreparedCode::Block* block = nullptr;
+    size_t index = 0;  // in the block
 };

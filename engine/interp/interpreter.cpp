@@ -10,7 +10,6 @@
 #include "core/threads/rounding_guard.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
-#include "interp/failed_statement.h"
 #include "interp/loop.h"
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
@@ -162,6 +161,7 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
 int16_t Interpreter::Interpret(bool skipsStatement) {
     for (;;) {
         orxError error(0);
+        failed = nullptr;
         try {
             if (std::exchange(skipsStatement, false)) {
                 activation->EndPending(thread);
@@ -349,7 +349,6 @@ const Instruction* Interpreter::Raise(int16_t error) {
 }
 
 int16_t Interpreter::DispatchError(const orxError& error) {
-    uint32_t failedBuiltin = takeFailedBuiltin();
     bool cameBehind = std::exchange(betweenStatements, false);
     if (std::exchange(callOuts, 0)) {
         GoToWork();
@@ -367,7 +366,7 @@ int16_t Interpreter::DispatchError(const orxError& error) {
             if (traps) return EnterHandler(*target, error, cameBehind && target == activation);
         }
     }
-    return StopOrGoOn(explainedError(instance, error, failedBuiltin, RunningStatement()), cameBehind);
+    return StopOrGoOn(explainedError(*this, error), cameBehind);
 }
 
 int16_t Interpreter::EnterHandler(Activation& target, const orxError& error, bool cameBehind) {
@@ -435,13 +434,6 @@ bool Interpreter::SkipStatement(uint16_t statementOffset) {
     if (statement == code.size) return ReturnFromProc(ReturnMode::Normal);
     activation->next = activation->code->At(statement);
     return true;
-}
-
-FailedStatement Interpreter::RunningStatement() const {
-    const PreparedCode& code = *activation->code;
-    uint32_t begin = StatementOffset(),
-             behind = begin + instructionLength(code.pcode + begin, code.size - begin);
-    return FailedStatement({code.pcode + begin, code.StatementFrom(std::min(behind, code.size)) - begin});
 }
 
 uint16_t Interpreter::StatementOffset() const {

@@ -15,7 +15,6 @@
 #include "interp/code/prepared_code.h"
 #include "interp/kept_values.h"
 
-class FailedStatement;
 class orxInstance;
 class ReentrantLock;
 class orxThread;
@@ -98,7 +97,6 @@ public:
     uint8_t* StackStart() const { return stackStart; }
     int Depth() const { return int(activation - activations.get()); }
     uint16_t StatementOffset() const;
-    FailedStatement RunningStatement() const;
     ORX_ERROR SetStatementOffset(uint16_t offset);
 
     // The run works as long as this object lives. One that waits for it on the same thread stands still.
@@ -195,6 +193,7 @@ public:
     int32_t routineCost = 0;               // what a built-in routine takes from them
     std::atomic<bool> attention{false};    // the next statement has more to do than to begin
     int16_t result = 0;                    // of a run that ends
+    const Instruction* failed = nullptr;   // the instruction that an error has left
     uint16_t stoppedAs = ORX_THREAD_IDLE;  // the state of the thread behind a run that stopped early
     bool checksObjects = false;            // the host wants every object looked at before its use
     std::unique_ptr<ReentrantLock*[]> pendingLocks;  // for the next call

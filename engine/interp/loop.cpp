@@ -218,6 +218,13 @@ struct Handler {
     const char* const start = static_cast<char*>(&&ADD_I);
     Activation* running = interpreter.activation;
     Registers r{running->next, running->frame, running};
+    // Tells where the run stands when an error leaves it. That costs nothing before.
+    struct PlaceNote {
+        Interpreter& interpreter;
+        const Registers& place;
+
+        ~PlaceNote() { interpreter.failed = place.ip; }
+    } note{interpreter, r};
     int16_t failure = 0;
 
 #define ORX_GO goto*(start + r.ip->handler)

@@ -1,13 +1,9 @@
 #pragma once
 
-#include <cstdint>
-
 #include "core/errors/error.h"
 
-class FailedStatement;
-class orxInstance;
+class Interpreter;
 
-// The error as whoever runs the macro is told of it: also which built-in function failed, or what to do.
-// Macros that trap it get its own text alone.
-orxError explainedError(orxInstance& instance, const orxError& error, uint32_t failedBuiltin,
-                        const FailedStatement& statement);
+// The error as whoever runs the macro is told of it: also what failed, and what to do. Macros that trap it
+// get its own text alone.
+orxError explainedError(Interpreter& run, const orxError& error);

@@ -11,13 +11,3 @@ static constexpr auto makeEntries(std::integer_sequence<uint16_t, ids...>) {
 
 constinit std::array<BuiltinEntry, builtinCount> builtinEntries =
     makeEntries(std::make_integer_sequence<uint16_t, builtinCount>{});
-
-static thread_local uint32_t failedBuiltin = noBuiltin;
-
-uint32_t takeFailedBuiltin() {
-    return std::exchange(failedBuiltin, noBuiltin);
-}
-
-void noteFailedBuiltin(uint32_t id) {
-    failedBuiltin = id;
-}

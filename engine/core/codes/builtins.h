@@ -127,10 +127,7 @@ struct BuiltinEntry {
     ORX_DATATYPE resultType;
 };
 
-// The routine that the last exception of this thread came through; none after it was asked for.
 constexpr uint32_t noBuiltin = UINT32_MAX;
-uint32_t takeFailedBuiltin();
-void noteFailedBuiltin(uint32_t id);
 
 // Indexed by id. Routines enter themselves when the library loads.
 extern std::array<BuiltinEntry, builtinCount> builtinEntries;

@@ -19,8 +19,18 @@ public:
 
     std::int16_t code;
     std::string text;
+    std::string reason;     // told behind the number's own text, unless the macro traps the error
     bool trappable = true;  // by the macro's On Error
 };
+
+inline orxError errorBecause(std::int16_t code, std::string reason) {
+    orxError error(code);
+    error.reason = std::move(reason);
+    return error;
+}
+inline orxError illegalCall(std::string reason) {
+    return errorBecause(Message::IllegalFunctionCall, std::move(reason));
+}
 
 // What the exception that was just caught means. Hosts throw others than the engine, with texts in UTF-8 as
 // most libraries have them.

@@ -113,7 +113,7 @@ void CodePreparer::EmitBuiltin(BuiltinId id) {
 void CodePreparer::PrepareBuiltin(uint16_t id) {
     if (id >= builtinCount) throw orxError(Message::BadModuleFormat);
     const BuiltinEntry& entry = builtinEntries[id];
-    if (producer >= 0 && operations.back() == Operation::CONTEXT) TakeBack();
+    if (producer >= 0 && block.operations.back() == Operation::CONTEXT) TakeBack();
     if (PrepareSearch(BuiltinId(id))) return;
     PassTexts(BuiltinId(id), entry.argumentBytes);
     Entry result{};  // a Variant's place
@@ -231,6 +231,7 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
         return true;
     }
     Entry value = Pop(cellsOf(access.bytes));
+    if (value.maker >= 0) block.takers[size_t(value.maker)] = uint16_t(next - 2);  // the store, not the index
     SpillReads();
     int32_t subscriptPlace = PlaceOf(subscript);
     bool isConstant = value.kind == Kind::Constant;
@@ -268,7 +269,7 @@ bool CodePreparer::TakeLongSubscript(Entry& subscript) {
     bool isFresh = producer >= 0 && producer + 1 == int64_t(block.instructions.size());
     if (!isFresh || subscript.kind != Kind::Stack) return false;
     const Instruction& conversion = block.instructions.back();
-    if (operations.back() != Operation::CVT_L_I || conversion.a != subscript.position) return false;
+    if (block.operations.back() != Operation::CVT_L_I || conversion.a != subscript.position) return false;
     subscript.kind = Kind::Frame;
     subscript.offset = conversion.b;
     TakeBack();
@@ -280,7 +281,7 @@ bool CodePreparer::TakeLongSubscript(Entry& subscript) {
 int32_t CodePreparer::TakeShift(Entry& subscript, bool isLong) {
     using enum Operation;
     bool isFromHere = !begun.empty() && begun.back().second < block.instructions.size();
-    Operation operation = isFromHere ? operations.back() : noOperation;
+    Operation operation = isFromHere ? block.operations.back() : noOperation;
     bool adds = operation == (isLong ? ADD_L_K : ADD_I_K);
     if (!adds && operation != (isLong ? SUB_L_K : SUB_I_K)) return 0;
     const Instruction& sum = block.instructions.back();
@@ -357,7 +358,9 @@ void CodePreparer::PrepareRoutine(const Routine& routine) {
     if (int cells = PoppedCells(routine)) Pop(cells);
     switch (routine.result) {
         case ResultPlace::Stack:
-            if (routine.pushes) Push(Kind::Stack, routine.pushes);
+            if (!routine.pushes) break;
+            Push(Kind::Stack, routine.pushes);
+            stack.back().maker = int64_t(block.instructions.size()) - 1;
             break;
         case ResultPlace::Descriptor:
             Push(Kind::FrameAddress, 1,

@@ -347,7 +347,7 @@ void CodePreparer::StoreVariant(Entry address, Entry value) {
     int64_t fresh = producer;
     SpillReads();
     if (isFresh && producer == fresh && address.kind == Kind::FrameAddress) {
-        operations[size_t(fresh)] = producerToVariable;
+        block.operations[size_t(fresh)] = producerToVariable;
         block.instructions[size_t(fresh)].a = address.offset;
         producer = -1;
         return;

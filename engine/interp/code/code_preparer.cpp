@@ -62,13 +62,13 @@ void CodePreparer::PrepareInstruction(Opcode opcode) {
 }
 
 void CodePreparer::Finish() {
-    for (size_t i = 0; i < operations.size(); i++) {
-        if (operations[i] == noOperation) continue;
+    for (size_t i = 0; i < block.operations.size(); i++) {
+        if (block.operations[i] == noOperation) continue;
         Instruction& instruction = block.instructions[i];
-        instruction.handler = handlerOf(operations[i]);
-        bool isStatement = operations[i] == Operation::STATEMENT;
-        if (isStatement || operations[i] == Operation::BREAKPOINT)
-            instruction.b = statementHandlerOf(operations[i + 1]);
+        instruction.handler = handlerOf(block.operations[i]);
+        bool isStatement = block.operations[i] == Operation::STATEMENT;
+        if (isStatement || block.operations[i] == Operation::BREAKPOINT)
+            instruction.b = statementHandlerOf(block.operations[i + 1]);
         if (isStatement) instruction.handler = instruction.b;
     }
     code.blocks.push_back(std::move(block));
@@ -131,7 +131,8 @@ int CodePreparer::Depth() const {
 void CodePreparer::Emit(Operation operation, int32_t a, int32_t b, int32_t c) {
     block.instructions.push_back({0, a, b, c});
     block.offsets.push_back(uint16_t(current));
-    operations.push_back(operation);
+    block.takers.push_back(0);
+    block.operations.push_back(operation);
     producer = -1;
     producerToVariable = {};
 }
@@ -139,7 +140,8 @@ void CodePreparer::Emit(Operation operation, int32_t a, int32_t b, int32_t c) {
 void CodePreparer::TakeBack() {
     block.instructions.pop_back();
     block.offsets.pop_back();
-    operations.pop_back();
+    block.takers.pop_back();
+    block.operations.pop_back();
     producer = -1;
 }
 
@@ -147,13 +149,14 @@ void CodePreparer::TakeBack() {
 void CodePreparer::EmitData(uint64_t data, uint64_t more) {
     block.instructions.push_back({int32_t(data), int32_t(data >> 32), int32_t(more), int32_t(more >> 32)});
     block.offsets.push_back(uint16_t(current));
-    operations.push_back(noOperation);
+    block.takers.push_back(0);
+    block.operations.push_back(noOperation);
 }
 
 void CodePreparer::EmitResult(Operation operation, int bytes, int32_t b, int32_t c) {
     Emit(operation, Top(), b, c);
     Push(Kind::Stack, cellsOf(bytes));
-    producer = int64_t(block.instructions.size()) - 1;
+    producer = stack.back().maker = int64_t(block.instructions.size()) - 1;
     producedBytes = bytes;
 }
 
@@ -169,11 +172,17 @@ void CodePreparer::Push(Kind kind, int cells, int32_t offset, uint64_t value) {
     code.workingBytes = std::max(code.workingBytes, Top() - code.localBytes);
 }
 
+CodePreparer::Entry CodePreparer::Take() {
+    Entry entry = stack.back();
+    stack.pop_back();
+    if (entry.maker >= 0) block.takers[size_t(entry.maker)] = uint16_t(current);
+    return entry;
+}
+
 CodePreparer::Entry CodePreparer::Pop(int cells) {
     FindCharacters(Top() - cells * cellSize);
     if (!stack.empty() && stack.back().cells == cells) {
-        Entry entry = stack.back();
-        stack.pop_back();
+        Entry entry = Take();
         CopyText(entry);
         return entry;
     }
@@ -181,7 +190,7 @@ CodePreparer::Entry CodePreparer::Pop(int cells) {
     SpillAll();
     int32_t position = Top() - cells * cellSize;
     if (position < code.localBytes) throw orxError(Message::BadModuleFormat);
-    while (!stack.empty() && stack.back().position >= position) stack.pop_back();
+    while (!stack.empty() && stack.back().position >= position) Take();
     while (Top() < position) Push(Kind::Stack, 1);
     if (Top() > position) {
         int32_t start = stack.back().position;

@@ -69,6 +69,7 @@ private:
         bool isResult = false;   // a String or Variant in a place of its own, which is read only here
         bool isText = false;     // stands for the characters of the String whose address it is
         bool isLeftOut = false;  // the empty text in place of a String that the statement appends to
+        int64_t maker = -1;      // the instruction that put it on the stack
     };
     // code_preparer.cpp: blocks, jumps and the stack
     void PrepareInstruction(Opcode opcode);
@@ -93,6 +94,7 @@ private:
     void Push(Kind kind, int cells, int32_t offset = 0, uint64_t value = 0);
     void Push(const Entry& value) { Push(value.kind, value.cells, value.offset, value.value); }
     Entry Pop(int cells);
+    Entry Take();  // the topmost one
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
     void Spill(Entry& entry);       // stores the value in its own place of the working stack
@@ -177,7 +179,6 @@ private:
 
     PreparedCode& code;
     PreparedCode::Block block;
-    std::vector<Operation> operations;  // of its instructions
     std::vector<std::pair<uint32_t, size_t>>
         begun;  // positions that can be jumped to, with their instructions
     std::vector<std::pair<size_t, uint32_t>> jumps;  // instructions with their targets

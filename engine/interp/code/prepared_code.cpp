@@ -33,7 +33,8 @@ PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t proce
     verifying->Verify();
     if (verifying->HasExternalCalls()) verifier = std::move(verifying);
     entry = At(start);
-    Block& before = blocks.emplace_back(Block{Instructions(1), {uint16_t(start)}});
+    Block& before =
+        blocks.emplace_back(Block{Instructions(1), {Operation::STATEMENT}, {uint16_t(start)}, {0}});
     beforeFirstStatement = before.instructions.data();
     before.instructions[0] = {handlerOf(Operation::JUMP), 0, 0, int32_t(orxCellOf(entry))};
 }
@@ -124,15 +125,20 @@ const Instruction* PreparedCode::At(uint32_t offset, int cells) {
     return byOffset[offset];
 }
 
-uint16_t PreparedCode::OffsetOf(const Instruction* instruction) const {
+const PreparedCode::Block* PreparedCode::BlockOf(const Instruction* instruction) const {
     std::lock_guard guard(mutex);
-    for (const Block& block : blocks) {
+    auto has = [&](const Block& block) {
         size_t distance =
             reinterpret_cast<uintptr_t>(instruction) - reinterpret_cast<uintptr_t>(block.instructions.data());
-        size_t index = distance / sizeof(Instruction);
-        if (index < block.instructions.size()) return block.offsets[index];
-    }
-    return uint16_t(start);
+        return distance / sizeof(Instruction) < block.instructions.size();
+    };
+    auto found = std::ranges::find_if(blocks, has);
+    return found == blocks.end() ? nullptr : &*found;
+}
+
+uint16_t PreparedCode::OffsetOf(const Instruction* instruction) const {
+    const Block* block = BlockOf(instruction);
+    return block ? block->offsets[size_t(instruction - block->instructions.data())] : uint16_t(start);
 }
 
 std::vector<int32_t> PreparedCode::KeptAddresses(const Instruction* statement) const {

@@ -10,6 +10,7 @@
 #include "core/memory/layout.h"
 #include "interp/calls/native_call.h"
 #include "interp/code/instruction.h"
+#include "interp/code/operation.h"
 #include "interp/modules/module.h"
 
 class CodeVerifier;
@@ -18,6 +19,14 @@ class CodeVerifier;
 // most pushes and pops gone. Offsets in the p-code stay the way to name a position.
 class PreparedCode {
 public:
+    struct Block {  // never moves: running procedures point into it
+        Instructions instructions;
+        // By instruction:
+        std::vector<Operation> operations;
+        std::vector<uint16_t> offsets;  // in the p-code
+        std::vector<uint16_t> takers;   // the same, of what takes its result; 0: unknown
+    };
+
     // Throws BadModuleFormat for code that no compiler wrote.
     PreparedCode(orxInstance& instance, Module& module, uint16_t procedure);
     ~PreparedCode();
@@ -25,6 +34,7 @@ public:
     // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
     const Instruction* At(uint32_t offset, int cells = 0);
     uint16_t OffsetOf(const Instruction* instruction) const;
+    const Block* BlockOf(const Instruction* instruction) const;  // null: it is no instruction of this code
 
     // Where in the frame a running statement keeps addresses of variables for later.
     std::vector<int32_t> KeptAddresses(const Instruction* statement) const;
@@ -61,10 +71,6 @@ private:
     static constexpr uint8_t jumpTarget = 2;
     static constexpr int16_t unknownDepth = -1;
 
-    struct Block {  // never moves: running procedures point into it
-        Instructions instructions;
-        std::vector<uint16_t> offsets;  // in the p-code, by instruction
-    };
     struct OpenJump {
         Instruction* instruction;
         uint32_t target;

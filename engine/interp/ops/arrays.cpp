@@ -118,16 +118,27 @@ static ORX_ERROR exchangeBlock(Interpreter& interpreter, ORX_DESCR& array, const
     return error ? error : releaseError;
 }
 
-static int32_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOUNDS> bounds, bool preserve) {
-    if (bounds.empty() || (block.dimensions && block.dimensions != bounds.size())) return -1;
+static orxError unfit(std::string reason) {
+    return errorBecause(Message::SubscriptOutOfRange, std::move(reason));
+}
+
+// Gives the number of elements.
+static uint16_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOUNDS> bounds, bool preserve) {
+    if (bounds.empty() || (block.dimensions && block.dimensions != bounds.size()))
+        throw unfit("the array keeps its number of dimensions, " + std::to_string(block.dimensions));
     for (size_t i = 0; preserve && i < bounds.size(); i++) {
         ORX_BOUNDS old = block.Bounds()[i];
         bool mayGrow = i == bounds.size() - 1;
-        if (bounds[i].lower != old.lower || (!mayGrow && bounds[i].upper != old.upper)) return -1;
+        if (bounds[i].lower != old.lower || (!mayGrow && bounds[i].upper != old.upper))
+            throw unfit("Preserve changes nothing but the last bound");
     }
     for (ORX_BOUNDS pair : bounds)
-        if (pair.lower > pair.upper) return -1;
-    return countElements(bounds);
+        if (pair.lower > pair.upper)
+            throw unfit("an array can't go from " + std::to_string(pair.lower) + " to " +
+                        std::to_string(pair.upper));
+    int32_t count = countElements(bounds);
+    if (count < 0) throw unfit("an array has up to " + std::to_string(longestArray) + " elements");
+    return uint16_t(count);
 }
 
 static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const ORX_BOUNDS> bounds,
@@ -136,24 +147,23 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
     ORX_ARRAY_BLOCK* block = arrayBlock(array);
     if (!(array.flags & descriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
     preserve = preserve && block->dimensions;
-    int32_t count = checkBounds(*block, bounds, preserve);
-    if (count < 0) return Message::SubscriptOutOfRange;
+    uint16_t count = checkBounds(*block, bounds, preserve);
 
     DataTypes types = typesOf(*context.Instance(), *block);
-    uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;
+    uint16_t keptCount = preserve ? std::min(array.length, count) : 0;
     if (interpreter && isInUse(*interpreter, array, top))
         return exchangeBlock(*interpreter, array, types, bounds, keptCount);
     ORX_ERROR error = applyDataOpToArray(context, types, array, DataOperation::Release, keptCount);
     size_t start = size_t(ORX_ARRAY_BLOCK::ElementsOffset(int(bounds.size())));
     size_t kept = start + size_t{keptCount} * block->elementSize;
-    size_t bytes = start + size_t(count) * block->elementSize;
+    size_t bytes = start + size_t{count} * block->elementSize;
     block = static_cast<ORX_ARRAY_BLOCK*>(orxHeap::Resize(block, bytes));
     if (!block) return Message::OutOfMemory;
     array.data = reinterpret_cast<char*>(block);
     block->dimensions = uint8_t(bounds.size());
     std::copy(bounds.begin(), bounds.end(), block->Bounds());
     std::memset(reinterpret_cast<char*>(block) + kept, 0, bytes - kept);
-    array.length = uint16_t(count);
+    array.length = count;
     array.flags &= uint16_t(~descriptorFlag::emptyArray);
     ORX_ERROR initialError = applyDataOpToArray(context, types, array, DataOperation::Initialise, keptCount);
     return error ? error : initialError;

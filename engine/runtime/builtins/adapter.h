@@ -123,21 +123,6 @@ constexpr bool isBuiltinResult(ORX_DATATYPE type) {
         return BuiltinArgument<Result>::Fits(type | ORX_DATATYPE_BYVAL);
 }
 
-// Tells which routine an exception leaves. Costs nothing while none does.
-class BuiltinCall {
-public:
-    explicit BuiltinCall(BuiltinId routine) : id(routine) {}
-    ~BuiltinCall() {
-        if (!hasEnded) [[unlikely]]
-            noteFailedBuiltin(uint32_t(id));
-    }
-    void End() { hasEnded = true; }
-
-private:
-    BuiltinId id;
-    bool hasEnded = false;
-};
-
 template <auto handler>
 struct BuiltinAdapter;
 
@@ -158,9 +143,7 @@ struct BuiltinAdapter<handler> {
                (... && BuiltinArgument<Arguments>::Fits(row.parameters[++index] & ~ORX_DATATYPE_OPTIONAL));
     }
 
-    template <BuiltinId id>
     static void Call(orxContext& context, uint8_t* stackTop) {
-        BuiltinCall call(id);
         [&]<size_t... index>(std::index_sequence<index...>) {
             if constexpr (std::is_void_v<Result>)
                 handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
@@ -170,7 +153,6 @@ struct BuiltinAdapter<handler> {
                     handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...));
         }
         (std::index_sequence_for<Arguments...>{});
-        call.End();
     }
 };
 
@@ -183,7 +165,7 @@ template <BuiltinId id, auto handler>
 inline constexpr BuiltinHandler builtinHandler = [] {
     static_assert(BuiltinAdapter<handler>::Fits(builtinRow(id)),
                   "the function's arguments or result differ from the routine's row in builtin_rows.inc");
-    return BuiltinHandler{id, BuiltinAdapter<handler>::template Call<id>};
+    return BuiltinHandler{id, BuiltinAdapter<handler>::Call};
 }();
 
 // Enters routines in the table when the library loads.

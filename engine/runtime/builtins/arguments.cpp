@@ -1,7 +1,9 @@
 #include "runtime/builtins/arguments.h"
 
 #include "core/errors/error.h"
+#include "core/instance/context.h"
 #include "core/values/string.h"
+#include "core/values/value_description.h"
 #include "core/values/variant.h"
 
 namespace {
@@ -25,8 +27,12 @@ void coerceArgument(orxContext& context, ORX_VARIANT& target, const ORX_VARIANT&
     target = {};
     if (isOmitted(argument)) {
         target = emptyOf(type);
-    } else if (changeVariantType(context, target, argument, type)) {
-        throw orxError(Message::TypeMismatch);
+    } else if (ORX_ERROR error = changeVariantType(context, target, argument, type)) {
+        const char* fault = error == Message::Overflow ? " is too large"
+                            : type == ORX_VT_DATE      ? " is no date"
+                            : type == ORX_VT_STRING    ? " is no text"
+                                                       : " is no number";
+        throw errorBecause(Message::TypeMismatch, describeValue(argument, *context.Instance()) + fault);
     }
 }
 

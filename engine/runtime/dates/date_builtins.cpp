@@ -6,6 +6,7 @@
 #include "core/values/descriptor.h"
 #include "core/values/number_text.h"
 #include "core/values/serial_date.h"
+#include "core/values/value_description.h"
 #include "core/values/variant.h"
 #include "platform/clock.h"
 #include "runtime/builtins/adapter.h"
@@ -62,7 +63,7 @@ float timer(orxContext&) {
 ORX_VARIANT dateSerial(orxContext& context, int16_t year, int16_t month, int16_t day) {
     ORX_DATE date = 0;
     if (year < 0 || OrxBuildDateEx(context.Instance(), year, month, day, 0, 0, 0, &date))
-        throw orxError(Message::IllegalFunctionCall);
+        throw illegalCall("there is no such day");
     return dateVariant(date);
 }
 ORX_VARIANT timeSerial(orxContext&, int16_t hour, int16_t minute, int16_t second) {
@@ -73,14 +74,18 @@ bool readDate(orxContext& context, std::string_view text, ORX_DATE& date) {
     return parseDate(text, ValueTextRules::Of(*context.Instance()), DateOrder::Settings, date);
 }
 
+orxError noDate(std::string_view text, const char* wanted) {
+    return illegalCall(quotedText(text) + " is no " + wanted);
+}
+
 ORX_VARIANT dateValue(orxContext& context, const ORX_DESCR& text) {
     ORX_DATE date;
-    if (!readDate(context, textOf(text), date)) throw orxError(Message::IllegalFunctionCall);
+    if (!readDate(context, textOf(text), date)) throw noDate(textOf(text), "date");
     return dateVariant(std::trunc(date));
 }
 ORX_VARIANT timeValue(orxContext& context, const ORX_DESCR& text) {
     ORX_DATE date;
-    if (!readDate(context, textOf(text), date)) throw orxError(Message::IllegalFunctionCall);
+    if (!readDate(context, textOf(text), date)) throw noDate(textOf(text), "time");
     return dateVariant(std::fabs(date - std::trunc(date)));
 }
 
@@ -95,7 +100,7 @@ double dateNumber(orxContext& context, const ORX_VARIANT& value) {
         case ORX_VT_DATE: return value.asDouble;
     }
     ORX_VARIANT date{};
-    if (changeVariantType(context, date, value, ORX_VT_DATE)) throw orxError(Message::TypeMismatch);
+    coerceArgument(context, date, value, ORX_VT_DATE);
     return date.asDate;
 }
 

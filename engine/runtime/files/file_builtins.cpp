@@ -71,7 +71,8 @@ std::errc openNow(orxContext& context, const std::string& name, int16_t modeWord
 // The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
 void open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
     std::string name(textOf(nameText));
-    if (name.empty() || !isFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
+    if (name.empty()) throw errorBecause(Message::BadFileNameOrNumber, "the name is empty");
+    if (!isFileNumber(number)) throw errorBecause(Message::BadFileNameOrNumber, "numbers go from 1 to 255");
     // A pipe can't be written before somebody reads it.
     while (openNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
         waitForStream(-1, platform::FileAccess::write);

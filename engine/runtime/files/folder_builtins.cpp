@@ -62,7 +62,7 @@ ORX_VARIANT curDirVariant(orxContext&, const ORX_DESCR& drive) {
 // The thread keeps the names that come next, the last one first. An empty one tells the end.
 std::string nextName(orxContext& context) {
     orxThread* thread = context.Thread();
-    if (!thread || thread->listedNames.empty()) throw orxError(Message::IllegalFunctionCall);
+    if (!thread || thread->listedNames.empty()) throw illegalCall("no search is open; Dir(path) begins one");
     std::string name = std::move(thread->listedNames.back());
     thread->listedNames.pop_back();
     return name;

@@ -97,7 +97,8 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
             case 'e': {
                 char sign = at + 1 < format.size() ? format[at + 1] : '\0';
                 bool hasPlaces = section.integerPlaces + section.fractionPlaces > 0;
-                if (!hasPlaces || (sign != '+' && sign != '-')) throw orxError(Message::IllegalFunctionCall);
+                if (!hasPlaces || (sign != '+' && sign != '-'))
+                    throw illegalCall("E stands for an exponent, such as E+00; put text between quotes");
                 section.hasExponent = true;
                 ++at;
                 break;

@@ -8,8 +8,11 @@ namespace {
 
 const ORX_BOUNDS& boundsOf(const ORX_DESCR& array, int16_t dimension) {
     const ORX_ARRAY_BLOCK* block = arrayBlock(array);
-    if (!block || dimension < 1 || dimension > block->dimensions)
-        throw orxError(Message::SubscriptOutOfRange);
+    int dimensions = block ? block->dimensions : 0;
+    if (!dimensions) throw errorBecause(Message::SubscriptOutOfRange, "ReDim hasn't sized the array yet");
+    if (dimension < 1 || dimension > dimensions)
+        throw errorBecause(Message::SubscriptOutOfRange,
+                           "the array's number of dimensions is " + std::to_string(dimensions));
     return block->Bounds()[dimension - 1];
 }
 

@@ -23,16 +23,16 @@ double arcTangent(double number) {
 }
 
 double logarithm(double number) {
-    if (number <= 0) throw orxError(Message::IllegalFunctionCall);
+    if (number <= 0) throw illegalCall("the number isn't above 0");
     return std::log(number);
 }
 double squareRoot(double number) {
-    if (number < 0) throw orxError(Message::IllegalFunctionCall);
+    if (number < 0) throw illegalCall("the number is below 0");
     return std::sqrt(number);
 }
 double exponential(double number) {
     constexpr double firstTooLarge = 709.782712893;
-    if (number >= firstTooLarge) throw orxError(Message::IllegalFunctionCall);
+    if (number >= firstTooLarge) throw illegalCall("the result is too large");
     return std::exp(number);
 }
 

@@ -13,12 +13,12 @@
 namespace {
 
 int16_t asc(orxContext&, const ORX_DESCR& text) {
-    if (!text.length) throw orxError(Message::IllegalFunctionCall);
+    if (!text.length) throw illegalCall("the text is empty");
     return uint8_t(text.data[0]);
 }
 
 char characterOf(int16_t code) {
-    if (code < 0 || code > 255) throw orxError(Message::IllegalFunctionCall);
+    if (code < 0 || code > 255) throw illegalCall("characters have the numbers 0 to 255");
     return char(code);
 }
 ORX_DESCR chr(orxContext& context, int16_t code) {
@@ -57,7 +57,7 @@ ORX_VARIANT lenVariant(orxContext& context, const ORX_VARIANT& argument) {
 char fillCharacter(orxContext& context, const ORX_VARIANT& argument) {
     if (argument.type == ORX_VT_STRING) {
         std::string_view text = textOf(argument.asString);
-        if (text.empty()) throw orxError(Message::IllegalFunctionCall);
+        if (text.empty()) throw illegalCall("the text is empty");
         return text[0];
     }
     if (argument.type == ORX_VT_OBJECT) {
@@ -69,7 +69,7 @@ char fillCharacter(orxContext& context, const ORX_VARIANT& argument) {
 }
 
 std::string repeat(int16_t count, char character) {
-    if (count < 0) throw orxError(Message::IllegalFunctionCall);
+    if (count < 0) throw illegalCall("a length is 0 or more");
     return std::string(size_t(count), character);
 }
 

@@ -51,7 +51,8 @@ Field findInLongText(std::string_view text, size_t number, std::string_view sepa
 
 Field findField(std::string_view text, int16_t number, std::string_view separators) {
     constexpr size_t longText = 256;
-    if (separators.empty() || number < 1) throw orxError(Message::IllegalFunctionCall);
+    if (separators.empty()) throw illegalCall("the separator is empty");
+    if (number < 1) throw illegalCall("fields count from 1");
     if (text.size() >= longText) return findInLongText(text, size_t(number), separators);
     Field field;
     for (int passed = 1; passed < number; passed++) {

@@ -23,7 +23,7 @@ size_t find(std::string_view text, std::string_view wanted, int16_t start, bool 
 }
 
 int16_t inStrTextFrom(orxContext&, int16_t start, const ORX_DESCR& text, const ORX_DESCR& wanted) {
-    if (start <= 0) throw orxError(Message::IllegalFunctionCall);
+    if (start <= 0) throw illegalCall("positions count from 1");
     return int16_t(find(textOf(text), textOf(wanted), start, false));
 }
 int16_t inStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& wanted) {
@@ -32,7 +32,7 @@ int16_t inStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& w
 
 ORX_VARIANT inStrFrom(orxContext& context, int16_t start, const ORX_VARIANT& text, const ORX_VARIANT& wanted,
                       int16_t compare) {
-    if (start <= 0) throw orxError(Message::IllegalFunctionCall);
+    if (start <= 0) throw illegalCall("positions count from 1");
     if (text.type == ORX_VT_NULL || wanted.type == ORX_VT_NULL) return nullVariant();
     TextArgument searched(context, text);
     if (size_t(start) > searched.Text().size()) return longVariant(0);
@@ -50,7 +50,8 @@ ORX_VARIANT strComp(orxContext& context, const ORX_VARIANT& first, const ORX_VAR
     if (changeVariantType(context, left.variant, first, ORX_VT_STRING) ||
         changeVariantType(context, right.variant, second, ORX_VT_STRING))
         context.Errors().RaiseError(Message::IllegalArguments, "StrComp");
-    if (compare != 0 && compare != 1) throw orxError(Message::IllegalFunctionCall);
+    if (compare != 0 && compare != 1)
+        throw illegalCall("0 compares letter by letter, 1 without regard to case");
     auto function = compare == 0 ? compareStringsBinary : compareStringsText;
     int order = function(textOf(left.variant.asString), textOf(right.variant.asString));
     return integerVariant(int16_t(order));

@@ -9,27 +9,31 @@
 
 namespace {
 
-void refuseUnless(bool isGood) {
-    if (!isGood) throw orxError(Message::IllegalFunctionCall);
+void checkStart(int16_t start) {
+    if (start <= 0) throw illegalCall("positions count from 1");
+}
+void checkLength(int16_t length) {
+    if (length < 0) throw illegalCall("a length is 0 or more");
 }
 
 std::string_view left(std::string_view text, int16_t length) {
-    refuseUnless(length >= 0);
+    checkLength(length);
     return text.substr(0, size_t(length));
 }
 
 std::string_view right(std::string_view text, int16_t length) {
-    refuseUnless(length >= 0);
+    checkLength(length);
     return text.substr(text.size() - std::min(text.size(), size_t(length)));
 }
 
 std::string_view mid(std::string_view text, int16_t start, int16_t length) {
-    refuseUnless(start > 0 && length >= 0);
+    checkStart(start);
+    checkLength(length);
     return size_t(start) > text.size() ? std::string_view() : text.substr(size_t(start) - 1, size_t(length));
 }
 
 std::string_view midToEnd(std::string_view text, int16_t start) {
-    refuseUnless(start > 0);
+    checkStart(start);
     return size_t(start) > text.size() ? std::string_view() : text.substr(size_t(start) - 1);
 }
 

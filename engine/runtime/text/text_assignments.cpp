@@ -46,8 +46,11 @@ void alignRight(std::string_view text, Target target) {
 }
 
 void replacePart(std::string_view text, int length, int16_t start, Target target) {
-    if (start <= 0 || size_t(start) > target.size() || length <= 0)
-        throw orxError(Message::IllegalFunctionCall);
+    if (start <= 0) throw illegalCall("positions count from 1");
+    if (size_t(start) > target.size())
+        throw illegalCall("the text ends before position " + std::to_string(start) +
+                          ", and keeps its length");
+    if (length <= 0) throw illegalCall("there is nothing to put into the text");
     size_t copied = std::min({size_t(length), text.size(), target.size() - size_t(start) + 1});
     if (copied) std::memmove(target.data() + start - 1, text.data(), copied);
 }

@@ -1,0 +1,21 @@
+#include "core/values/value_description.h"
+
+#include "core/values/string.h"
+#include "core/values/value_text.h"
+
+std::string quotedText(std::string_view text) {
+    constexpr size_t longest = 30;
+    bool isCut = text.size() > longest;
+    return '"' + std::string(text.substr(0, longest)) + (isCut ? "...\"" : "\"");
+}
+
+std::string describeValue(const ORX_VARIANT& value, orxInstance& instance) {
+    if (value.type == ORX_VT_EMPTY) return "Empty";
+    if (value.type == ORX_VT_NULL) return "Null";
+    if (value.type == ORX_VT_STRING) return quotedText(textOf(value.asString));
+    if (value.type == ORX_VT_ERROR) return "a missing argument";
+    if (value.type > ORX_VT_STRING) return "an object";
+    TextBuffer text;
+    appendValue(text, ORX_VARTYPE(value.type), &value.asLong, instance);
+    return std::string(text.Text());
+}
