@@ -38,18 +38,22 @@ ElementId sourceOf(const Universe& universe, ElementId table) {
     return values.IsAlias() ? values.aliasOf : table;
 }
 
-// Whoever asks for objects of an alias means it.
+// The keys of these rows may lead to an alias in place of one of the tables. Whoever asks for objects of an
+// alias means it. Those that a table leads to itself, as employees do to the managers of their departments,
+// stand beside it, not in its place.
 void requireNoAliasInPlace(const Universe& universe, const std::vector<TableLink>& links, ElementId rows,
-                           ElementId table) {
-    if ((*universe.Tables().Find(table))->IsAlias()) return;
-    std::vector<ElementId> above = tablesAbove(links, {rows});
-    auto alias = std::ranges::find_if(
-        above, [&](ElementId other) { return other != rows && sourceOf(universe, other) == table; });
-    if (alias == above.end() || has(above, table)) return;
-    throw QueryError("The rows of " + nameOf(universe, rows) + " don't lead to " + nameOf(universe, table) +
-                     ", but to " + nameOf(universe, *alias) +
-                     ", which is the same table in another role. Ask for objects of " +
-                     nameOf(universe, *alias) + " in their place.");
+                           const std::vector<ElementId>& tables) {
+    const std::vector<ElementId> above = tablesAbove(links, {rows});
+    for (ElementId table : tables) {
+        auto alias = std::ranges::find_if(above, [&](ElementId other) {
+            return other != rows && other != table && sourceOf(universe, other) == table;
+        });
+        if (alias == above.end() || has(above, table) || has(tablesAbove(links, {table}), *alias)) continue;
+        throw QueryError("The rows of " + nameOf(universe, rows) + " don't lead to " +
+                         nameOf(universe, table) + ", but to " + nameOf(universe, *alias) +
+                         ", which is the same table in another role. Ask for objects of " +
+                         nameOf(universe, *alias) + " in their place.");
+    }
 }
 
 // Contexts of which one leaves a single way at least, so that choosing it helps.
@@ -119,7 +123,7 @@ const std::string twoWays = "Two ways lead between the tables of this query, and
 }  // namespace
 
 void requireNoOversight(const Universe& universe, const AskedTables& asked,
-                        const std::vector<JoinTree>& trees) {
+                        const std::vector<JoinTree>& trees, bool hasTotals) {
     const std::vector<TableLink> links = linksOf(universe);
     JoinTrees allTrees(universe, links);
     for (ElementId table : asked.all) {
@@ -133,15 +137,13 @@ void requireNoOversight(const Universe& universe, const AskedTables& asked,
                          " to " + listed(universe, asked.all, all.front().start) +
                          ". In the universe, put them into one.");
     }
-    if (asked.counted.empty() && !trees.empty()) return;  // all values that belong together are a fair answer
+    if (!hasTotals && !trees.empty()) return;
     std::vector<ElementId> onTheWay = asked.all;
     if (!trees.empty()) {
         for (const TableLink& link : trees.front().links)
             onTheWay.insert(onTheWay.end(), link.tables.begin(), link.tables.end());
     }
-    for (ElementId table : onTheWay) {
-        for (ElementId rows : asked.all) requireNoAliasInPlace(universe, links, rows, table);
-    }
+    for (ElementId rows : asked.all) requireNoAliasInPlace(universe, links, rows, onTheWay);
 }
 
 void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,

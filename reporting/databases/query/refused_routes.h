@@ -13,9 +13,10 @@ constexpr const char* contextVariable = "Context";  // by which scripts choose c
 
 // Keys lead from no table to all of these. Before joins are followed from one row to several, which the trees
 // do, or none is found, it may be an oversight of the universe or the question that has to be told: a missing
-// join, joins that stand in no context together, or an alias that keys lead to in place of its table.
+// join, joins that stand in no context together, or an alias that keys lead to in place of its table. Without
+// totals, all values that belong together are a fair answer whatever aliases there are.
 void requireNoOversight(const Universe& universe, const AskedTables& asked,
-                        const std::vector<JoinTree>& trees);
+                        const std::vector<JoinTree>& trees, bool hasTotals);
 
 // No context joins all of the tables. `objects` are those that need them.
 [[noreturn]] void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,

@@ -22,14 +22,17 @@ std::vector<ElementId> chosenContexts(const Universe& universe, const Routes::Va
 }  // namespace
 
 Routes::Routes(const Universe& usedUniverse, const Variables& variables,
-               const std::map<ElementId, std::string>& namedObjects)
-    : universe(usedUniverse), objects(namedObjects), joins(universe, chosenContexts(universe, variables)) {}
+               const std::map<ElementId, std::string>& namedObjects, bool areTotalsAsked)
+    : universe(usedUniverse),
+      objects(namedObjects),
+      hasTotals(areTotalsAsked),
+      joins(universe, chosenContexts(universe, variables)) {}
 
 Route Routes::Between(const AskedTables& asked) const {
     if (asked.all.empty()) return {};
     std::vector<JoinTree> trees = joins.Find(asked);
     bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || joins.IsChosen(trees.front()));
-    if (!isPlain) requireNoOversight(universe, asked, trees);
+    if (!isPlain) requireNoOversight(universe, asked, trees, hasTotals);
     if (trees.empty()) refuseApart(universe, joins, asked, objects);
     if (trees.size() > 1) refuseAmbiguous(universe, asked, trees);
     return {asked.all, std::move(trees.front().links)};

@@ -19,7 +19,7 @@ public:
 
     // `objects` need the tables, for the user to read when nothing leads there.
     Routes(const Universe& usedUniverse, const Variables& variables,
-           const std::map<ElementId, std::string>& namedObjects);
+           const std::map<ElementId, std::string>& namedObjects, bool areTotalsAsked);
 
     // Throws a QueryError when there is no way, or nothing tells which is meant.
     Route Between(const AskedTables& asked) const;
@@ -30,6 +30,7 @@ public:
 private:
     const Universe& universe;
     const std::map<ElementId, std::string>& objects;
+    const bool hasTotals;
     const QuestionJoins joins;
 };
 

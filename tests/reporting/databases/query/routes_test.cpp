@@ -172,6 +172,18 @@ TEST(Routes, TellKeysInOppositeDirectionsApart) {
               Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
                     "department.manager_id=employee.id and employee.department_id=department.id. "
                     "In the universe, one of them needs an alias of its table."});
+
+    // With an alias for managers, departments still have their employees, whatever else restricts them.
+    universe.AddAlias("manager", "employee");
+    universe.universe.Joins().Modify(universe.universe.Joins()[0].Id(), [&](JoinValues& join) {
+        join = makeJoin(universe.universe, "department.manager_id=manager.id", Cardinality::manyToOne);
+    });
+    universe.AddTable("printer(department_id,kind)", "(1,'laser'),(1,'laser'),(2,'ink')");
+    universe.Join("printer.department_id=department.id");
+    universe.Object("Printer", "printer.kind");
+    Query query = universe.Ask({"Department", "Employees"});
+    query.conditions.Add(universe.Where("Printer", ConditionOperator::equalTo, {"laser"}));
+    EXPECT_EQ(universe.Rows(query), Lines{"Sales 3"});
 }
 
 TEST(Routes, AskWhichWayRoundIsMeant) {
