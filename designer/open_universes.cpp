@@ -150,12 +150,13 @@ bool OpenUniverses::KeepRecoveryCopies() {
 void OpenUniverses::OfferLostChanges() {
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
-        if (answer == RecoveryAnswer::later) continue;
-        if (answer == RecoveryAnswer::recover) {
-            if (!MayOpen(*lost.document)) continue;
+        if (answer == RecoveryAnswer::discard) {
+            frame.Attempt([&] {
+                frame.ShowStatus("Discarded changes stay for a week in " + discardLostChanges(lost));
+            });
+        } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
             Show(std::move(lost.document)).ReopenStructure();
-            if (!KeepRecoveryCopies()) continue;  // the old copy is the only one
+            if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one
         }
-        lost.copy.Remove();
     }
 }

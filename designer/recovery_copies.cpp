@@ -1,9 +1,11 @@
 #include "designer/recovery_copies.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <filesystem>
 
 #include "reporting/files/file_error.h"
+#include "reporting/files/file_kinds.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and how often it was
 // saved.
@@ -74,6 +76,7 @@ static LostChanges changesIn(RecoveryFile& copy) {
 }
 
 std::vector<LostChanges> findLostChanges() {
+    recoveryFolder.RemoveOldDiscarded();
     std::vector<LostChanges> lost;
     for (RecoveryFile& copy : recoveryFolder.LostFiles()) {
         try {
@@ -83,4 +86,13 @@ std::vector<LostChanges> findLostChanges() {
         }
     }
     return lost;
+}
+
+QString discardLostChanges(LostChanges& lost) {
+    const std::string name =
+        reporting::withExtension(lost.document->ProposedFileName(), reporting::FileKind::universe);
+    const QString place = recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
+    lost.document->Save(place.toStdString());
+    lost.copy.Remove();
+    return QFileInfo(place).path();
 }

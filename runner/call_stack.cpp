@@ -5,6 +5,8 @@
 #include "runner/engine_host.h"
 #include "runner/variables_model.h"
 
+static constexpr int innermost = 1;
+
 static std::vector<ORX_CALLFRAME_INFO> framesOf(orxThread* thread) {
     std::vector<ORX_CALLFRAME_INFO> frames;
     orxCallFrameEnumerator* enumerator = nullptr;
@@ -27,7 +29,7 @@ void* CallStack::ThreadClientValue(orxThread* thread) const {
 ORX_ERROR CallStack::GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const {
     constexpr ORX_ERROR noSuchFrame = -1;
     std::vector<ORX_CALLFRAME_INFO> frames = framesOf(thread);
-    if (frame < 1 || std::size_t(frame) > frames.size()) return noSuchFrame;
+    if (frame < innermost || std::size_t(frame) > frames.size()) return noSuchFrame;
     info = frames[std::size_t(frame) - 1];
     return 0;
 }
@@ -56,6 +58,10 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (!macro) return false;
     HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
+    if (frame == innermost) {
+        UnmarkPause();
+        macro->MarkPause(info.line);
+    }
     macro->ShowLine(info.line);
     shownThread = thread;
     shownFrame = frame;
@@ -70,7 +76,12 @@ void CallStack::ShowCallStack(orxThread* thread) {
     host.ShowCallStack(calls);
 }
 
+void CallStack::UnmarkPause() {
+    for (EditedMacro* macro : host.OpenMacros()) macro->MarkPause(0);
+}
+
 void CallStack::Forget() {
+    UnmarkPause();
     shownThread = nullptr;
     shownFrame = 0;
 }

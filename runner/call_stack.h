@@ -24,6 +24,7 @@ public:
 
 private:
     void HideDialogs(orxThread* thread);
+    void UnmarkPause();
 
     EngineHost& host;
     orxThread* shownThread = nullptr;

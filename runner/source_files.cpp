@@ -38,6 +38,10 @@ ORX_ERROR SourceFiles::FileExists(const std::string& path) const {
     return file ? OrxFSCloseFile(file) : notFound;
 }
 
+bool SourceFiles::IsWriteProtected(const std::string& path) const {
+    return UsesEngineFiles() && FileExists(path) == 0 && !platform::isWritable(NativePath(path).native());
+}
+
 std::string SourceFiles::PathOf(const MacroSource& macro) const {
     return host.MayChangeDirectory() ? CanonicalName(macro.GetPath()) : macro.GetPath();
 }

@@ -20,6 +20,7 @@ public:
     std::string CanonicalName(const std::string& path) const;  // the full path, also of a missing file
     ORX_ERROR FileExists(const std::string& path) const;       // 0 or 53
     std::string NameToOpen(const std::string& path) const;     // with the extension, when it lacks one
+    bool IsWriteProtected(const std::string& path) const;
     void ChangeToFileDirectory(const std::string& path) const;
 
     EditedMacro* FindSourceWindow(const std::string& path) const;

@@ -1,15 +1,16 @@
 #include "windows/recovery_files.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
 #include <QLocale>
-#include <QMessageBox>
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QUuid>
 #include <utility>
 
 #include "platform/file_replacement.h"
+#include "windows/question_box.h"
 
 QString RecoveryFile::State() const {
     return "as they were on " + QLocale().toString(QFileInfo(path).lastModified(), QLocale::ShortFormat);
@@ -25,9 +26,23 @@ void RecoveryFile::Remove() const {
 RecoveryFolder::RecoveryFolder(QString programName, QString extension)
     : program(std::move(programName)), ending('.' + std::move(extension)) {}
 
-static QDir folderOf(const QString& program) {
-    return QDir(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + '/' + program +
-                "/recovery");
+static QDir folderOf(const QString& program, const char* name) {
+    return QDir(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + '/' + program + '/' +
+                name);
+}
+
+static QDir recoveryFolderOf(const QString& program) {
+    return folderOf(program, "recovery");
+}
+
+static QDir discardedFolderOf(const QString& program) {
+    return folderOf(program, "discarded");
+}
+
+// Others may not read the copy of a file that they may not read.
+static void makePrivate(const QDir& folder) {
+    folder.mkpath(".");
+    QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 // Null: its program still runs.
@@ -39,17 +54,15 @@ static std::unique_ptr<QLockFile> lockOf(const QString& path) {
 }
 
 RecoveryFile RecoveryFolder::NewFile() const {
-    const QDir folder = folderOf(program);
-    folder.mkpath(".");
-    // Others may not read the copy of a file that they may not read.
-    QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const QDir folder = recoveryFolderOf(program);
+    makePrivate(folder);
     const QString path = folder.filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ending);
     return {path, lockOf(path)};
 }
 
 std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
     std::vector<RecoveryFile> lost;
-    const QDir folder = folderOf(program);
+    const QDir folder = recoveryFolderOf(program);
     for (const QString& name : folder.entryList({'*' + ending}, QDir::Files, QDir::Time)) {
         const QString path = folder.filePath(name);
         if (auto lock = lockOf(path)) lost.push_back({path, std::move(lock)});
@@ -57,16 +70,33 @@ std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
     return lost;
 }
 
+QString RecoveryFolder::PlaceOfDiscarded(const QString& name) const {
+    const QDir folder = discardedFolderOf(program);
+    makePrivate(folder);
+    const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
+    QString place = folder.filePath(now + ' ' + name);
+    for (int number = 2; QFileInfo::exists(place); number++)
+        place = folder.filePath(QString("%1 %2 %3").arg(now).arg(number).arg(name));
+    return place;
+}
+
+void RecoveryFolder::RemoveOldDiscarded() const {
+    constexpr int daysKept = 7;
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
+    for (const QFileInfo& file : discardedFolderOf(program).entryInfoList(QDir::Files))
+        if (file.lastModified() < oldest) QFile::remove(file.filePath());
+}
+
 // ---- The question
 
 RecoveryAnswer askToRecover(QWidget* parent, const QString& program, const QString& document,
                             const QString& state) {
     const QString question = QString("%1 ended before changes of %2 were saved. Recover them %3?");
-    QMessageBox box(QMessageBox::Question, program, question.arg(program, document, state),
-                    QMessageBox::NoButton, parent);
+    QuestionBox box(parent, program, question.arg(program, document, state), QMessageBox::NoButton);
     QPushButton* recover = box.addButton("&Recover", QMessageBox::AcceptRole);
-    QPushButton* discard = box.addButton("&Discard", QMessageBox::DestructiveRole);
+    QPushButton* discard = box.AddLosing("&Discard");
     box.addButton("Ask &Later", QMessageBox::RejectRole);
+    box.setDefaultButton(recover);
     box.exec();
     return box.clickedButton() == recover   ? RecoveryAnswer::recover
            : box.clickedButton() == discard ? RecoveryAnswer::discard

@@ -18,12 +18,17 @@ struct RecoveryFile {
 };
 
 // The folder of a program's copies, which only the user can enter. They end with this extension.
+//
+// What a user discards stays for a week all the same, as usual files in the folder "discarded" beside it.
 class RecoveryFolder {
 public:
     RecoveryFolder(QString programName, QString extension);
 
     RecoveryFile NewFile() const;                 // its contents are still to be written
     std::vector<RecoveryFile> LostFiles() const;  // of programs that run no longer
+
+    QString PlaceOfDiscarded(const QString& name) const;  // for a file that is still to be written
+    void RemoveOldDiscarded() const;
 
 private:
     QString program;

@@ -11,6 +11,7 @@ public:
     void ShowMessage(const QString& text) override;
     void ShowResult(const QString&) override {}
     bool Confirm(const QString&, const QString&) override { return false; }
+    bool ConfirmLoss(const QString&, const QString&) override { return false; }
     SaveAnswer AskToSave(const QString&) override { return SaveAnswer::discard; }
     ApplyAnswer AskToApply(const QString&) override { return ApplyAnswer::discard; }
     RecoveryAnswer AskToRecover(const QString&, const QString&) override { return RecoveryAnswer::later; }
@@ -18,6 +19,6 @@ public:
     std::optional<QString> AskForName(const QString&, const QString&) override { return std::nullopt; }
     std::optional<QString> AskForPassword(const QString&) override { return std::nullopt; }
     QStringList ChooseUniverses(const QString&, const QString&) override { return {}; }
-    std::optional<QString> ChooseFileToSave(const QString&) override { return std::nullopt; }
+    std::optional<QString> ChooseFileToSave(const QString&, const CompleteName&) override { return {}; }
     std::optional<QString> ChooseFolder(const QString&) override { return std::nullopt; }
 };

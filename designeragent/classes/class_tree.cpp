@@ -5,8 +5,10 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/items/select_text.h"
+#include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
@@ -351,14 +353,32 @@ std::optional<DropPlace> ClassTree::PlaceOfStep(TreeStep step) const {
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
     document.Run("Edit Text", [&](Universe& universe) {
         if (item.kind == ElementKind::object) {
+            checkNewColumns(universe, (*universe.Objects().Find(item.id))->select, text);
             universe.Objects().Modify(item.id,
                                       [&](ObjectValues& values) { takeSelectText(universe, values, text); });
         } else {
+            checkNewColumns(universe, (*universe.Conditions().Find(item.id))->where, text);
             universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
         }
         return true;
     });
     ShowFormula();
+}
+
+FormulaText::Check ClassTree::CheckOf(ElementReference item, const std::string& text) const {
+    const Universe& universe = document.Universe();
+    if (item.kind == ElementKind::object) {
+        ObjectValues object = **universe.Objects().Find(item.id);
+        takeSelectText(universe, object, text);
+        return [object](const Universe& copy, Connection& connection) {
+            return faultOf(copy, connection, object);
+        };
+    }
+    ConditionValues condition = **universe.Conditions().Find(item.id);
+    condition.where = text;
+    return [condition](const Universe& copy, Connection& connection) {
+        return faultOf(copy, connection, condition);
+    };
 }
 
 void ClassTree::ShowFormula() {
@@ -370,7 +390,9 @@ void ClassTree::ShowFormula() {
     FormulaText::Subject subject;
     subject.stored = item.kind == ElementKind::object ? (*universe.Objects().Find(item.id))->select
                                                       : (*universe.Conditions().Find(item.id))->where;
-    if (isOwnElement(item.id) && !document.isReadOnly)
+    if (isOwnElement(item.id) && !document.isReadOnly) {
         subject.store = [this, item](const std::string& text) { StoreText(item, text); };
+        subject.checkOf = [this, item](const std::string& text) { return CheckOf(item, text); };
+    }
     document.formula.Show(std::move(subject));
 }

@@ -64,6 +64,7 @@ private:
     reporting::TreePlace PlaceOfNewItem() const;
     void PasteInto(const std::string& name, std::string_view block, reporting::PasteTarget target);
     void StoreText(reporting::ElementReference item, const std::string& text);
+    FormulaText::Check CheckOf(reporting::ElementReference item, const std::string& text) const;
     reporting::ElementReference NeighbourOfSelection() const;
 
     UniverseDocument& document;

@@ -30,6 +30,7 @@ void FormulaText::Accept() {
     refusal.clear();
     try {
         Subject stored = *subject;  // storing may show another one
+        if (onStore && stored.checkOf) onStore(stored.checkOf(text));
         stored.store(text);
     } catch (const std::exception& reason) {
         typed = text;

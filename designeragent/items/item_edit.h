@@ -37,7 +37,7 @@ public:
 
     // What is wrong with its SQL; empty: nothing is. This works on copies, so it may be asked in a thread of
     // its own. Nothing: the item has no SQL.
-    using Check = std::function<std::string(const reporting::Universe&, reporting::Connection&)>;
+    using Check = FormulaText::Check;
     virtual Check SqlCheck() const { return {}; }
 
 protected:

@@ -110,10 +110,20 @@ void JoinEdit::BuildText() {
     values.text = buildJoinExpression(universe, chosen[left], chosen[right], joinComparisons[comparison]);
 }
 
+void JoinEdit::SetText(const std::string& text) {
+    values.text = text;
+    try {
+        ReadText();
+    } catch (const UniverseError&) {
+        // The rest is still to be typed.
+    }
+}
+
 void JoinEdit::ReadText() {
     std::array<JoinEnd, 2> ends = readJoinEnds(universe, values.text);
     if (IsReversed(ends)) std::swap(ends[0], ends[1]);
     for (std::size_t side : {left, right}) {
+        if (ends[side].table == 0) continue;
         sides[side].table = ends[side].table;
         sides[side].columns = ends[side].columns;
     }

@@ -45,8 +45,8 @@ public:
     void ChooseComparison(std::size_t number);
     void SetOptional(std::size_t side, bool isOptional);
 
-    void SetText(const std::string& text) { values.text = text; }  // as typed; the choices stay
-    void ReadText();                                               // the choices follow the text
+    void SetText(const std::string& text);  // the choices follow it as soon as it is a whole join
+    void ReadText();                        // the same; a UniverseError tells why it is none
 
     // "=" and so on, or the only word for what the text does: "Between", "Complex".
     std::vector<std::string> Comparisons() const;

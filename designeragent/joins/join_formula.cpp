@@ -1,6 +1,7 @@
 #include "designeragent/joins/join_formula.h"
 
 #include "designeragent/loops/context_edit.h"
+#include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
 
 using reporting::ElementKind;
@@ -24,11 +25,20 @@ void showJoinFormula(UniverseDocument& document) {
                                       ? document.Universe().Joins().Find(element->id)
                                       : nullptr;
     if (!join) return document.formula.Clear();
-    FormulaText::Subject subject{(*join)->text, {}};
-    if (join->IsOwn() && !document.isReadOnly)
+    FormulaText::Subject subject{.stored = (*join)->text};
+    if (join->IsOwn() && !document.isReadOnly) {
         subject.store = [&document, id = join->Id()](const std::string& text) {
             changeJoinText(document, id, text);
         };
+        subject.checkOf = [values = **join](const std::string& text) -> FormulaText::Check {
+            return [values, text](const reporting::Universe& copy, reporting::Connection& connection) {
+                reporting::JoinValues changed = values;
+                changed.text = text;
+                changed.ends = reporting::readJoinEnds(copy, text);
+                return reporting::faultOf(copy, connection, changed);
+            };
+        };
+    }
     document.formula.Show(std::move(subject));
 }
 

@@ -9,6 +9,12 @@
 
 using namespace reporting;
 
+static std::vector<std::size_t> firstRows(std::size_t count) {
+    std::vector<std::size_t> order(count);
+    std::iota(order.begin(), order.end(), 0);
+    return order;
+}
+
 RightLevel rightToSeeValues() {
     constexpr int number = 93;
     return userRight(number);
@@ -28,9 +34,11 @@ std::string ValuesSource::Sql(bool isDistinct) const {
 
 DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, std::size_t mostRows) {
     QueryLimits limits;
-    limits.rows = mostRows;
+    limits.rows = mostRows == 0 ? 0 : mostRows + 1;  // the last one only tells that there are more
     limits.characters = longestValue;
     rows = connection.Read(sql, limits);
+    hasMore = mostRows != 0 && RowCount() > mostRows;
+    if (hasMore) Reorder(firstRows(mostRows));
     for (std::size_t column = 0; column < ColumnCount(); column++) hasNumbers.push_back(HoldsNumbers(column));
 }
 
@@ -69,13 +77,16 @@ int DatabaseValues::WidthOf(std::size_t column) const {
     return int(width + margin);
 }
 
+void DatabaseValues::Reorder(const std::vector<std::size_t>& order) {
+    for (ResultColumn& column : rows.columns) column.Reorder(order);
+}
+
 void DatabaseValues::Sort(std::size_t column, bool isDescending) {
     std::vector<Value> values;  // numbers come before all others
     for (std::size_t row = 0; row < RowCount(); row++) values.push_back(ValueAt(row, column));
-    std::vector<std::size_t> order(RowCount());
-    std::iota(order.begin(), order.end(), 0);
+    std::vector<std::size_t> order = firstRows(RowCount());
     std::ranges::stable_sort(order, [&](std::size_t one, std::size_t other) {
         return isDescending ? values[other] < values[one] : values[one] < values[other];
     });
-    for (ResultColumn& sorted : rows.columns) sorted.Reorder(order);
+    Reorder(order);
 }

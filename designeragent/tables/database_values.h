@@ -30,6 +30,7 @@ public:
     DatabaseValues() = default;
     DatabaseValues(reporting::Connection& connection, const std::string& sql, std::size_t mostRows);
 
+    bool HasMore() const { return hasMore; }  // rows than those
     std::size_t RowCount() const { return rows.RowCount(); }
     std::size_t ColumnCount() const { return rows.columns.size(); }
     const std::string& NameOf(std::size_t column) const { return rows.columns[column].Name(); }
@@ -42,7 +43,9 @@ public:
 private:
     reporting::Value ValueAt(std::size_t row, std::size_t column) const;
     bool HoldsNumbers(std::size_t column) const;
+    void Reorder(const std::vector<std::size_t>& order);
 
     reporting::ResultSet rows;
     std::vector<bool> hasNumbers;  // of each column
+    bool hasMore = false;
 };

@@ -1,5 +1,7 @@
 #include "designeragent/windows/database_question.h"
 
+#include "designeragent/settings/designer_settings.h"
+#include "reporting/universe/universe_error.h"
 #include "windows/background_work.h"
 
 bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask) {
@@ -20,6 +22,23 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
         if (!connection->IsOpen()) document.AccountWasRefused();
         throw;
     }
+}
+
+std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
+                                      const FormulaText::Check& check) {
+    std::string fault;
+    const bool isAnswered =
+        askDatabase(universe, "Checking " + QString::fromStdString(subject) + "...",
+                    [&](const auto& copy, auto& connection) { fault = check(copy, connection); });
+    if (!isAnswered) return std::nullopt;
+    return fault.empty() ? "" : "The check found a fault in " + subject + ":\n" + fault;
+}
+
+void checkWhereWanted(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check) {
+    if (!universe.Frame().Settings().checksSqlOnOk || !check) return;
+    const std::optional<std::string> fault = faultFound(universe, subject, check);
+    if (!fault) throw reporting::UniverseError("The check was stopped, so nothing was stored.");
+    if (!fault->empty()) throw reporting::UniverseError(*fault);
 }
 
 QString textAboutFaults(const std::vector<std::string>& faults) {

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <optional>
 
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/databases/connection.h"
@@ -15,6 +16,13 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
 inline bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
     return askDatabase(universe.Document(), doing, ask);
 }
+
+// What the database finds wrong with a text, as the user is told; empty: nothing. The subject is whose text it
+// is: "Revenue", "the join". Nothing: the question was stopped.
+std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
+                                      const FormulaText::Check& check);
+// Asks only where Options want texts checked. A UniverseError says that this one can't be stored.
+void checkWhereWanted(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check);
 
 // For the user, after an answer that lacks something.
 QString textAboutFaults(const std::vector<std::string>& faults);

@@ -4,12 +4,10 @@
 #include <QDir>
 #include <QInputDialog>
 #include <QLabel>
-#include <QMessageBox>
-#include <QPushButton>
 
 #include "designeragent/windows/tables/alias_dialog.h"
-#include "windows/answer_keys.h"
 #include "windows/files_to_open.h"
+#include "windows/question_box.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -33,27 +31,17 @@ void DesignerQuestions::ShowResult(const QString& text) {
 }
 
 bool DesignerQuestions::Confirm(const QString& question, const QString& action) {
-    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::Cancel, Asking());
-    QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);
-    box.setDefaultButton(confirmed);
-    box.exec();
-    return box.clickedButton() == confirmed;
+    return confirm(Asking(), "Plinth", question, action);
 }
 
-// Whether to do something first, to discard or to cancel.
-static QMessageBox::StandardButton answerTo(const QString& question, QMessageBox::StandardButton action,
-                                            QWidget* parent) {
-    QMessageBox box(QMessageBox::Question, "Plinth", question,
-                    action | QMessageBox::Discard | QMessageBox::Cancel, parent);
-    box.setDefaultButton(action);
-    addAnswerKeys(box);
-    return QMessageBox::StandardButton(box.exec());
+bool DesignerQuestions::ConfirmLoss(const QString& question, const QString& action) {
+    return confirmLoss(Asking(), "Plinth", question, action);
 }
 
 SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
     QString question =
         QString("The universe %1 has been changed. Save it before it is closed?").arg(universe);
-    switch (answerTo(question, QMessageBox::Save, Asking())) {
+    switch (askAboutChanges(Asking(), "Plinth", question, QMessageBox::Save)) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -62,7 +50,7 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
 
 ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
     QString question = QString("The changes of %1 aren't applied yet. Apply them now?").arg(element);
-    switch (answerTo(question, QMessageBox::Apply, Asking())) {
+    switch (askAboutChanges(Asking(), "Plinth", question, QMessageBox::Apply)) {
         case QMessageBox::Apply: return ApplyAnswer::apply;
         case QMessageBox::Discard: return ApplyAnswer::discard;
         default: return ApplyAnswer::cancel;
@@ -111,9 +99,9 @@ QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QStri
                              "universe");
 }
 
-std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed) {
+std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,
+                                                           const CompleteName& complete) {
     QFileInfo file(proposed);
     QString place = QDir(existingFolder(file.path())).filePath(file.fileName());
-    QString chosen = QFileDialog::getSaveFileName(Asking(), "Save Universe As", place, fileKinds);
-    return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
+    return chooseFileToSave(Asking(), "Save Universe As", place, fileKinds, complete);
 }

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "designeragent/tables/alias_name.h"
+#include "windows/file_to_save.h"
 #include "windows/recovery_files.h"
 
 class QWidget;
@@ -21,7 +22,11 @@ public:
 
     virtual void ShowMessage(const QString& text);                         // that something is wrong
     virtual void ShowResult(const QString& text);                          // that all is well
-    virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
+    // The action is what the button says: "Delete". Return chooses it, so it is what the user has just asked
+    // for, and can be undone.
+    virtual bool Confirm(const QString& question, const QString& action);
+    // For what deletes or replaces otherwise: Return cancels.
+    virtual bool ConfirmLoss(const QString& question, const QString& action);
     virtual SaveAnswer AskToSave(const QString& universe);
     virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
     // The state says from when the changes are, and whether the file has changed since.
@@ -35,7 +40,7 @@ public:
 
     // Whole paths; nothing: cancelled.
     virtual QStringList ChooseUniverses(const QString& title, const QString& folder);
-    virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
+    virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual std::optional<QString> ChooseFolder(const QString& folder);
 
 private:

@@ -2,8 +2,10 @@
 
 #include <QDialogButtonBox>
 #include <QEvent>
+#include <QPushButton>
 #include <QShortcut>
 #include <QTabWidget>
+#include <QTimer>
 
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/screen_room.h"
@@ -35,7 +37,10 @@ void DialogHabits::AddHelp() {
     connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
     auto* buttons = dialog.findChild<QDialogButtonBox*>();
     if (!buttons) return;
-    buttons->addButton(QDialogButtonBox::Help);
+    // Some desktops put it first, where Return would press it. Later, Return presses it when it has the focus.
+    QPushButton* help = buttons->addButton(QDialogButtonBox::Help);
+    help->setAutoDefault(false);
+    QTimer::singleShot(0, help, [help] { help->setAutoDefault(true); });
     connect(buttons, &QDialogButtonBox::helpRequested, this, showHelp);
 }
 

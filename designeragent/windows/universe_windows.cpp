@@ -9,6 +9,7 @@
 
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
+#include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
@@ -25,6 +26,9 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
           frame.UpdateCommands();
       })),
       classes(new ClassTreePane(*this)) {
+    document->formula.onStore = [this](const FormulaText::Check& check) {
+        checkWhereWanted(*this, "the text", check);
+    };
     AddCommands();
     QMdiSubWindow& window = AddWindow(*classes, "");
     window.installEventFilter(this);
@@ -212,7 +216,7 @@ bool UniverseWindows::Save() {
     if (document->Path().empty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
                            .arg(QString::fromStdString(document->Path()));
-    if (document->HasChangedOnDisk() && !frame.Ask().Confirm(question, "Replace")) return false;
+    if (document->HasChangedOnDisk() && !frame.Ask().ConfirmLoss(question, "Replace")) return false;
     return SaveIn(document->Path());
 }
 
@@ -223,19 +227,18 @@ QString UniverseWindows::FolderOfFile() const {
 bool UniverseWindows::SaveAs() {
     if (!AreSheetsSettled()) return false;
     std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
-    auto chosen = frame.Ask().ChooseFileToSave(QDir(FolderOfFile()).filePath(QString::fromStdString(name)));
-    if (!chosen) return false;
-    // The user was asked about the file that was typed, not about the one with the extension.
-    QString path = QString::fromStdString(
-        reporting::withExtension(chosen->toStdString(), reporting::FileKind::universe));
-    const UniverseWindows* owner = frame.OpenUniverseAt(path);
-    if (owner && owner != this) {
-        frame.Ask().ShowMessage(path + " is open in another window. Close it first, or choose another name.");
-        return false;
-    }
-    bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
-                      frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
-    return mayReplace && SaveIn(path.toStdString());
+    auto complete = [&](const QString& typed) {
+        NameToSave file{QString::fromStdString(
+            reporting::withExtension(typed.toStdString(), reporting::FileKind::universe))};
+        const UniverseWindows* owner = frame.OpenUniverseAt(file.path);
+        if (owner && owner != this)
+            file.refusal =
+                file.path + " is open in another window. Close it first, or choose another name.";
+        return file;
+    };
+    const QString proposed = QDir(FolderOfFile()).filePath(QString::fromStdString(name));
+    auto chosen = frame.Ask().ChooseFileToSave(proposed, complete);
+    return chosen && SaveIn(chosen->toStdString());
 }
 
 bool UniverseWindows::SaveIn(const std::string& path) {

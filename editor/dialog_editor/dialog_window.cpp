@@ -14,9 +14,9 @@
 #include "editor/dialog_editor/dialog_trial.h"
 #include "editor/dialog_editor/properties_panel.h"
 #include "platform/letter_case.h"
-#include "windows/answer_keys.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
+#include "windows/question_box.h"
 #include "windows/window_numbers.h"
 
 DialogWindow::DialogWindow()
@@ -145,10 +145,11 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     const std::string name = design.Line(0).Name();
     const bool isSame =
         dialog.text.empty() || platform::equalNoCase(DialogBlock(dialog.text).Lines()[0].Name(), name);
-    QMessageBox question(
-        QMessageBox::Question, "Dialog Editor",
+    QuestionBox question(
+        this, "Dialog Editor",
         QString("The dialog \"%1\" has changes that are in no macro.").arg(fromEngineText(name)),
-        QMessageBox::Discard | QMessageBox::Cancel, this);
+        QMessageBox::Discard | QMessageBox::Cancel);
+    question.Guard(*question.button(QMessageBox::Discard));
     question.setInformativeText(isSame ? "Do you want to go on with them in this macro?"
                                        : "Do you want to copy it before the other dialog takes its place?");
     QPushButton* keep = question.addButton(isSame ? "&Keep Changes" : "Co&py", QMessageBox::AcceptRole);
@@ -181,12 +182,12 @@ void DialogWindow::CloseUnlessChanged() {
 void DialogWindow::closeEvent(QCloseEvent* event) {
     properties->TakeWhatIsTyped();
     if (IsSent()) return event->accept();
-    auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
-    QMessageBox question(QMessageBox::Question, "Dialog Editor",
-                         "The dialog has been changed. Update the macro before closing?", answers, this);
+    QuestionBox question(this, "Dialog Editor",
+                         "The dialog has been changed. Update the macro before closing?",
+                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
     question.setDefaultButton(QMessageBox::Save);
     question.button(QMessageBox::Save)->setText("&Update");
-    addAnswerKeys(question);
+    question.Guard(*question.button(QMessageBox::Discard));
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
     if (answer == QMessageBox::Discard) keepUnsent("");

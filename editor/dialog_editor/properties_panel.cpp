@@ -117,8 +117,10 @@ void PropertiesPanel::TakeText() {
 }
 
 void PropertiesPanel::TakeItems() {
-    if (items->document()->isModified())
-        Q_EMIT wanted(stepWith(items->toPlainText(), &DialogDesign::SetText));
+    if (!items->document()->isModified()) return;
+    QString typed = items->toPlainText();
+    while (typed.endsWith('\n')) typed.chop(1);  // behind the last item
+    Q_EMIT wanted(stepWith(typed, &DialogDesign::SetText));
 }
 
 void PropertiesPanel::TakeArray() {

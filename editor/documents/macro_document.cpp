@@ -42,6 +42,9 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     SetPath(file);
     window.AddToRecentFiles(file);
     window.Refresh();
+    if (host.files.IsWriteProtected(file))
+        host.StatusPrintf("%s is write-protected. Changes can be saved under another name.",
+                          fileNameOf(file).c_str());
     return true;
 }
 
@@ -106,6 +109,7 @@ SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
     FollowFile();
     if (!isModified) return SaveResult::done;
+    if (host.files.IsWriteProtected(path)) return SaveAs();
     if (ChangedContents() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
@@ -130,22 +134,23 @@ SaveResult MacroDocument::SaveAs() {
 }
 
 bool MacroDocument::ChooseSaveName() {
-    while (std::optional<std::string> chosen = window.ChooseSaveName(path)) {
-        std::string name = host.files.CanonicalName(host.files.AddDefaultExtension(*chosen));
+    MacroName name;
+    auto complete = [&](const std::string& typed) {
+        name = {host.files.CanonicalName(host.files.AddDefaultExtension(typed))};
         // Two windows of one file would overwrite each other's changes.
-        const EditedMacro* shown = host.files.FindSourceWindow(name);
-        if (chosen->ends_with('.')) {
-            host.ShowMessage("Invalid file name");
+        const EditedMacro* shown = host.files.FindSourceWindow(name.path);
+        if (typed.ends_with('.')) {
+            name.refusal = "Invalid file name";
         } else if (shown && shown != this) {
-            host.ShowMessage("'" + name +
-                             "' is open in another window. Close it first, or choose another name.");
-        } else {
-            SetPath(name);
-            isUntitled = false;
-            return true;
+            name.refusal =
+                "'" + name.path + "' is open in another window. Close it first, or choose another name.";
         }
-    }
-    return false;
+        return name;
+    };
+    if (!window.ChooseSaveName(path, complete)) return false;
+    SetPath(name.path);
+    isUntitled = false;
+    return true;
 }
 
 std::string MacroDocument::FileContents() const {
@@ -218,7 +223,7 @@ void MacroDocument::ShowLine(int line) {
     text.MoveCaret({start.line, text.Lines()[start.line].text.size()});
     text.MoveCaret(start, true);  // the beginning of a long line is what has to be seen
     window.BringToTop();
-    window.Refresh();
+    window.ShowSurroundings();
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {

@@ -41,6 +41,7 @@ public:
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;
+    void MarkPause(int line) override { window.MarkPause(line); }
     void BringToTop() override { window.BringToTop(); }
     void SetReadOnly(bool readOnly) override;
 

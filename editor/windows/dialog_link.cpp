@@ -127,7 +127,7 @@ void DialogEditorLink::AskAboutUnsent() {
     if (!editor || conversation) return;
     const char* question =
         "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
-    if (!frame.Ask().Confirm(question, "&Keep Changes")) return;
+    if (!frame.Ask().ConfirmKeeping(question)) return;
     findDialogDefinition(editor->Pane().Text());
     Put(unsent);
     ReturnToText();

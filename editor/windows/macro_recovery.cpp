@@ -2,6 +2,7 @@
 
 #include <QDataStream>
 #include <QFile>
+#include <QFileInfo>
 #include <exception>
 
 #include "editor/windows/main_frame.h"
@@ -65,8 +66,16 @@ static std::optional<UnsavedMacro> macroIn(const QString& path) {
 }
 
 std::vector<LostMacro> findLostMacros() {
+    recoveryFolder.RemoveOldDiscarded();
     std::vector<LostMacro> lost;
     for (RecoveryFile& copy : recoveryFolder.LostFiles())
         if (auto macro = macroIn(copy.path)) lost.push_back({std::move(copy), std::move(*macro)});
     return lost;
+}
+
+QString discardLostMacro(const LostMacro& lost, const QString& name) {
+    const QString place = recoveryFolder.PlaceOfDiscarded(name);
+    if (platform::replaceFile(place.toStdString(), lost.macro.contents)) return {};
+    lost.copy.Remove();
+    return QFileInfo(place).path();
 }

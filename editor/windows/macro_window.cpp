@@ -74,26 +74,36 @@ void MacroWindow::AddToRecentFiles(const std::string& path) {
     frame.AddToRecentFiles(NativeName(path));
 }
 
-std::optional<std::string> MacroWindow::ChooseSaveName(const std::string& proposed) {
+bool MacroWindow::ChooseSaveName(const std::string& proposed,
+                                 const std::function<MacroName(const std::string& typed)>& complete) {
     const QScopedValueRollback asks(isAsking, true);
-    while (auto chosen = frame.Ask().ChooseFileToSave(NativeName(proposed))) {
-        QString unknown = unknownCharactersIn(QFileInfo(*chosen).fileName());
-        if (unknown.isEmpty()) return toEngineText(*chosen);
-        frame.Ask().ShowMessage("Choose another name, since those of macros can't have these characters: " +
-                                unknown);
-    }
-    return std::nullopt;
+    BringToTop();
+    auto completeNative = [&](const QString& typed) -> NameToSave {
+        const QString unknown = unknownCharactersIn(QFileInfo(typed).fileName());
+        if (!unknown.isEmpty())
+            return {.refusal =
+                        "Choose another name, since those of macros can't have these characters: " + unknown};
+        const MacroName name = complete(toEngineText(typed));
+        return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
+                fromEngineText(name.refusal)};
+    };
+    const QString place = document.IsUntitled() ? frame.FolderOfMacros() + '/' + NativeName(proposed)
+                                                : NativeName(proposed);
+    return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
 }
 
+// The question is about the text that is seen.
 SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
+    BringToTop();
     return frame.Ask().AskToSave(NativeName(path));
 }
 
 bool MacroWindow::ConfirmReplacing(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
+    BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
-    return frame.Ask().Confirm(question.arg(NativeName(path)), "&Replace");
+    return frame.Ask().ConfirmLoss(question.arg(NativeName(path)), "&Replace");
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

@@ -16,11 +16,14 @@ public:
     bool Execute(Command command) override;
 
     void Refresh() override { Pane().ShowCaret(); }
+    void ShowSurroundings() override { Pane().ShowSurroundings(); }
+    void MarkPause(int line) override { Pane().MarkPause(line); }
     void BringToTop() override;
     void SetTitle(const std::string& path) override;
     void ShowModified(bool isModified) override;
     void AddToRecentFiles(const std::string& path) override;
-    std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
+    bool ChooseSaveName(const std::string& proposed,
+                        const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path) override;
     bool ConfirmReplacing(const std::string& path) override;
     bool MayClose(const std::string& path) override;

@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDir>
+#include <QFileInfo>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
@@ -111,7 +113,7 @@ bool MainFrame::ExecuteHere(Command command) {
     switch (command) {
         case Command::newMacro: OpenEditor(""); break;
         case Command::open:
-            if (auto name = questions->ChooseFileToOpen()) OpenFile(*name);
+            if (auto name = questions->ChooseFileToOpen(FolderOfMacros())) OpenFile(*name);
             break;
         case Command::exit: close(); break;
         case Command::find: OpenFindDialog(false); break;
@@ -183,6 +185,16 @@ std::vector<MacroWindow*> MainFrame::Editors() const {
     return editors;
 }
 
+// Beside the macro in front, or the one behind it while that is new.
+QString MainFrame::FolderOfMacros() const {
+    for (MacroWindow* editor : Editors()) {
+        const MacroDocument& document = editor->Document();
+        if (!document.IsUntitled())
+            return QFileInfo(host.files.NativePath(document.GetPath())).absolutePath();
+    }
+    return QDir::currentPath();
+}
+
 QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {
     return qobject_cast<QMdiSubWindow*>(window.parentWidget());
 }
@@ -229,7 +241,11 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 void MainFrame::OfferLostMacros() {
     for (LostMacro& lost : findLostMacros()) {
         RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
-        if (answer == RecoveryAnswer::discard) lost.copy.Remove();
+        if (answer == RecoveryAnswer::discard) {
+            const std::string name = host.files.AddDefaultExtension(fileNameOf(lost.macro.path));
+            const QString folder = discardLostMacro(lost, fromEngineText(name));
+            if (!folder.isEmpty()) bars.ShowPrompt("Discarded macros stay for a week in " + folder);
+        }
         if (answer != RecoveryAnswer::recover) continue;
         const int countBefore = untitledCount;
         MacroWindow* editor = OpenEditor("");

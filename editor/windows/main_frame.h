@@ -42,6 +42,7 @@ public:
     PaneWindow* ActiveWindow() const;
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
+    QString FolderOfMacros() const;             // where files are looked for and saved first
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     void OfferLostMacros();                                      // of a program that ended by force

@@ -3,33 +3,25 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPointer>
-#include <QPushButton>
 
-#include "windows/answer_keys.h"
 #include "windows/files_to_open.h"
+#include "windows/question_box.h"
 
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
 
-static std::optional<QString> chosenName(const QString& name) {
-    return name.isEmpty() ? std::nullopt : std::optional(name);
+std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
+    const QStringList chosen =
+        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", folder, fileKinds, "orx");
+    return chosen.isEmpty() ? std::nullopt : std::optional(chosen.front());
 }
 
-std::optional<QString> Questions::ChooseFileToOpen() {
-    return chosenName(
-        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", QString(), fileKinds, "orx").value(0));
-}
-
-std::optional<QString> Questions::ChooseFileToSave(const QString& proposed) {
-    return chosenName(QFileDialog::getSaveFileName(&window, "Save As", proposed, fileKinds));
+std::optional<QString> Questions::ChooseFileToSave(const QString& proposed, const CompleteName& complete) {
+    return chooseFileToSave(&window, "Save As", proposed, fileKinds, complete);
 }
 
 SaveAnswer Questions::AskToSave(const QString& path) {
     QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
-    QMessageBox box(QMessageBox::Question, window.windowTitle(), question,
-                    QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
-    box.setDefaultButton(QMessageBox::Save);
-    addAnswerKeys(box);
-    switch (box.exec()) {
+    switch (askAboutChanges(&window, window.windowTitle(), question, QMessageBox::Save)) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -41,11 +33,15 @@ RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& state
 }
 
 bool Questions::Confirm(const QString& question, const QString& action) {
-    QMessageBox box(QMessageBox::Question, window.windowTitle(), question, QMessageBox::Cancel, &window);
-    QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);
-    box.setDefaultButton(confirmed);
-    box.exec();
-    return box.clickedButton() == confirmed;
+    return confirm(&window, window.windowTitle(), question, action);
+}
+
+bool Questions::ConfirmLoss(const QString& question, const QString& action) {
+    return confirmLoss(&window, window.windowTitle(), question, action);
+}
+
+bool Questions::ConfirmKeeping(const QString& question) {
+    return confirmKeeping(&window, window.windowTitle(), question);
 }
 
 void Questions::ShowMessage(const QString& text) {

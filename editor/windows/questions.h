@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "editor/documents/document_window.h"
+#include "windows/file_to_save.h"
 #include "windows/recovery_files.h"
 
 class QWidget;
@@ -15,11 +16,14 @@ public:
     virtual ~Questions() = default;
 
     // Nothing: cancelled.
-    virtual std::optional<QString> ChooseFileToOpen();
-    virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
+    virtual std::optional<QString> ChooseFileToOpen(const QString& folder);
+    virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual SaveAnswer AskToSave(const QString& path);
     virtual RecoveryAnswer AskToRecover(const QString& path, const QString& state);
-    virtual bool Confirm(const QString& question, const QString& action);  // what the button says
+    // The action is what the button says. What is lost by the second one doesn't come back.
+    virtual bool Confirm(const QString& question, const QString& action);
+    virtual bool ConfirmLoss(const QString& question, const QString& action);
+    virtual bool ConfirmKeeping(const QString& question);  // of what is lost otherwise
     virtual void ShowMessage(const QString& text);
 
 protected:

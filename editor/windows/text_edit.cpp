@@ -11,6 +11,7 @@
 #include <QScrollBar>
 #include <bit>
 #include <optional>
+#include <utility>
 
 #include "editor/text/text_words.h"
 #include "windows/engine_text.h"
@@ -33,11 +34,18 @@ constexpr MovementKey movementKeys[] = {
     {Qt::Key_Right, false, CaretMove::right},    {Qt::Key_Right, true, CaretMove::nextWord},
 };
 
+// On light and on dark backgrounds.
+constexpr QRgb pauseColours[] = {0xffffe680, 0xff5c4a00};
+
 // By mark bit, on light and on dark backgrounds.
 constexpr QRgb markColours[][2] = {
     {0xffff00ff, 0xffff8cff}, {0xff0000ff, 0xff8cb4ff}, {0xffff0000, 0xffff8c82},
     {0xff00ff00, 0xff8cff8c}, {0xff00ffff, 0xff8cffff}, {0xffffff00, 0xffffff8c},
 };
+
+bool isDark(const QPalette& colours) {
+    return colours.color(QPalette::Base).lightness() < 128;
+}
 
 }  // namespace
 
@@ -118,6 +126,18 @@ void TextEdit::SelectAll() {
 void TextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
     TellCaret();
+}
+
+void TextEdit::ShowSurroundings() {
+    constexpr std::size_t most = 3;
+    const std::size_t around = std::min(most, visible.rows / 4), line = text.Caret().line;
+    for (std::size_t edge : {line - std::min(line, around), line + around})
+        visible.BringIntoView(text.Lines(), {edge, text.Caret().column});
+    ShowCaret();
+}
+
+void TextEdit::MarkPause(int line) {
+    if (std::exchange(pausedLine, line) != line) viewport()->update();
 }
 
 void TextEdit::TellCaret() {
@@ -211,6 +231,9 @@ void TextEdit::paintEvent(QPaintEvent* event) {
 void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     const TextLine& content = text.Lines()[line];
     std::size_t length = content.text.size();
+    if (int(line) + 1 == pausedLine)
+        painter.fillRect(QRectF(0, top, viewport()->width(), lineHeight),
+                         QColor::fromRgb(pauseColours[isDark(palette())]));
     TextRange selection = text.Selection();
     auto columnIn = [&](TextPosition end) {
         return end.line < line ? 0 : end.line > line ? length : std::min(end.column, length);
@@ -236,8 +259,7 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
 
 QColor TextEdit::ColourOf(const TextLine& line) const {
     if (!line.marks) return palette().color(QPalette::Text);
-    bool isDark = palette().color(QPalette::Base).lightness() < 128;
-    return QColor::fromRgb(markColours[std::bit_width(line.marks) - 1][isDark]);
+    return QColor::fromRgb(markColours[std::bit_width(line.marks) - 1][isDark(palette())]);
 }
 
 void TextEdit::RestartCaretBlinking() {

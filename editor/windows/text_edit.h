@@ -30,6 +30,8 @@ public:
     void SelectAll();
 
     void ShowCaret();
+    void ShowSurroundings();   // the lines around the caret too
+    void MarkPause(int line);  // where the macro stands, from 1, whatever is selected; 0: nowhere
     void Refresh();  // after marks or the text were changed from outside
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
@@ -80,6 +82,7 @@ private:
 
     EditableText text;
     TextViewport visible;
+    int pausedLine = 0;
     qreal characterWidth = 1;
     int lineHeight = 1;
     QBasicTimer blinking;

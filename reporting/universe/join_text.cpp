@@ -33,9 +33,7 @@ ColumnUse readColumn(const Universe& universe, const SqlPiece& piece) {
     const Table* table = findTableIn(universe, piece);
     if (!table) throw UniverseError("The universe has no table " + writtenTable(piece) + ".");
     const std::string& written = piece.parts.back();
-    const TableColumn* column = universe.FindColumn(*table, written);
-    if (!column && !universe.ColumnsOf(*table).empty())
-        throw UniverseError("The table " + (*table)->name + " has no column " + written + ".");
+    const TableColumn* column = findColumnIn(universe, *table, written);
     return {table->Id(), column ? column->name : written, false};
 }
 

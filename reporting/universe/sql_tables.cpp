@@ -33,6 +33,22 @@ const Table* findSameTable(const Universe& universe, std::string_view name) {
     return areLettersKept ? universe.FindTable(name) : universe.Tables().FindByName(name);
 }
 
+const TableColumn* findColumnIn(const Universe& universe, const Table& table, const std::string& column) {
+    const TableColumn* found = universe.FindColumn(table, column);
+    if (!found && !universe.ColumnsOf(table).empty())
+        throw UniverseError("The table " + table->name + " has no column " + column + ".");
+    return found;
+}
+
+void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql) {
+    const std::vector<SqlPiece> known = cutSql(former);
+    for (const SqlPiece& piece : cutSql(sql)) {
+        const Table* table = findTableIn(universe, piece);
+        auto isSame = [&](const SqlPiece& other) { return other.parts == piece.parts; };
+        if (table && std::ranges::none_of(known, isSame)) findColumnIn(universe, *table, piece.parts.back());
+    }
+}
+
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
     for (const SqlPiece& piece : cutSql(sql)) {

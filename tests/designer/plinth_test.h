@@ -26,14 +26,21 @@ struct TestAnswers : DesignerQuestions {
         questions << question;
         return confirms;
     }
+    bool ConfirmLoss(const QString& question, const QString& action) override {
+        return Confirm(question, action);
+    }
     SaveAnswer AskToSave(const QString& universe) override {
         questions << universe;
         return saveAnswer;
     }
     QStringList ChooseUniverses(const QString&, const QString&) override { return files; }
-    std::optional<QString> ChooseFileToSave(const QString& proposed) override {
+    std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete) override {
         questions << proposed;
-        return files.isEmpty() ? std::nullopt : std::optional(files.front());
+        if (files.isEmpty()) return std::nullopt;
+        const NameToSave file = complete(files.front());
+        if (file.refusal.isEmpty()) return file.path;
+        messages << file.refusal;
+        return std::nullopt;
     }
 
     AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table, bool) override {

@@ -8,12 +8,16 @@ namespace {
 
 class MacroDocumentTest : public HostTest, public DocumentWindow {
 protected:
-    std::optional<std::string> ChooseSaveName(const std::string& proposed) override {
+    bool ChooseSaveName(const std::string& proposed,
+                        const std::function<MacroName(const std::string&)>& complete) override {
         proposedName = proposed;
-        if (chosenNames.empty()) return {};
-        std::string name = chosenNames.front();
-        chosenNames.pop_front();
-        return name;
+        while (!chosenNames.empty()) {
+            const MacroName name = complete(chosenNames.front());
+            chosenNames.pop_front();
+            if (name.refusal.empty()) return true;
+            refusal = name.refusal;
+        }
+        return false;
     }
     SaveAnswer AskToSave(const std::string&) override {
         questions++;
@@ -30,7 +34,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, title;
+    std::string proposedName, refusal, title;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false;
@@ -94,7 +98,7 @@ TEST_F(MacroDocumentTest, AsksForANameOnce) {
     EXPECT_EQ(proposedName, "File1");
     chosenNames = {"wrong.", folder.Path("Mixed")};
     EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_EQ(host.message, "Invalid file name");
+    EXPECT_EQ(refusal, "Invalid file name");
     EXPECT_EQ(title, folder.Path("Mixed.orx"));
     EXPECT_EQ(folder.Read("Mixed.orx"), "Sub Main\r\n");
     Type(" ");
@@ -108,7 +112,7 @@ TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
     Type("Sub Main");
     chosenNames = {folder.Path("other")};
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
-    EXPECT_NE(host.message.find("is open in another window"), std::string::npos) << host.message;
+    EXPECT_NE(refusal.find("is open in another window"), std::string::npos) << refusal;
     EXPECT_EQ(folder.Read("other.orx"), "other");
     EXPECT_TRUE(document.IsUntitled());
 }

@@ -14,10 +14,20 @@ class FixedAnswers : public Questions {
 public:
     using Questions::Questions;
 
-    std::optional<QString> ChooseFileToOpen() override { return fileToOpen; }
-    std::optional<QString> ChooseFileToSave(const QString&) override {
-        if (whileChoosing) whileChoosing();
-        return fileToSave;
+    std::optional<QString> ChooseFileToOpen(const QString& folder) override {
+        proposed = folder;
+        return fileToOpen;
+    }
+    std::optional<QString> ChooseFileToSave(const QString& file, const CompleteName& complete) override {
+        proposed = file;
+        do {
+            if (whileChoosing) whileChoosing();
+            if (!fileToSave) return {};
+            const NameToSave name = complete(*fileToSave);
+            if (name.refusal.isEmpty()) return name.path;
+            messages << name.refusal;
+        } while (whileChoosing);  // which may choose another one
+        return {};
     }
     SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
@@ -31,9 +41,14 @@ public:
         confirmed << question;
         return true;
     }
+    bool ConfirmLoss(const QString& question, const QString& action) override {
+        return Confirm(question, action);
+    }
+    bool ConfirmKeeping(const QString& question) override { return Confirm(question, ""); }
     void ShowMessage(const QString& text) override { messages << text; }
 
     std::optional<QString> fileToOpen, fileToSave;
+    QString proposed;  // in the last dialog for files
     std::function<void()> whileChoosing;
     SaveAnswer saveAnswer = SaveAnswer::discard;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;

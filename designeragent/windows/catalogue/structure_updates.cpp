@@ -115,7 +115,7 @@ void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
         texts << QString::fromStdString((*document.Universe().Joins().Find(join.id))->text);
     QString question = "These joins compare columns that are gone: %1. Delete them?";
     if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
-    if (!universe.Frame().Ask().Confirm(question.arg(firstOf(texts)), "Delete")) return;
+    if (!universe.Frame().Ask().ConfirmLoss(question.arg(firstOf(texts)), "Delete")) return;
     document.Run("Delete", [&](Universe& changed) {
         changed.Remove(brokenJoins);
         return true;
@@ -168,7 +168,7 @@ void StructureUpdates::DetectCardinalities() {
         return stored != Cardinality::unknown && stored != join.second;
     };
     if (std::ranges::any_of(found, isOther) &&
-        !ask.Confirm("Some joins have another cardinality than the database. Replace it?", "Replace"))
+        !ask.ConfirmLoss("Some joins have another cardinality than the database. Replace it?", "Replace"))
         std::erase_if(found, isOther);
     document.Run("Detect Cardinalities", [&](Universe& changed) {
         for (auto [join, cardinality] : found)

@@ -63,6 +63,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
+    connect(view, &QTreeView::collapsed, this, &ClassTreePane::TakeClosed);
     connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
     TakeDrops();
 
@@ -317,7 +318,14 @@ void ClassTreePane::ShowSelection() {
     QModelIndex current = model.IndexOf(tree.Current());
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
     // While something is dropped, the view opens no classes by itself.
-    for (QModelIndex above = current.parent(); above.isValid(); above = above.parent()) view->expand(above);
+    auto showAbove = [this](ElementReference item) {
+        for (QModelIndex above = model.IndexOf(item).parent(); above.isValid(); above = above.parent())
+            view->expand(above);
+    };
+    showAbove(tree.Current());
+    const Selection selected = tree.Selected();
+    for (ElementReference item : selected)
+        if (IsHiddenAlone(item, selected)) showAbove(item);
     if (current.isValid()) view->scrollTo(current);
     isSelecting = false;
     if (tree.ownsFormulaBar) ShowName();
@@ -332,14 +340,43 @@ void ClassTreePane::ShowName() {
     universe.Frame().ShowStatus(QString::fromStdString(name));
 }
 
+// Whether it stands in a closed class that isn't selected. Nobody would see that it is deleted, say, so what a
+// closed class hides goes and stays with it.
+bool ClassTreePane::IsHiddenAlone(ElementReference item, const Selection& selected) const {
+    bool isHidden = false;
+    for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item)) {
+        if (selected.contains(item)) return false;
+        isHidden = isHidden || !view->isExpanded(model.IndexOf(item));
+    }
+    return isHidden;
+}
+
 void ClassTreePane::TakeSelection() {
     if (isSelecting || isAsking) return;
     Selection selected;
     for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
         selected.insert(model.ItemAt(index));
+    std::erase_if(selected, [this, all = selected](ElementReference item) { return IsHiddenAlone(item, all); });
     ElementReference current = model.ItemAt(view->currentIndex());
     // The view selects before it moves its current index.
     if (selected.size() == 1) current = *selected.begin();
+    SelectWhenSettled(selected, current);
+}
+
+// The class takes the place of the current item that it hides now.
+void ClassTreePane::TakeClosed(const QModelIndex& closed) {
+    if (isSelecting || isAsking) return;
+    const Selection before = tree.Selected();
+    Selection selected = before;
+    std::erase_if(selected, [&](ElementReference item) { return IsHiddenAlone(item, before); });
+    const bool hidesCurrent = IsHiddenAlone(tree.Current(), {});
+    if (selected == before && !hidesCurrent) return;
+    const ElementReference holder = model.ItemAt(closed);
+    if (selected.empty()) selected = {holder};
+    SelectWhenSettled(selected, hidesCurrent ? holder : tree.Current());
+}
+
+void ClassTreePane::SelectWhenSettled(const Selection& selected, ElementReference current) {
     if (!sheets.HaveChanges()) return Select(selected, current);
     // The view comes to rest before the question opens a window.
     isAsking = true;

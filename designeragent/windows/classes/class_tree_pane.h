@@ -45,6 +45,9 @@ private:
     void ShowSelection();
     void ShowName();  // of the current item, in the status bar
     void TakeSelection();
+    void TakeClosed(const QModelIndex& closed);
+    bool IsHiddenAlone(reporting::ElementReference item, const reporting::Selection& selected) const;
+    void SelectWhenSettled(const reporting::Selection& selected, reporting::ElementReference current);
     void Select(const reporting::Selection& selected, reporting::ElementReference current);
 
     UniverseDocument& document;

@@ -1,10 +1,9 @@
 #include "designeragent/windows/connections/connection_manager_dialog.h"
 
-#include <QMessageBox>
-
 #include "designeragent/windows/connections/connection_choice.h"
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
+#include "windows/question_box.h"
 
 namespace reporting {
 
@@ -61,9 +60,7 @@ void ConnectionManagerDialog::Edit() {
 void ConnectionManagerDialog::Remove() {
     std::string name = Selected()->name;
     QString question = QString("Delete the connection %1? Universes that use it keep a copy.");
-    auto answer = QMessageBox::question(this, windowTitle(), question.arg(QString::fromStdString(name)),
-                                        QMessageBox::Ok | QMessageBox::Cancel);
-    if (answer != QMessageBox::Ok) return;
+    if (!confirmLoss(this, windowTitle(), question.arg(QString::fromStdString(name)), "Delete")) return;
     try {
         manager.connections.Remove(name);
         ShowConnections("");

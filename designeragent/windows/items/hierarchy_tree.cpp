@@ -21,6 +21,10 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setEditTriggers(SelectedClicked | EditKeyPressed);
     setDragDropMode(DragDrop);
     setItemDelegate(new NameDelegate(this));
+    // Nobody would see what is deleted with the rest.
+    connect(this, &QTreeWidget::itemCollapsed, this, [](QTreeWidgetItem* closed) {
+        for (int place = 0; place < closed->childCount(); place++) closed->child(place)->setSelected(false);
+    });
     connect(itemDelegate(), &QAbstractItemDelegate::closeEditor, this, [this] {
         if (currentItem()) Q_EMIT nameEdited(Current().hierarchy, currentItem()->text(0));
     });

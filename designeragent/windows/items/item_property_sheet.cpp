@@ -119,20 +119,9 @@ void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<repor
 
 // ---- The database's opinion
 
-std::optional<std::string> ItemPropertySheet::FaultBy(const ItemEdit::Check& check) {
-    if (!check) return "";
-    std::string fault;
-    bool isAnswered = askDatabase(universe, "Checking " + Subject() + "...",
-                                  [&](const reporting::Universe& copy, reporting::Connection& connection) {
-                                      fault = check(copy, connection);
-                                  });
-    if (!fault.empty()) fault = "The check found a fault in " + Subject().toStdString() + ":\n" + fault;
-    return isAnswered ? std::optional(fault) : std::nullopt;
-}
-
 void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
     universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = FaultBy(check);
+        std::optional<std::string> fault = faultFound(universe, Subject().toStdString(), check);
         if (!fault) return;
         if (!fault->empty()) throw reporting::UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
@@ -140,11 +129,7 @@ void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
 }
 
 void ItemPropertySheet::Apply() {
-    if (universe.Frame().Settings().checksSqlOnOk) {
-        std::optional<std::string> fault = FaultBy(edit.SqlCheck());
-        if (!fault) throw reporting::UniverseError("The check was stopped, so nothing was applied.");
-        if (!fault->empty()) throw reporting::UniverseError(*fault);
-    }
+    checkWhereWanted(universe, Subject().toStdString(), edit.SqlCheck());
     edit.Apply();
     Load();  // the name without blanks around it
 }

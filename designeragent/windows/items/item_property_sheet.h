@@ -4,7 +4,6 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <list>
-#include <optional>
 
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/items/item_edit.h"
@@ -43,8 +42,6 @@ protected:
     QString Subject() override;
 
 private:
-    // Empty: there is none; nothing: the user stopped the question.
-    std::optional<std::string> FaultBy(const ItemEdit::Check& check);
     void Load();
     void UniverseChanged();
 

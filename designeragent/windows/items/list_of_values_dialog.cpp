@@ -8,6 +8,8 @@ ListOfValuesDialog::ListOfValuesDialog(QWidget* parent, DatabaseValues values, c
     : DesignerDialog(parent, "Dsgn List"), controls(std::make_unique<Ui::ListOfValuesDialog>()) {
     controls->setupUi(this);
     setWindowTitle("Values of " + object);
+    controls->more->setVisible(values.HasMore());
+    controls->more->setText(QString("These are the first %1 values. There are more.").arg(values.RowCount()));
     model.Show(std::move(values));
     model.ShowIn(*controls->values);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);

@@ -17,6 +17,8 @@ using namespace reporting;
 
 namespace {
 
+constexpr const char* theJoin = "the join";
+
 constexpr std::size_t bothSides[] = {JoinEdit::left, JoinEdit::right};
 
 // The list of a combo box is as wide as its longest name, which the box itself may be too narrow for.
@@ -232,19 +234,15 @@ void EditJoinDialog::Detect() {
     });
 }
 
-std::optional<std::string> EditJoinDialog::FaultInText() {
-    JoinValues join = edit.Values();
-    std::string fault;
-    bool isAnswered = askDatabase(
-        universe, "Checking the join...",
-        [&](const Universe& copy, Connection& connection) { fault = faultOf(copy, connection, join); });
-    if (!fault.empty()) fault = "The check found a fault in the join:\n" + fault;
-    return isAnswered ? std::optional(fault) : std::nullopt;
+FormulaText::Check EditJoinDialog::SqlCheck() const {
+    return [join = edit.Values()](const Universe& copy, Connection& connection) {
+        return faultOf(copy, connection, join);
+    };
 }
 
 void EditJoinDialog::Check() {
     universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = FaultInText();
+        std::optional<std::string> fault = faultFound(universe, theJoin, SqlCheck());
         if (!fault) return;
         if (!fault->empty()) throw UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the join.");
@@ -268,11 +266,7 @@ void EditJoinDialog::EditSql() {
 void EditJoinDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
         edit.CheckedValues();
-        if (universe.Frame().Settings().checksSqlOnOk) {
-            std::optional<std::string> fault = FaultInText();
-            if (!fault) throw UniverseError("The check was stopped, so the join isn't stored.");
-            if (!fault->empty()) throw UniverseError(*fault);
-        }
+        checkWhereWanted(universe, theJoin, SqlCheck());
         universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
             edit.Store(changed);
             return true;

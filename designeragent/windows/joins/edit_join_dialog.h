@@ -1,8 +1,8 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
+#include "designeragent/document/formula_text.h"
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/windows/designer_dialog.h"
 
@@ -33,9 +33,9 @@ private:
     void LoadColumns(std::size_t side);
     void LoadCardinality();
     void Detect();
+    FormulaText::Check SqlCheck() const;
     void Check();
     void EditSql();
-    std::optional<std::string> FaultInText();  // nothing: the user stopped the check
     SideControls ControlsOf(std::size_t side) const;
 
     std::unique_ptr<Ui::EditJoinDialog> controls;

@@ -81,7 +81,7 @@ void CreationWizard::JoinTables() {
 
 void CreationWizard::reject() {
     bool losesWork = draft->Universe().Objects().Count() > 0;
-    if (!losesWork || frame.Ask().Confirm("Leave the wizard? What was made so far is lost.", "Leave"))
+    if (!losesWork || frame.Ask().ConfirmLoss("Leave the wizard? What was made so far is lost.", "Leave"))
         QWizard::reject();
 }
 

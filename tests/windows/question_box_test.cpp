@@ -1,0 +1,69 @@
+#include "windows/question_box.h"
+
+#include <QApplication>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+#include "windows_tools/keys.h"
+#include "windows_tools/window_test.h"
+
+namespace {
+
+class QuestionBoxTest : public WindowTest {
+protected:
+    // Presses keys once a question is there, after some time, and closes it when they don't.
+    static void Answer(const char* keys, int milliseconds) {
+        QTimer::singleShot(0, [=] {
+            auto* question = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(question && waitForFocusIn(*question));
+            QTest::qWait(milliseconds);
+            pressKeys(keys);
+            QTest::qWait(300);  // a key presses its button as slowly as a finger
+            if (question->isVisible()) question->reject();
+        });
+    }
+
+    static constexpr int atOnce = 0, afterReading = 700;
+};
+
+TEST_F(QuestionBoxTest, LosesNothingByHabit) {
+    const struct {
+        const char* keys;
+        int milliseconds;
+        bool isAnswered;
+    } cases[] = {{"Return", afterReading, false}, {"Enter", afterReading, false},
+                 {"R", afterReading, false},      {"Space", afterReading, false},
+                 {"Alt+R", atOnce, false},        {"Tab Return", afterReading, false},
+                 {"Alt+R", afterReading, true},   {"Tab Space", afterReading, true}};
+    for (const auto& [keys, milliseconds, isAnswered] : cases) {
+        Answer(keys, milliseconds);
+        EXPECT_EQ(confirmLoss(nullptr, "Test", "Remove it?", "&Remove"), isAnswered) << keys;
+    }
+}
+
+TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
+    for (const char* keys : {"Return", "D", "Esc"}) {
+        Answer(keys, afterReading);
+        EXPECT_TRUE(confirmKeeping(nullptr, "Test", "Keep them?")) << keys;
+    }
+    for (auto [keys, answer] : {std::pair("Return", QMessageBox::Save),
+                                {"D", QMessageBox::Cancel},
+                                {"Alt+D", QMessageBox::Discard}}) {
+        Answer(keys, afterReading);
+        EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save), answer) << keys;
+    }
+}
+
+TEST_F(QuestionBoxTest, GivesEachAnswerItsOwnKey) {
+    QuestionBox question(nullptr, "Test", "Save it?", QMessageBox::NoButton);
+    QPushButton* discard = question.AddLosing("Close without Saving");
+    QPushButton* cancel = question.addButton("&Cancel", QMessageBox::RejectRole);
+    QPushButton* save = question.addButton("Save", QMessageBox::AcceptRole);
+    question.show();
+    EXPECT_EQ(discard->text(), "C&lose without Saving");
+    EXPECT_EQ(cancel->text(), "&Cancel");
+    EXPECT_EQ(save->text(), "&Save");
+}
+
+}  // namespace

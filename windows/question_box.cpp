@@ -1,0 +1,98 @@
+#include "windows/question_box.h"
+
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QTimer>
+#include <algorithm>
+#include <chrono>
+
+static constexpr std::chrono::milliseconds timeToRead(500);
+
+// Some desktops leave the usual answers without keys, such as Alt+D for Discard.
+static void addKeys(const QList<QAbstractButton*>& answers) {
+    QString taken;
+    for (QAbstractButton* answer : answers) {
+        QString text = answer->text();
+        if (text.contains('&')) taken += text[text.indexOf('&') + 1];
+    }
+    auto isFree = [&](QChar letter) {
+        return letter.isLetter() && !taken.contains(letter, Qt::CaseInsensitive);
+    };
+    for (QAbstractButton* answer : answers) {
+        QString text = answer->text();
+        auto letter = std::ranges::find_if(text, isFree);
+        if (text.contains('&') || letter == text.end()) continue;
+        taken += *letter;
+        answer->setText(text.insert(letter - text.begin(), '&'));
+    }
+}
+
+QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& question,
+                         StandardButtons answers)
+    : QMessageBox(Question, title, question, answers, parent) {
+    if (answers & Cancel) setDefaultButton(Cancel);
+}
+
+QPushButton* QuestionBox::AddLosing(const QString& answer) {
+    QPushButton* button = addButton(answer, DestructiveRole);
+    Guard(*button);
+    return button;
+}
+
+void QuestionBox::Guard(QAbstractButton& losingAnswer) {
+    losing.push_back(&losingAnswer);
+    if (auto* button = qobject_cast<QPushButton*>(&losingAnswer)) button->setAutoDefault(false);
+}
+
+void QuestionBox::showEvent(QShowEvent* event) {
+    addKeys(buttons());
+    for (QAbstractButton* answer : losing) {
+        answer->setEnabled(false);
+        QTimer::singleShot(timeToRead, answer, [answer] { answer->setEnabled(true); });
+    }
+    QMessageBox::showEvent(event);
+}
+
+// Qt takes letters without Alt for answers too.
+void QuestionBox::keyPressEvent(QKeyEvent* event) {
+    const bool isTyped = !(event->modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
+                         !event->text().isEmpty() && event->text().front().isPrint();
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isTyped || (isReturn && std::ranges::count(losing, focusWidget()))) return event->ignore();
+    QMessageBox::keyPressEvent(event);
+}
+
+// ---- The usual questions
+
+bool confirm(QWidget* parent, const QString& title, const QString& question, const QString& action) {
+    QuestionBox box(parent, title, question, QMessageBox::Cancel);
+    QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);
+    box.setDefaultButton(confirmed);
+    box.exec();
+    return box.clickedButton() == confirmed;
+}
+
+bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action) {
+    QuestionBox box(parent, title, question, QMessageBox::Cancel);
+    QPushButton* confirmed = box.AddLosing(action);
+    box.exec();
+    return box.clickedButton() == confirmed;
+}
+
+bool confirmKeeping(QWidget* parent, const QString& title, const QString& question) {
+    QuestionBox box(parent, title, question, QMessageBox::NoButton);
+    QPushButton* keep = box.addButton("&Keep Changes", QMessageBox::AcceptRole);
+    QPushButton* discard = box.AddLosing("&Discard");
+    box.setDefaultButton(keep);
+    box.setEscapeButton(keep);
+    box.exec();
+    return box.clickedButton() != discard;
+}
+
+QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& title, const QString& question,
+                                            QMessageBox::StandardButton action) {
+    QuestionBox box(parent, title, question, action | QMessageBox::Discard | QMessageBox::Cancel);
+    box.setDefaultButton(action);
+    box.Guard(*box.button(QMessageBox::Discard));
+    return QMessageBox::StandardButton(box.exec());
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QMessageBox>
+#include <vector>
+
+// A question with buttons for its answers, one of which may lose work: delete, replace or discard something.
+// Neither Return nor a letter that was typed ahead chooses that one, nor a click that was meant for what the
+// question covers: its button works only once the question could be read. Most questions are one of the
+// functions below.
+//
+//     QuestionBox box(window, "Quillon", "Recover the macro?", QMessageBox::Cancel);
+//     box.setDefaultButton(box.addButton("&Recover", QMessageBox::AcceptRole));
+//     QPushButton* discard = box.AddLosing("&Discard");
+//     box.exec();
+//     if (box.clickedButton() == discard) ...
+class QuestionBox : public QMessageBox {
+    Q_OBJECT
+
+public:
+    QuestionBox(QWidget* parent, const QString& title, const QString& question, StandardButtons answers);
+
+    QPushButton* AddLosing(const QString& answer);
+    void Guard(QAbstractButton& losingAnswer);  // one of the standard buttons
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    std::vector<QAbstractButton*> losing;
+};
+
+// The action is what its button says: "Open Copy". Return chooses it, so it loses nothing, or the user has just
+// asked for it and can undo it.
+bool confirm(QWidget* parent, const QString& title, const QString& question, const QString& action);
+// For all else that deletes or replaces something. Return cancels.
+bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action);
+// Whether to keep something that is lost otherwise. Esc keeps it too.
+bool confirmKeeping(QWidget* parent, const QString& title, const QString& question);
+
+// Whether to do something before changes are left, such as Save or Apply: that, Discard or Cancel.
+QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& title, const QString& question,
+                                            QMessageBox::StandardButton action);
