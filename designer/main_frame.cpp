@@ -26,13 +26,13 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
-#include "designeragent/windows/screen_room.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
+#include "windows/screen_room.h"
 
 static const QString programTitle = "Plinth";
 

@@ -7,8 +7,8 @@
 
 #include "designer/main_frame.h"
 #include "designer/ui_options_sheet.h"
-#include "designeragent/windows/scrolled_page.h"
 #include "platform/secrets/password_hash.h"
+#include "windows/scrolled_page.h"
 
 namespace {
 

@@ -48,6 +48,8 @@ void removeLeftBehind(const std::string& path);
 // for the end.
 void removeUnfinishedFiles();
 
+// Whether the user may replace the file, which root may also where it is read-only.
+bool mayReplaceFile(const std::string& path);
 std::error_code replaceFile(const std::string& path, std::string_view contents);
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 
 #include "platform/files.h"
 #include "windows/question_box.h"
+#include "windows/screen_room.h"
 
 static NameToSave checked(NameToSave name) {
     if (name.refusal.isEmpty() && QFileInfo::exists(name.path) &&
@@ -26,6 +27,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
     dialog.setFileMode(QFileDialog::AnyFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name as it was typed
     dialog.selectFile(QFileInfo(proposed).absoluteFilePath());
+    keepOnScreen(dialog);
     while (dialog.exec() == QDialog::Accepted) {
         const NameToSave name = checked(complete(dialog.selectedFiles().value(0)));
         if (!name.refusal.isEmpty()) {

@@ -3,6 +3,8 @@
 #include <QFileInfo>
 #include <algorithm>
 
+#include "windows/screen_room.h"
+
 namespace {
 
 class OpenDialog : public QFileDialog {
@@ -30,5 +32,6 @@ QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const
                               const QString& folder, const QString& kinds, const QString& extension) {
     OpenDialog dialog(parent, title, folder, kinds, extension);
     dialog.setFileMode(mode);
+    keepOnScreen(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
 }

@@ -30,8 +30,8 @@ private:
     std::vector<QAbstractButton*> losing;
 };
 
-// The action is what its button says: "Open Copy". Return chooses it, so it loses nothing, or the user has just
-// asked for it and can undo it.
+// The action is what its button says: "Open Copy". Return chooses it, so it loses nothing, or the user has
+// just asked for it and can undo it.
 bool confirm(QWidget* parent, const QString& title, const QString& question, const QString& action);
 // For all else that deletes or replaces something. Return cancels.
 bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action);

@@ -17,8 +17,8 @@ inline bool askDatabase(EditedUniverse& universe, const QString& doing, const Da
     return askDatabase(universe.Document(), doing, ask);
 }
 
-// What the database finds wrong with a text, as the user is told; empty: nothing. The subject is whose text it
-// is: "Revenue", "the join". Nothing: the question was stopped.
+// What the database finds wrong with a text, as the user is told; empty: nothing. The subject is whose text
+// it is: "Revenue", "the join". Nothing: the question was stopped.
 std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
                                       const FormulaText::Check& check);
 // Asks only where Options want texts checked. A UniverseError says that this one can't be stored.

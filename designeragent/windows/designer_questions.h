@@ -20,8 +20,8 @@ public:
     explicit DesignerQuestions(QWidget& mainWindow) : window(mainWindow) {}
     virtual ~DesignerQuestions() = default;
 
-    virtual void ShowMessage(const QString& text);                         // that something is wrong
-    virtual void ShowResult(const QString& text);                          // that all is well
+    virtual void ShowMessage(const QString& text);  // that something is wrong
+    virtual void ShowResult(const QString& text);   // that all is well
     // The action is what the button says: "Delete". Return chooses it, so it is what the user has just asked
     // for, and can be undone.
     virtual bool Confirm(const QString& question, const QString& action);

@@ -8,8 +8,8 @@
 #include <QTimer>
 
 #include "designeragent/windows/designer_help.h"
-#include "designeragent/windows/screen_room.h"
 #include "reporting/application/settings.h"
+#include "windows/screen_room.h"
 
 static const char* const section = "designer windows";
 
@@ -37,7 +37,8 @@ void DialogHabits::AddHelp() {
     connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
     auto* buttons = dialog.findChild<QDialogButtonBox*>();
     if (!buttons) return;
-    // Some desktops put it first, where Return would press it. Later, Return presses it when it has the focus.
+    // Some desktops put it first, where Return would press it. Later, Return presses it when it has the
+    // focus.
     QPushButton* help = buttons->addButton(QDialogButtonBox::Help);
     help->setAutoDefault(false);
     QTimer::singleShot(0, help, [help] { help->setAutoDefault(true); });

@@ -232,8 +232,7 @@ bool UniverseWindows::SaveAs() {
             reporting::withExtension(typed.toStdString(), reporting::FileKind::universe))};
         const UniverseWindows* owner = frame.OpenUniverseAt(file.path);
         if (owner && owner != this)
-            file.refusal =
-                file.path + " is open in another window. Close it first, or choose another name.";
+            file.refusal = file.path + " is open in another window. Close it first, or choose another name.";
         return file;
     };
     const QString proposed = QDir(FolderOfFile()).filePath(QString::fromStdString(name));

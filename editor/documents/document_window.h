@@ -16,7 +16,7 @@ class DocumentWindow {
 public:
     virtual ~DocumentWindow() = default;
 
-    virtual void Refresh() {}  // text, caret or marks were changed; the caret is to be seen
+    virtual void Refresh() {}                // text, caret or marks were changed; the caret is to be seen
     virtual void ShowSurroundings() {}       // the lines around the caret too
     virtual void MarkPause(int /*line*/) {}  // where the macro stands, from 1; 0: it goes on
     virtual void BringToTop() {}

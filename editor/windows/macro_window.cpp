@@ -87,8 +87,8 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal)};
     };
-    const QString place = document.IsUntitled() ? frame.FolderOfMacros() + '/' + NativeName(proposed)
-                                                : NativeName(proposed);
+    const QString place =
+        document.IsUntitled() ? frame.FolderOfMacros() + '/' + NativeName(proposed) : NativeName(proposed);
     return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
 }
 

@@ -8,23 +8,60 @@
 #include <QScreen>
 #include <QShortcut>
 #include <QStatusBar>
+#include <QStyleOptionComboBox>
+#include <QStylePainter>
 #include <QToolBar>
+#include <algorithm>
 
 #include "editor/windows/command_actions.h"
+
+namespace {
+
+// The line stands at the end of each call, and is seen also where a long name has no room.
+class CallList : public QComboBox {
+public:
+    CallList() {
+        setSizeAdjustPolicy(AdjustToContents);
+        setMinimumWidth(160);
+        view()->setTextElideMode(Qt::ElideMiddle);
+    }
+
+    void showPopup() override {
+        const int widest = window()->width() / 2;
+        view()->setMinimumWidth(std::min(view()->sizeHintForColumn(0), widest));
+        QComboBox::showPopup();
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QStylePainter painter(this);
+        QStyleOptionComboBox shown;
+        initStyleOption(&shown);
+        painter.drawComplexControl(QStyle::CC_ComboBox, shown);
+        const QRect room =
+            style()->subControlRect(QStyle::CC_ComboBox, &shown, QStyle::SC_ComboBoxEditField, this);
+        constexpr int margins = 4;
+        shown.currentText =
+            fontMetrics().elidedText(shown.currentText, Qt::ElideMiddle, room.width() - margins);
+        painter.drawControl(QStyle::CE_ComboBoxLabel, shown);
+    }
+};
+
+}  // namespace
 
 MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     : QObject(&mainWindow),
       window(mainWindow),
-      callStack(new QComboBox),
+      callStack(new CallList),
       runState(new QLabel("EDITING")),
       caretPosition(new QLabel) {
     QToolBar* bar = window.addToolBar("Tool Bar");
     errorBar = window.addToolBar("Errors");
     bar->setMovable(false);
     bar->setIconSize({18, 18});
-    callStack->setMinimumWidth(160);
     actions.AddTo(*bar, toolBarCommands(false));
-    const double room = window.screen()->availableSize().width() * MainBars::partOfScreen;
+    const double room = window.screen()->availableSize().width() * MainBars::partOfScreen -
+                        window.style()->pixelMetric(QStyle::PM_ToolBarExtensionExtent);
     if (bar->sizeHint().width() + callStack->minimumWidth() > room) {
         bar->clear();
         actions.AddTo(*bar, toolBarCommands(true));

@@ -11,6 +11,7 @@
 #include <QPointer>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QStyle>
 #include <QTimer>
 #include <stdexcept>
 
@@ -232,7 +233,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
         subWindow->showMaximized();
     } else {
         subWindow->show();
-        subWindow->setGeometry(placesIn(area->viewport()->size(), console, variables).editors);
+        subWindow->setGeometry(PlacesIn(area->viewport()->size()).editors);
     }
     Activate(*editor);
     return editor;
@@ -332,8 +333,14 @@ void MainFrame::Arrange() {
     }
 }
 
+WindowPlaces MainFrame::PlacesIn(const QSize& room) const {
+    constexpr int fewestLines = 5;
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    return placesIn(room, console ? title + console->Pane().HeightOf(fewestLines) : 0, variables);
+}
+
 QRect MainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const {
-    WindowPlaces places = placesIn(room, console, variables);
+    WindowPlaces places = PlacesIn(room);
     if (window.widget() == console) return places.console;
     return window.widget() == variables ? places.variables : places.editors;
 }
@@ -382,8 +389,12 @@ void MainFrame::FollowFiles() {
 // ---- Closing
 
 bool MainFrame::MayCloseEditors() {
+    PaneWindow* active = ActiveWindow();
     std::vector<MacroWindow*> editors = Editors();
-    return std::ranges::all_of(editors, [](MacroWindow* editor) { return editor->Document().QueryClose(); });
+    const bool mayClose =
+        std::ranges::all_of(editors, [](MacroWindow* editor) { return editor->Document().QueryClose(); });
+    if (!mayClose && active) Activate(*active);  // questions have shown what they were about
+    return mayClose;
 }
 
 void MainFrame::CloseAll() {

@@ -16,6 +16,7 @@
 #include "editor/windows/main_bars.h"
 #include "editor/windows/questions.h"
 #include "editor/windows/variables_window.h"
+#include "editor/windows/window_places.h"
 #include "platform/recent_files.h"
 #include "windows/help/help_window.h"
 
@@ -42,7 +43,7 @@ public:
     PaneWindow* ActiveWindow() const;
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
-    QString FolderOfMacros() const;             // where files are looked for and saved first
+    QString FolderOfMacros() const;                    // where files are looked for and saved first
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     void OfferLostMacros();                                      // of a program that ended by force
@@ -80,6 +81,7 @@ private:
     void Cascade();
     void Arrange();
     bool IsArranged() const;  // the user has moved no window since
+    WindowPlaces PlacesIn(const QSize& room) const;
     QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;
     void ArrangeIcons();
     void EditDialog();

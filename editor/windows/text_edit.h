@@ -32,7 +32,8 @@ public:
     void ShowCaret();
     void ShowSurroundings();   // the lines around the caret too
     void MarkPause(int line);  // where the macro stands, from 1, whatever is selected; 0: nowhere
-    void Refresh();  // after marks or the text were changed from outside
+    void Refresh();            // after marks or the text were changed from outside
+    int HeightOf(int lines) const { return lines * lineHeight; }
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
     QRect SelectionOnScreen() const;                 // of the first and the last character

@@ -8,4 +8,5 @@ struct WindowPlaces {
     QRect editors, console, variables;
 };
 
-WindowPlaces placesIn(const QSize& area, bool hasConsole, bool hasVariables);
+// The console has room for its last lines also in a low area; 0: there is none.
+WindowPlaces placesIn(const QSize& area, int leastConsoleHeight, bool hasVariables);

@@ -86,6 +86,20 @@ TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {
     EXPECT_TRUE(findLostChanges().empty());
 }
 
+TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
+    frame->Execute(newClass);
+    const std::size_t classes = Document().Universe().Classes().Count();
+    BreakOffAndStartProgram();
+    answers->recoveryAnswer = RecoveryAnswer::discard;
+    frame->Universes().OfferLostChanges();
+    EXPECT_TRUE(findLostChanges().empty());
+    const std::filesystem::path kept =
+        *std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"));
+    shop = frame->OpenUniverse(QString::fromStdString(kept));
+    ASSERT_TRUE(shop);
+    EXPECT_EQ(Document().Universe().Classes().Count(), classes);
+}
+
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
     BreakOffAndStartProgram();

@@ -23,7 +23,6 @@
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/joins/join_browser_dialog.h"
-#include "designeragent/windows/scrolled_page.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
@@ -33,6 +32,7 @@
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
+#include "windows/scrolled_page.h"
 
 using namespace reporting;
 using enum DesignerCommand;

@@ -11,6 +11,8 @@
 using enum DesignerCommand;
 
 using reporting::ElementReference;
+using reporting::Selection;
+using reporting::UniverseError;
 using UniverseWindowsTest = PlinthTest;
 
 TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
@@ -126,6 +128,44 @@ TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
     EXPECT_EQ(StatusText(), "");
 }
 
+TEST_F(UniverseWindowsTest, WhatAClosedClassHidesGoesAndStaysWithIt) {
+    QTreeView& view = shop->Classes().View();
+    auto& model = dynamic_cast<ClassTreeModel&>(*view.model());
+    auto toggle = [&](ElementReference item) {
+        view.selectionModel()->select(model.IndexOf(item), QItemSelectionModel::Toggle);
+    };
+    view.collapseAll();
+    frame->Execute(selectAll);
+    toggle(Class("Customers"));
+    frame->Execute(clear);
+    EXPECT_EQ(Document().Universe().Classes().Count(), 1u);
+    EXPECT_EQ(Document().Universe().Objects().Count(), 3u);
+
+    view.expandAll();
+    Tree().Select(Object("Customers", "City"));
+    view.collapse(model.IndexOf(Class("Customers")));
+    EXPECT_EQ(Tree().Selected(), Selection{Class("Customers")});
+    EXPECT_FALSE(view.isExpanded(model.IndexOf(Class("Customers"))));
+}
+
+TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
+    Tree().Select(Object("Geography", "Region"));
+    const std::string before = Text();
+    Document().formula.Type("upper(region.regio_name)");
+    EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    EXPECT_NE(Document().formula.Refusal().find("no column regio_name"), std::string::npos);
+    EXPECT_EQ(Text(), before);
+    Document().formula.Cancel();
+
+    frame->Settings().checksSqlOnOk = true;
+    std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
+    Document().formula.Type("uper(region.region_name)");
+    EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    Document().formula.Type("upper(region.region_name)");
+    Document().formula.Accept();
+    EXPECT_NE(Text(), before);
+}
+
 TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
     ElementReference region = Object("Geography", "Region");
     auto select = [&] { return (*Document().Universe().Objects().Find(region.id))->select; };
@@ -187,17 +227,6 @@ TEST_F(UniverseWindowsTest, AWriteProtectedFileStaysAndItsChangesGoIntoAnother) 
     frame->Execute(save);
     EXPECT_EQ(Document().Path(), folder.Path("Copy.universe"));
     EXPECT_FALSE(Document().IsModified());
-}
-
-TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
-    folder.Write("other.universe", "other");
-    answers->files = {QString::fromStdString(folder.Path("other"))};
-    answers->confirms = false;
-    frame->Execute(saveAs);
-    EXPECT_EQ(folder.Read("other.universe"), "other");
-    answers->confirms = true;
-    frame->Execute(saveAs);
-    EXPECT_EQ(Document().Path(), folder.Path("other.universe"));
 }
 
 TEST_F(UniverseWindowsTest, TheFileOfAnotherOpenUniverseStaysItsOwn) {

@@ -88,6 +88,10 @@ TEST_F(JoinEditing, TellsTheCardinalityInWords) {
 
     JoinEdit typed(universe, {}, 0);
     typed.SetText("orders.customer_id=customer.customer_id");
+    EXPECT_EQ(typed[JoinEdit::right].table, customer);  // the boxes show what the text says
+    typed.SetText("orders.customer_id=custom");
+    EXPECT_EQ(typed[JoinEdit::right].table, customer);
+    typed.SetText("orders.customer_id=customer.customer_id");
     typed.TakeCardinality(Cardinality::manyToOne);
     EXPECT_EQ(typed.Sentence(),
               "A row of customer has one or more rows of orders.\n"

@@ -127,7 +127,10 @@ TEST_F(TablesTest, ReadsValuesAndSortsThemAsNumbers) {
         EXPECT_LE(last, price);
         last = price;
     }
-    EXPECT_EQ(DatabaseValues(shop, "SELECT * FROM order_line", 3).RowCount(), 3u);
+    EXPECT_FALSE(prices.HasMore());
+    const DatabaseValues first(shop, "SELECT * FROM order_line", 3);
+    EXPECT_EQ(first.RowCount(), 3u);
+    EXPECT_TRUE(first.HasMore());
 
     std::string select = "SELECT 'a  ', replace(hex(zeroblob(5000)), '0', 'é'), NULL";
     DatabaseValues texts(shop, select, 1);

@@ -121,6 +121,28 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     EXPECT_TRUE(Editor().Pane().hasFocus());
 }
 
+TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
+    TextEdit& pane = Open("count.orx", counting).Pane();
+    auto colourBehind = [&](std::size_t line) {
+        const QImage shown = pane.viewport()->grab().toImage();
+        return shown.pixelColor(shown.width() - 5, pane.RectangleAt({line, 0}).center().y());
+    };
+    const QColor usual = colourBehind(0);
+    std::size_t first = 0;
+    Run({[&] {
+             first = CaretLine() - 1;
+             pressKeys("Ctrl+Home");  // nothing is selected any more
+             EXPECT_NE(colourBehind(first), usual);
+             frame.Execute(Command::stepInto);
+         },
+         [&] {
+             EXPECT_EQ(colourBehind(first), usual);
+             EXPECT_NE(colourBehind(CaretLine() - 1), usual);
+         }},
+        Command::stepInto);
+    for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(line), usual);
+}
+
 TEST_F(DebuggingTest, LongStatementsAreSeenFromTheirBeginning) {
     Open("wide.orx", "Sub Main\nx$ = \"" + std::string(300, 'x') + "\"\nEnd Sub\n");
     Editor().Pane().Select({{1, 300}, {1, 300}});

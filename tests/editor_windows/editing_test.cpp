@@ -166,6 +166,32 @@ TEST_F(EditingTest, ClosingAMacroLeadsToTheOneBehindIt) {
     EXPECT_EQ(frame.ActiveWindow(), frame.Console());
 }
 
+TEST_F(EditingTest, QuestionsShowTheMacroThatTheyAreAbout) {
+    for (const char* name : {"one.orx", "two.orx"}) {
+        Open(name, "");
+        typeText("x");
+    }
+    MacroWindow& front = Open("three.orx", "");
+    EXPECT_FALSE(frame.close() && frame.isVisible());
+    EXPECT_EQ(user.askedToSave.size(), 2);
+    EXPECT_EQ(user.shownAtQuestion, user.askedToSave);
+
+    frame.show();
+    user.saveAnswer = SaveAnswer::cancel;
+    frame.Activate(front);
+    frame.Execute(Command::closeAll);
+    EXPECT_EQ(frame.ActiveWindow(), &front);
+}
+
+TEST_F(EditingTest, FilesAreLookedForBesideTheMacroInFront) {
+    Open("sales/june.orx", "");
+    frame.Execute(Command::open);
+    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales"));
+    frame.Execute(Command::newMacro);
+    frame.Execute(Command::save);
+    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/File1"));
+}
+
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");

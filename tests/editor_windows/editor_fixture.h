@@ -31,6 +31,7 @@ public:
     }
     SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
+        shownAtQuestion << static_cast<MainFrame&>(window).ActiveWindow()->windowTitle().remove("[*]");
         return saveAnswer;
     }
     RecoveryAnswer AskToRecover(const QString& path, const QString&) override {
@@ -52,7 +53,7 @@ public:
     std::function<void()> whileChoosing;
     SaveAnswer saveAnswer = SaveAnswer::discard;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
-    QStringList askedToSave, askedToRecover, confirmed, messages;
+    QStringList askedToSave, shownAtQuestion, askedToRecover, confirmed, messages;
 };
 
 class EditorTest : public WindowTest {

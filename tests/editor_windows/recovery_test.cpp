@@ -97,6 +97,12 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     user.recoveryAnswer = RecoveryAnswer::discard;
     frame.OfferLostMacros();
     EXPECT_TRUE(Copies().empty());
+    const fs::path discarded = *fs::directory_iterator(folder.Path("data/quillon/discarded"));
+    EXPECT_TRUE(discarded.native().ends_with(" unwanted.orx")) << discarded;
+    EXPECT_EQ(folder.Read(discarded.native()), "x\r\n");
+    fs::last_write_time(discarded, fs::file_time_type::clock::now() - std::chrono::days(8));
+    frame.OfferLostMacros();
+    EXPECT_FALSE(fs::exists(discarded));
 }
 
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {

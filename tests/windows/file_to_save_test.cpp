@@ -15,14 +15,12 @@ protected:
     static void Press(const std::vector<const char*>& allKeys) {
         constexpr int timeToRead = 700;  // milliseconds
         int time = 0;
-        for (const char* keys : allKeys)
-            QTimer::singleShot(time += timeToRead, [keys] { pressKeys(keys); });
+        for (const char* keys : allKeys) QTimer::singleShot(time += timeToRead, [keys] { pressKeys(keys); });
     }
 
     std::optional<QString> Choose(const QString& proposed) {
         return chooseFileToSave(nullptr, "Save", QString::fromStdString(folder.Path("")) + proposed,
-                                "Macros (*.orx)",
-                                [](const QString& typed) -> NameToSave {
+                                "Macros (*.orx)", [](const QString& typed) -> NameToSave {
                                     if (typed.endsWith("wrong")) return {.refusal = "Another one"};
                                     return {typed.endsWith(".orx") ? typed : typed + ".orx"};
                                 });

@@ -20,7 +20,7 @@ protected:
             QTest::qWait(milliseconds);
             pressKeys(keys);
             QTest::qWait(300);  // a key presses its button as slowly as a finger
-            if (question->isVisible()) question->reject();
+            if (question->isVisible()) pressKeys("Esc");
         });
     }
 

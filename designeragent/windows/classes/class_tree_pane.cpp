@@ -340,13 +340,16 @@ void ClassTreePane::ShowName() {
     universe.Frame().ShowStatus(QString::fromStdString(name));
 }
 
-// Whether it stands in a closed class that isn't selected. Nobody would see that it is deleted, say, so what a
-// closed class hides goes and stays with it.
+// Whether it stands in a closed class that isn't selected. Nobody would see that it is deleted, say, so what
+// a closed class hides goes and stays with it.
 bool ClassTreePane::IsHiddenAlone(ElementReference item, const Selection& selected) const {
     bool isHidden = false;
     for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item)) {
-        if (selected.contains(item)) return false;
-        isHidden = isHidden || !view->isExpanded(model.IndexOf(item));
+        if (selected.contains(item)) {
+            isHidden = false;
+        } else if (!view->isExpanded(model.IndexOf(item))) {
+            isHidden = true;
+        }
     }
     return isHidden;
 }
@@ -356,7 +359,8 @@ void ClassTreePane::TakeSelection() {
     Selection selected;
     for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
         selected.insert(model.ItemAt(index));
-    std::erase_if(selected, [this, all = selected](ElementReference item) { return IsHiddenAlone(item, all); });
+    std::erase_if(selected,
+                  [this, all = selected](ElementReference item) { return IsHiddenAlone(item, all); });
     ElementReference current = model.ItemAt(view->currentIndex());
     // The view selects before it moves its current index.
     if (selected.size() == 1) current = *selected.begin();

@@ -64,9 +64,10 @@ bool ViewValuesDialog::Load() {
     controls->isDistinct->setEnabled(universe.Document().databaseCan.hasDistinct);
     if (!isAllowed || !isAnswered) return false;
     controls->more->setVisible(values.HasMore());
-    controls->more->setText(QString("These are the first %1 rows. The table has more, which a click on a title "
-                                    "doesn't sort.")
-                                .arg(values.RowCount()));
+    controls->more->setText(
+        QString("These are the first %1 rows. The table has more, which a click on a title "
+                "doesn't sort.")
+            .arg(values.RowCount()));
     model.Show(std::move(values));
     controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     FitColumns();

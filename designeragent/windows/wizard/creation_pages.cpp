@@ -96,7 +96,7 @@ bool ConnectionPage::validatePage() {
     UniverseDraft::Identity identity{typed, chosen->name, chosen->text, chosen->parameters};
     if (wizard.Draft().LosesContentsBy(identity) &&
         !ask.ConfirmLoss("Another database has other tables: the classes that were made are lost. Change it?",
-                     "Change"))
+                         "Change"))
         return false;
     return wizard.Frame().Attempt([&] { wizard.Draft().Begin(identity); });
 }

@@ -6,10 +6,10 @@
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/dialog_habits.h"
-#include "designeragent/windows/scrolled_page.h"
 #include "designeragent/windows/wizard/classes_page.h"
 #include "designeragent/windows/wizard/creation_pages.h"
 #include "designeragent/windows/wizard/measures_page.h"
+#include "windows/scrolled_page.h"
 
 using namespace reporting;
 

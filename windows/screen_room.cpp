@@ -1,4 +1,4 @@
-#include "designeragent/windows/screen_room.h"
+#include "windows/screen_room.h"
 
 #include <QDialog>
 #include <QEvent>
@@ -9,7 +9,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
-#include "designeragent/windows/scrolled_page.h"
+#include "windows/scrolled_page.h"
 
 // Inside the frame and the title that the desktop draws.
 static QRect roomOn(const QScreen& screen, const QWidget& window) {

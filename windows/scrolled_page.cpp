@@ -1,4 +1,4 @@
-#include "designeragent/windows/scrolled_page.h"
+#include "windows/scrolled_page.h"
 
 #include <QEvent>
 #include <QScrollBar>
