@@ -154,7 +154,7 @@ void ConnectionText::CompletePath(const std::string& folder) {
 
 std::string ConnectionText::Objection(const std::vector<std::string>& installedDrivers) const {
     if (attributes.empty())
-        return "The universe has no connection to a database. Choose one in plinth, with File > Universe "
+        return "The universe has no connection to a database. Choose one in plinth, with Edit > Universe "
                "Parameters.";
     for (auto& [name, value] : attributes) {
         bool mayHaveSlash = isOneOf(name, serverAttributes) || isOneOf(name, databaseAttributes) ||
