@@ -2,19 +2,24 @@
 
 #include <sys/mman.h>
 
+#include <cerrno>
 #include <fstream>
 #include <sstream>
 
 namespace platform {
 
-bool reserveAddresses(std::uintptr_t start, std::size_t bytes) {
+Reservation reserveAddresses(std::uintptr_t start, std::size_t bytes) {
     void* wanted = reinterpret_cast<void*>(start);
     void* got = mmap(wanted, bytes, PROT_NONE,
                      MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_FIXED_NOREPLACE, -1, 0);
-    if (got == MAP_FAILED) return false;
-    if (got == wanted) return true;
+    if (got == wanted) return Reservation::granted;
+    if (got == MAP_FAILED) return errno == EEXIST ? Reservation::occupied : Reservation::refused;
     munmap(got, bytes);  // a kernel that doesn't know the flag takes the address as a hint
-    return false;
+    return Reservation::occupied;
+}
+
+void releaseAddresses(std::uintptr_t start, std::size_t bytes) {
+    munmap(reinterpret_cast<void*>(start), bytes);
 }
 
 bool commitPages(void* start, std::size_t bytes) {

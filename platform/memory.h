@@ -9,9 +9,15 @@ namespace platform {
 
 inline constexpr std::size_t memoryPageSize = 4096;
 
-// Takes exactly these addresses without memory behind them, and never somebody else's: false when any of
-// them is in use.
-bool reserveAddresses(std::uintptr_t start, std::size_t bytes);
+enum class Reservation {
+    granted,
+    occupied,  // something else lies there
+    refused    // the system gives no more addresses
+};
+
+// Takes exactly these addresses, all or none, without memory behind them.
+Reservation reserveAddresses(std::uintptr_t start, std::size_t bytes);
+void releaseAddresses(std::uintptr_t start, std::size_t bytes);
 
 // Gives reserved pages memory, filled with zeros. False when the system has none left.
 bool commitPages(void* start, std::size_t bytes);

@@ -1,5 +1,6 @@
 #include "core/memory/script_memory.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "core/errors/error.h"
@@ -19,15 +20,41 @@ __attribute__((constructor)) static void takeRegionAtLoad() {
 }
 
 ScriptMemory::ScriptMemory() {
-    if (platform::reserveAddresses(orxScriptMemoryStart, orxScriptMemorySize)) {
-        AddFreeRun(0, pageCount);
-        return;
-    }
-    std::string occupant = platform::occupantOf(orxScriptMemoryStart, orxScriptMemorySize);
+    constexpr std::size_t leastPages = pageCount / 16;
+    bool isGranted = TakeAddresses(0, pageCount);
+    std::size_t pages = 0;
+    for (const auto& run : freeRuns) pages += run.second;
+    if (isGranted && pages >= leastPages) return;
     problem = "orx needs the addresses 0x10000000 to 0x4fffffff for script data, but " +
-              (occupant.empty() ? "the system does not grant them (is the address space limited, ulimit -v?)"
-                                : occupant + " lies there; load orx earlier or link the program as PIE");
+              (isGranted ? platform::occupantOf(orxScriptMemoryStart, orxScriptMemorySize) + " fills them"
+                         : "the system does not grant them (is the address space limited, ulimit -v?)");
     std::fprintf(stderr, "%s\n", problem.c_str());
+    for (const auto& [first, count] : freeRuns)
+        platform::releaseAddresses(orxScriptMemoryStart + first * pageSize, count * pageSize);
+    freeRuns.clear();
+    freeSizes.clear();
+}
+
+// Takes what is free of these pages: the kernel puts the heap of many programs anywhere among them. False
+// when the system grants no more.
+bool ScriptMemory::TakeAddresses(Page first, std::size_t pages) {
+    switch (platform::reserveAddresses(orxScriptMemoryStart + first * pageSize, pages * pageSize)) {
+        case platform::Reservation::refused: return false;
+        case platform::Reservation::granted: JoinFreeRun(first, pages); return true;
+        case platform::Reservation::occupied: break;
+    }
+    if (pages > smallestPiece) {
+        std::size_t half = pages / 2;
+        return TakeAddresses(first, half) && TakeAddresses(first + half, half);
+    }
+    othersPages.push_back(first);
+    return true;
+}
+
+bool ScriptMemory::Owns(const void* address) const {
+    return orxInScriptMemory(address) && std::ranges::none_of(othersPages, [&](Page first) {
+               return PageIndex(address) - first < smallestPiece;
+           });
 }
 
 void ScriptMemory::AddFreeRun(Page first, std::size_t pages) {
@@ -62,6 +89,10 @@ void ScriptMemory::Release(void* start, std::size_t bytes) {
     Page first = PageIndex(start);
     std::lock_guard guard(mutex);
     reservedPages -= pages;
+    JoinFreeRun(first, pages);
+}
+
+void ScriptMemory::JoinFreeRun(Page first, std::size_t pages) {
     auto next = freeRuns.lower_bound(first);
     if (next != freeRuns.end() && next->first == first + pages) {
         pages += next->second;

@@ -6,11 +6,12 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "core/memory/ref.h"
 
-// The region that every script address points into. It is taken when the library loads and handed out in
-// runs of pages, which have no memory behind them until they are committed.
+// The region that every script address points into. What is free of it is taken when the library loads, and
+// handed out in runs of pages, which have no memory behind them until they are committed.
 class ScriptMemory {
 public:
     static constexpr std::size_t pageSize = 4096;
@@ -36,19 +37,30 @@ public:
 
     std::size_t ReservedBytes();
 
+    void Hold() { mutex.lock(); }
+    void LetGo() { mutex.unlock(); }
+
+    // Whether it lies in the region and isn't somebody else's, which may have been there before.
+    bool Owns(const void* address) const;
+
     // Why the region could not be had; empty when it stands.
     const std::string& Problem() const { return problem; }
 
 private:
     using Page = std::size_t;
 
+    static constexpr std::size_t smallestPiece = (1 << 20) / pageSize;  // that is taken beside others' memory
+
     ScriptMemory();
+    bool TakeAddresses(Page first, std::size_t pages);
     void AddFreeRun(Page first, std::size_t pages);
+    void JoinFreeRun(Page first, std::size_t pages);  // with its free neighbours
     void DropFreeRun(std::map<Page, std::size_t>::iterator run);
 
     std::mutex mutex;
     std::map<Page, std::size_t> freeRuns;              // first page -> pages, never adjacent
     std::set<std::pair<std::size_t, Page>> freeSizes;  // the same runs by length, for the best fit
     std::size_t reservedPages = 0;
+    std::vector<Page> othersPages;  // where pieces begin that hold somebody else's memory
     std::string problem;
 };

@@ -6,6 +6,7 @@
 #include "core/errors/error.h"
 #include "core/host/windows.h"
 #include "core/instance/current_guard.h"
+#include "core/memory/script_memory.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
 #include "core/values/variant.h"
@@ -17,7 +18,7 @@
 // A variable that lies in script memory is used where it is, any other through a copy. Without one the value
 // gets a place of its own.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const Module& module) {
-    if (host && orxInScriptMemory(host)) return host;
+    if (ScriptMemory::Get().Owns(host)) return host;
     bool isObject = isObjectType(type);
     uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
