@@ -18,6 +18,7 @@
 
 #include "platform/file_permissions.h"
 #include "platform/files.h"
+#include "platform/forks.h"
 
 namespace fs = std::filesystem;
 
@@ -31,6 +32,8 @@ struct __attribute__((visibility("default"))) UnfinishedFiles {
 
 // Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
 __attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
+
+__attribute__((visibility("default"))) inline const ForksWaitFor<unfinished.lock> unfinishedInForks;
 
 }  // namespace platform
 

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "platform/files.h"
+#include "platform/forks.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 
@@ -84,12 +85,12 @@ public:
         return &names;
     }
 
-private:
     void Forget() {
         folders.clear();
         if (watcher >= 0) ::close(std::exchange(watcher, -1));
     }
 
+private:
     void TakeChanges() {
         alignas(inotify_event) char changes[16384];
         for (ssize_t size; (size = ::read(watcher, changes, sizeof changes)) > 0;) {
@@ -118,14 +119,28 @@ private:
     std::map<int, Names> folders;
 };
 
+std::mutex watchedMutex;
+
+WatchedFolders& watchedFolders() {
+    static WatchedFolders& watched = *new WatchedFolders;  // also for threads that outlive main
+    return watched;
+}
+
+// What a process reads of the watcher that it shares with its child, the other one never hears.
+__attribute__((constructor)) void watchAnewInForks() {
+    whenForking([] { watchedMutex.lock(); }, [] { watchedMutex.unlock(); },
+                [] {
+                    watchedFolders().Forget();
+                    watchedMutex.unlock();
+                });
+}
+
 }  // namespace
 
 std::vector<std::string> namesLike(const std::string& folder, std::string_view engineText) {
-    static std::mutex mutex;
-    static WatchedFolders& watched = *new WatchedFolders;  // also for threads that outlive main
     {
-        std::lock_guard guard(mutex);
-        if (const Names* names = watched.Find(folder)) return names->Like(engineText);
+        std::lock_guard guard(watchedMutex);
+        if (const Names* names = watchedFolders().Find(folder)) return names->Like(engineText);
     }
     std::vector<std::string> names = namesIn(folder);
     std::erase_if(names, [&](const std::string& name) { return !equalNoCase(fromUtf8(name), engineText); });

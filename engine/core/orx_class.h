@@ -24,6 +24,7 @@
 // values, OrxText for a String, and objects. The macro takes over what a result owns: the reference to an
 // object, the text of a Variant or of an ORX_DESCR.
 
+#include <pthread.h>
 #include <ext/atomicity.h>
 
 #include <cstring>
@@ -203,6 +204,10 @@ public:
     }
 
 private:
+    ClassNames() {  // another thread may be looking when the process forks
+        auto letGo = [] { Get().mutex.unlock(); };
+        pthread_atfork([] { Get().mutex.lock(); }, letGo, letGo);
+    }
     static ClassNames& Get() {
         static ClassNames names;
         return names;

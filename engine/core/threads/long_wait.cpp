@@ -10,6 +10,7 @@
 #include "core/errors/error.h"
 #include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
+#include "platform/forks.h"
 
 static constexpr std::chrono::milliseconds pollInterval{20};
 static constexpr std::chrono::milliseconds betweenInterruptions{200};
@@ -110,6 +111,11 @@ struct IdleHelper {
     std::shared_ptr<Helper> helper;
 };
 thread_local IdleHelper idle;
+
+// The child doesn't have the helper's thread, and can't end what waits for it.
+__attribute__((constructor)) void forgetHelperInForks() {
+    platform::whenForking(nullptr, nullptr, [] { new std::shared_ptr<Helper>(std::move(idle.helper)); });
+}
 
 }  // namespace
 
