@@ -249,9 +249,9 @@ enum ORX_THREAD_STATE : uint16_t {
 };
 
 enum ORX_RESUME_MODE : int16_t {
-    ORX_RESUME_CONTINUE = 1,        // at the current instruction, so at a breakpoint it stops again
+    ORX_RESUME_CONTINUE = 1,        // at the current statement, so at a breakpoint it stops again
     ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first, as behind an error
-    ORX_RESUME_SILENT = 3,          // as 1, but without asking the callback, so it goes on from a breakpoint
+    ORX_RESUME_SILENT = 3,          // as 1, but that statement asks nobody, so it goes on from a breakpoint
 };
 
 enum ORX_SCOPE : uint16_t {
@@ -570,8 +570,8 @@ constexpr ORX_ERROR ORX_NOT_HANDLED = -1003;  // a run-time error ended the run:
 constexpr ORX_ERROR ORX_NO_SUCH_PROCEDURE = -1017;
 constexpr ORX_ERROR ORX_HALTED = -1005;
 constexpr ORX_ERROR ORX_ENUM_END = -1072;
-constexpr ORX_ERROR ORX_INTERRUPTED = -1083;    // OrxResumeThread goes on
-constexpr ORX_ERROR ORX_AT_BREAKPOINT = -1100;  // OrxResumeThread with ORX_RESUME_SILENT goes on
+constexpr ORX_ERROR ORX_INTERRUPTED = -1083;    // OrxResumeThread with ORX_RESUME_SILENT goes on
+constexpr ORX_ERROR ORX_AT_BREAKPOINT = -1100;  // likewise
 constexpr ORX_ERROR ORX_ACTIVE_THREAD = -1104;
 
 enum ORX_CONTEXT_REQUEST : int16_t {   // the argument points to:
@@ -660,7 +660,8 @@ ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* inde
 
 ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // without host longs
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
-// ORX_ACTIVE_THREAD while it runs or compiles. Null: there is nothing to end.
+// ORX_ACTIVE_THREAD while macros run, which are all told to halt, or while it compiles: call it again when
+// they have ended. Null: there is nothing to end.
 ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
 ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files that macros have open
 ORX_API ORX_ERROR OrxGetCurrentInstance(orxInstance** instance);

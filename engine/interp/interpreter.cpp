@@ -145,7 +145,11 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
     platform::findStackReserve();
     RoundingGuard guard;
     rounding = &guard;
-    isSilent = resumeMode == ORX_RESUME_SILENT;
+    // A host that was asked for the time, and gave control back, isn't asked again at the same statement.
+    bool wasAsked = stoppedAs == ORX_THREAD_SUSPENDED && instance.callbacks.cadence.IsTimed();
+    bool repeatsStatement = activation->next == activation->statement;
+    isSilent = repeatsStatement && (resumeMode == ORX_RESUME_SILENT || wasAsked);
+    if (isSilent) attention = true;
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     TakeCountdown();
     bool hasEnded = std::exchange(stoppedBehind, false);
@@ -189,6 +193,7 @@ int16_t Interpreter::Interpret(bool skipsStatement) {
 }
 
 const Instruction* Interpreter::BeginStatement(const Instruction* statement, bool hasBreakpoint) {
+    bool asksHost = !std::exchange(isSilent, false);
     activation->next = statement + 1;
     attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
     std::atomic_signal_fence(std::memory_order_seq_cst);
@@ -205,9 +210,9 @@ const Instruction* Interpreter::BeginStatement(const Instruction* statement, boo
     thread.RaiseStoredError();
     betweenStatements = false;
     if (hasBreakpoint) {
-        if (!std::exchange(isSilent, false)) Yield(ORX_AT_BREAKPOINT);
+        if (asksHost) Yield(ORX_AT_BREAKPOINT);
     } else if (countdown < 0) {
-        AskHost();
+        AskHost(asksHost);
     }
     if (requestedOffset >= 0) {
         activation->next = activation->code->At(uint32_t(std::exchange(requestedOffset, -1)));
@@ -215,12 +220,12 @@ const Instruction* Interpreter::BeginStatement(const Instruction* statement, boo
     return activation->next;
 }
 
-void Interpreter::AskHost() {
+void Interpreter::AskHost(bool asksNow) {
     StatementCadence& cadence = instance.callbacks.cadence;
     bool isDue = cadence.IsDue();
     countdown = cadence.Countdown();
     if (!isDue) return;
-    if (!std::exchange(isSilent, false)) Yield(0);
+    if (asksNow) Yield(0);
     cadence.Asked();
 }
 

@@ -208,7 +208,7 @@ private:
     bool SkipStatement(uint16_t statementOffset);
     void NoteError(const orxError& error);
     int16_t CallStatementCallback(int16_t reason);
-    void AskHost();
+    void AskHost(bool asksNow);
     void TakeCountdown();
     void ReleaseTemporaries();
     void Release(Temporary temporary);
@@ -231,7 +231,7 @@ private:
     std::vector<uint32_t> readAlone;
 
     int callOuts = 1;                // calls outside that are not over; 1: it doesn't work
-    bool isSilent = false;           // the first statement of a run asks nobody
+    bool isSilent = false;           // the statement at which the run stopped asks nobody when it goes on
     bool betweenStatements = false;  // errors come from before the statement that begins
     bool stoppedBehind = false;      // the run stopped between two statements
     int32_t requestedOffset = -1;    // the host wants the procedure to go on there

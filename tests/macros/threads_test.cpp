@@ -1,3 +1,5 @@
+#include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "core/orx_class.h"
@@ -76,4 +78,48 @@ TEST_F(Macros, GoOnAfterTheHostSuspendedThem) {
     OrxSetCallBack(instance, nullptr, 0);
     EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), 0);
     EXPECT_EQ(shown, "abc");
+}
+
+// As hosts do that let their windows work every few milliseconds.
+TEST_F(Macros, ComeToTheirEndThoughTheHostInterruptsThemAgainAndAgain) {
+    Compile("main",
+            "Sub Main\nDim i As Long, sum As Long\nFor i = 1 To 3000000\nsum = sum + 1\nNext\nPrint sum\nEnd "
+            "Sub\n");
+    static int interruptions;
+    for (auto [count, mode] :
+         {std::pair{2, ORX_RESUME_CONTINUE}, {2, ORX_RESUME_SILENT}, {-9999, ORX_RESUME_SILENT}}) {
+        interruptions = 0;
+        shown.clear();
+        OrxSetCallBack(
+            instance, [](ORX_ERROR) { return interruptions++, ORX_INTERRUPTED; }, int16_t(count));
+        ORX_ERROR result = OrxRun(thread, "main", "");
+        for (int i = 0; i < 100000 && result == ORX_INTERRUPTED; i++) {
+            if (i < 5) std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the host's turn
+            result = OrxResumeThread(thread, mode);
+        }
+        EXPECT_EQ(result, 0) << count << ' ' << mode;
+        EXPECT_EQ(shown, " 3000000 ");
+        EXPECT_GT(interruptions, 2);
+    }
+}
+
+static std::atomic<int> running = 0;
+static void begin() {
+    running++;
+}
+TEST_F(Macros, AreAllToldToHaltWhenTheirInstanceEnds) {
+    OrxRegisterFunctions(instance, {OrxMethod<&begin>("Ready")});
+    Compile("endless", "Sub Main\nReady\nDo\nLoop\nEnd Sub\n");
+    ORX_MODULE module = 0;
+    ASSERT_EQ(OrxLoad(instance, "endless", &module), 0);
+    std::vector<std::jthread> workers;
+    for (int i = 0; i < 3; i++) {
+        workers.emplace_back([&] {
+            orxThread* own = nullptr;
+            OrxCreateThread(instance, &own);
+            EXPECT_EQ(OrxCallProc(own, module, 0, nullptr), ORX_HALTED);
+        });
+    }
+    while (running < 3) std::this_thread::yield();
+    EXPECT_EQ(OrxTerminate(instance), ORX_ACTIVE_THREAD);
 }

@@ -67,17 +67,22 @@ ORX_ERROR orxThread::Kill(orxThread* thread) {
     return 0;
 }
 
-static ORX_ERROR killAll(orxInstance& instance) {
-    // First all have to stand still. One that waits for a dialog takes the thread of its function with it.
+// One that waits for a dialog takes the thread of its function with it. Those that run end when they come
+// back to their macro.
+static ORX_ERROR haltAll(orxInstance& instance) {
+    LockGuard guard(instance.threadListLock);
+    ORX_ERROR result = 0;
     for (orxThread* thread = instance.firstThread; thread;) {
-        if (thread->state == ORX_THREAD_IDLE) {
-            thread = thread->next;
-            continue;
-        }
+        bool stoodStill = thread->state != ORX_THREAD_IDLE && thread->state != ORX_THREAD_RUNNING;
         if (ORX_ERROR error = thread->Halt()) return error;
-        if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
-        thread = instance.firstThread;
+        if (thread->state == ORX_THREAD_RUNNING) result = ORX_ACTIVE_THREAD;
+        thread = stoodStill ? instance.firstThread : thread->next;
     }
+    return result;
+}
+
+static ORX_ERROR killAll(orxInstance& instance) {
+    if (ORX_ERROR error = haltAll(instance)) return error;
     while (instance.firstThread) {
         if (ORX_ERROR error = orxThread::Kill(instance.firstThread)) return error;
     }
