@@ -37,7 +37,7 @@ if(engine_sources)
 
     # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)
-    set(public_headers orx.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)
+    set(public_headers orx.h orx_c.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)
     foreach(header ${public_headers})
         file(CREATE_LINK ${PROJECT_SOURCE_DIR}/engine/core/${header} ${PROJECT_BINARY_DIR}/include/${header} SYMBOLIC)
     endforeach()

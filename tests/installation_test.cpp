@@ -59,10 +59,13 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
         Run("export PKG_CONFIG_PATH=orx/lib/pkgconfig; g++ -std=c++20 ledger.cpp -o ledger "
             "$(pkg-config --cflags --libs orx) -Wl,-rpath,$PWD/orx/lib && ./ledger ledger.orx | head -1"),
         "Saved: 260.5 \n");
-    EXPECT_EQ(
-        Run("gcc -Wall -Werror orx/share/doc/orx-dev/examples/plain_c/plain_c.c -o plain -Lorx/lib -lorx "
-            "-Wl,-rpath,$PWD/orx/lib && ./plain orx/share/orx/examples/hello.orx"),
-        "Hello, world\n");
+    EXPECT_EQ(Run("gcc -Wall -Wextra -Werror orx/share/doc/orx-dev/examples/plain_c/plain_c.c -o plain "
+                  "-Iorx/include/orx "
+                  "-Lorx/lib -lorx -Wl,-rpath,$PWD/orx/lib && ./plain orx/share/orx/examples/hello.orx"),
+              "Hello, world\n");
+    folder.Write("savings.orx",
+                 "Sub Main\nSavings.Deposit 12.5\nSavings.Deposit 30\nPrint Savings.Balance\nEnd Sub\n");
+    EXPECT_EQ(Run("./plain savings.orx"), " 42.5 \n");
     folder.Write("wrong.orx", "Sub Main\nx = 1 / y\nEnd Sub\n");
     EXPECT_EQ(Run("./plain wrong.orx 2>&1 || true"), "wrong.orx(2) error 11: Division by zero\n");
     folder.Write("CMakeLists.txt",
@@ -72,6 +75,23 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
     EXPECT_EQ(Run("cmake -B build -DCMAKE_PREFIX_PATH=$PWD/orx >log && cmake --build build >log && "
                   "build/host ledger.orx | head -1"),
               "Saved: 260.5 \n");
+}
+
+// The kernel puts the heap of programs that aren't position-independent anywhere among the addresses of
+// macros.
+TEST_F(Installation, StartsTheEngineBesideOthersMemory) {
+    ASSERT_EQ(Run("cmake --install " + build + " --prefix orx >log"), "");
+    folder.Write("start.py", R"(import ctypes
+process = ctypes.CDLL(None)
+for place in 0x10000000, 0x20001000, 0x4ffff000:
+    process.mmap(ctypes.c_void_p(place), ctypes.c_size_t(4096), 3, 0x100032, -1, ctypes.c_long(0))
+    ctypes.c_long.from_address(place).value = place
+orx, instance = ctypes.CDLL("orx/lib/liborx.so"), ctypes.c_void_p()
+print(orx.OrxInitiate(ctypes.byref(instance), 0), orx.OrxTerminate(instance))
+for place in 0x10000000, 0x20001000, 0x4ffff000:
+    assert ctypes.c_long.from_address(place).value == place
+)");
+    EXPECT_EQ(Run("python3 start.py"), "0 0\n");
 }
 
 TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {

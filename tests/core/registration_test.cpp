@@ -5,6 +5,7 @@
 
 #include "core/instance/instance.h"
 #include "core/orx.h"
+#include "core/orx_c.h"  // doesn't compile where its declarations are others
 #include "core/symbols/constant_symbol.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
