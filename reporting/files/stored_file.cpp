@@ -53,7 +53,8 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
     if (!fs::is_regular_file(status))  // others may keep their readers waiting for ever
         throw FileError(FileFault::other, path + " is a device or pipe, not a " + format.name + ".");
     try {
-        RememberFile(path);
+        version = platform::FileVersion(path);  // first, so that nobody's change is missed
+        knownPath = path;
         database.CopyFrom(path);
         RefuseOtherFormats(path);
     } catch (const platform::SqliteError& error) {
@@ -68,12 +69,6 @@ void StoredFile::RefuseOtherFormats(const std::string& path) {
                         path + " was saved by a newer version of this program. Use that one.");
     if (!isMarked || !database.HasTable("storage") || !database.HasTable("storage_entry"))
         throw FileError(FileFault::damaged, path + " is damaged or no " + format.name + ".");
-}
-
-void StoredFile::RememberFile(const std::string& path) {
-    std::error_code ignored;
-    knownPath = path;
-    knownTime = fs::last_write_time(path, ignored);
 }
 
 void StoredFile::Save(const std::string& path, const std::function<void()>& lastCheck) {
@@ -92,6 +87,8 @@ void StoredFile::Save(const std::string& path, const std::function<void()>& last
             reason = error.what();
         }
     }
+    const platform::FileVersion written(
+        replacement.PathToWrite());  // others may save as soon as it is placed
     if (!failure) failure = replacement.Commit(lastCheck);
     if (failure) {
         if (faultOf(failure) == FileFault::diskFull)
@@ -101,12 +98,8 @@ void StoredFile::Save(const std::string& path, const std::function<void()>& last
         if (reason.empty()) reason = failure.message();
         throw FileError(faultOf(failure), path + " can't be saved: " + reason + ".");
     }
-    RememberFile(path);
-}
-
-bool StoredFile::HasChangedOnDisk() const {
-    std::error_code failure;
-    return !knownPath.empty() && fs::last_write_time(knownPath, failure) != knownTime;
+    version = written;
+    knownPath = path;
 }
 
 bool StoredFile::HasStorage(std::string_view storage) {

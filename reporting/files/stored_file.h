@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/file_version.h"
 #include "platform/sqlite/sqlite_database.h"
 
 namespace reporting {
@@ -35,7 +36,8 @@ public:
     void Save(const std::string& path, const std::function<void()>& lastCheck = {});
 
     // Whether somebody else has saved or removed the file since it was opened or saved here.
-    bool HasChangedOnDisk() const;
+    bool HasChangedOnDisk() const { return !knownPath.empty() && !version.IsIn(knownPath); }
+    const platform::FileVersion& Version() const { return version; }
 
     bool HasStorage(std::string_view storage);
     void CreateStorage(std::string_view storage);
@@ -46,12 +48,11 @@ public:
 
 private:
     void RefuseOtherFormats(const std::string& path);
-    void RememberFile(const std::string& path);
 
     FileFormat format;
     platform::SqliteDatabase database;
     std::string knownPath;
-    std::filesystem::file_time_type knownTime;
+    platform::FileVersion version;
 };
 
 }  // namespace reporting
