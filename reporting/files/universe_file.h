@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/file_version.h"
 #include "reporting/files/stored_file.h"
 #include "reporting/universe/universe.h"
 
@@ -11,7 +12,7 @@ namespace reporting {
 // The file of a linked universe, as it was when its elements were last wanted.
 struct LinkedFile {
     std::string path;
-    std::filesystem::file_time_type time;
+    platform::FileVersion version;
     bool isRead;
 };
 
@@ -30,6 +31,7 @@ public:
 
     bool CanBeWritten() const;
     bool HasChangedOnDisk() const { return stored.HasChangedOnDisk(); }
+    const platform::FileVersion& Version() const { return stored.Version(); }
 
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <system_error>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <utility>
 
 #include "platform/files.h"
 #include "reporting/databases/connection_text.h"
@@ -18,24 +21,15 @@ static fs::path wholePath(const UniverseFile& owner, const std::string& name) {
     return platform::realPath(fs::path(owner.Folder()) / name);
 }
 
+// Empty: it was never saved.
+static fs::path pathOf(const UniverseFile& universe) {
+    return universe.Path().empty() ? fs::path() : wholePath(universe, universe.Path());
+}
+
 static bool links(const UniverseFile& universe, const fs::path& file,
                   const std::set<std::uint32_t>& ended = {}) {
     return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
         return !ended.contains(link.number) && wholePath(universe, link.file) == file;
-    });
-}
-
-// Whether its links, or those of linked universes, lead to the file.
-static bool leadsTo(const UniverseFile& universe, const fs::path& file, std::set<fs::path>& seen) {
-    return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
-        fs::path linked = wholePath(universe, link.file);
-        if (linked == file) return true;
-        if (link.through != 0 || !seen.insert(linked).second) return false;
-        try {
-            return leadsTo(UniverseFile(linked), file, seen);
-        } catch (const FileError&) {
-            return false;
-        }
     });
 }
 
@@ -72,71 +66,100 @@ std::vector<std::string> linkedFiles(const UniverseFile& owner) {
 
 namespace {
 
-using Paths = std::set<fs::path>;
-
-std::vector<std::string> refreshLinks(UniverseFile& owner, Paths& open);
-
-// `open` are those that led here, as files that were moved may link each other.
-std::unique_ptr<UniverseFile> readLinked(const UniverseFile& owner, const fs::path& path, Paths& open) {
-    auto linked = std::make_unique<UniverseFile>(path);
-    if (open.insert(path).second) {
-        refreshLinks(*linked, open);
-        open.erase(path);
-    }
-    linked->Universe().ModifyDefinition([&](UniverseDefinition& definition) {
+// The owner counts names of files from another folder.
+void nameFilesFor(const UniverseFile& owner, const UniverseFile& linked, Universe& universe) {
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
         for (LinkedUniverse& link : definition.links)
-            link.file = linkName(owner, wholePath(*linked, link.file));
+            link.file = linkName(owner, wholePath(linked, link.file));
     });
-    return linked;
 }
 
-struct ReadLink {
-    std::uint32_t number;
-    std::unique_ptr<UniverseFile> linked;
-    std::size_t file;  // its place among the owner's
+std::unique_ptr<Universe> copyFor(const UniverseFile& owner, const UniverseFile& linked) {
+    auto copy = std::make_unique<Universe>();
+    copy->Restore(linked.Universe().TakeSnapshot());
+    copy->revision = linked.Universe().revision;
+    nameFilesFor(owner, linked, *copy);
+    return copy;
+}
+
+// Reads each file once, by however many ways links lead there. Files that were moved may link each other: one
+// that links lead back to brings what it was saved with.
+class LinkReader {
+public:
+    explicit LinkReader(fs::path ownFile) : own(std::move(ownFile)) {}
+
+    // A file with what it links. Throws a FileError.
+    std::unique_ptr<UniverseFile> Take(const fs::path& path) {
+        Read(path);
+        return std::move(files[path].universe);
+    }
+    void Refresh(UniverseFile& owner);
+
+private:
+    struct KnownFile {
+        std::unique_ptr<UniverseFile> universe;
+        std::optional<FileError> failure;
+    };
+    struct ReadLink {
+        std::uint32_t number;
+        std::unique_ptr<Universe> linked;
+        std::size_t file;  // its place among the owner's
+    };
+    const UniverseFile& Read(const fs::path& path);
+    static void TakeOver(UniverseFile& owner, ReadLink& link);
+
+    fs::path own;
+    std::map<fs::path, KnownFile> files;
 };
 
-void takeOver(UniverseFile& owner, ReadLink& link) {
+const UniverseFile& LinkReader::Read(const fs::path& path) {
+    auto [place, isNew] = files.try_emplace(path);
+    KnownFile& known = place->second;
+    if (isNew) {
+        try {
+            known.universe = std::make_unique<UniverseFile>(path);
+        } catch (const FileError& failure) {
+            known.failure = failure;
+        }
+        if (known.universe && path != own) Refresh(*known.universe);
+    }
+    if (known.failure) throw FileError(*known.failure);
+    return *known.universe;
+}
+
+void LinkReader::TakeOver(UniverseFile& owner, ReadLink& link) {
     UniverseSnapshot before = owner.Universe().TakeSnapshot();
     try {
-        link.number = refreshLink(owner.Universe(), link.number, link.linked->Universe());
+        link.number = refreshLink(owner.Universe(), link.number, *link.linked);
     } catch (const UniverseError&) {  // the two can't be brought together
         owner.Universe().Restore(before);
         owner.linkedFiles[link.file].isRead = false;
     }
 }
 
-std::vector<std::string> refreshLinks(UniverseFile& owner, Paths& open) {
+void LinkReader::Refresh(UniverseFile& owner) {
     std::vector<ReadLink> read;
-    owner.linkedFiles.clear();
+    std::vector<LinkedFile> files, further;
     for (const LinkedUniverse& link : owner.Universe().Definition().links) {
         if (link.through != 0) continue;
-        fs::path path = wholePath(owner, link.file);
-        std::error_code missing;
-        owner.linkedFiles.push_back({path, fs::last_write_time(path, missing), false});
-        std::size_t place = owner.linkedFiles.size() - 1;
+        const fs::path path = wholePath(owner, link.file);
+        files.push_back({path, {}, false});
         try {
-            read.push_back({link.number, readLinked(owner, path, open), place});
-        } catch (const FileError&) {
-            continue;
-        }
-        owner.linkedFiles[place].isRead = true;
-    }
-    for (const ReadLink& link : read) {
-        for (const LinkedFile& further : link.linked->linkedFiles) {
-            bool isKnown = std::ranges::count(owner.linkedFiles, further.path, &LinkedFile::path) > 0;
-            if (!isKnown) owner.linkedFiles.push_back(further);
+            const UniverseFile& linked = Read(path);
+            files.back() = {path, linked.Version(), true};
+            std::ranges::copy(linked.linkedFiles, std::back_inserter(further));
+            read.push_back({link.number, copyFor(owner, linked), files.size() - 1});
+        } catch (const FileError&) {  // what came from it stays as it was saved
         }
     }
+    for (const LinkedFile& file : further) {
+        if (std::ranges::count(files, file.path, &LinkedFile::path) == 0) files.push_back(file);
+    }
+    owner.linkedFiles = std::move(files);
     // What one of several no longer has may come with another, so all have to be here before the last word.
     for (std::size_t pass = 0; pass < std::min<std::size_t>(read.size(), 2); ++pass) {
-        for (ReadLink& link : read) takeOver(owner, link);
+        for (ReadLink& link : read) TakeOver(owner, link);
     }
-    std::vector<std::string> unread;
-    for (const LinkedFile& file : owner.linkedFiles) {
-        if (!file.isRead) unread.push_back(linkName(owner, file.path));
-    }
-    return unread;
 }
 
 }  // namespace
@@ -145,19 +168,18 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
                                          const ChosenParameters& chosen) {
     fs::path file = wholePath(owner, path);
     std::string name = file.stem();
-    fs::path own = owner.Path().empty() ? fs::path() : wholePath(owner, owner.Path());
+    fs::path own = pathOf(owner);
     if (file == own) throw UniverseError("A universe can't be linked to itself.");
     if (links(owner, file, chosen.endedLinks))
         throw UniverseError("The universe " + name + " is linked already.");
-    UniverseFile linked(file);
-    std::set<fs::path> seen;
-    if (!own.empty() && leadsTo(linked, own, seen))
+    std::unique_ptr<UniverseFile> linked = LinkReader(own).Take(file);
+    if (!own.empty() && links(*linked, own))
         throw UniverseError("The links of the universe " + name + " lead back to this one.");
-    ConnectionText theirs = wholeConnection(linked.Universe().Definition().connectionText, linked.Folder());
+    ConnectionText theirs = wholeConnection(linked->Universe().Definition().connectionText, linked->Folder());
     if (!theirs.SaysTheSameAs(wholeConnection(chosen.connectionText, owner.Folder())))
         throw UniverseError("The universe " + name + " has another connection. Queries can't use both.");
-    Paths open{own};
-    return readLinked(owner, file, open);
+    nameFilesFor(owner, *linked, linked->Universe());
+    return linked;
 }
 
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path) {
@@ -165,15 +187,17 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
 }
 
 std::vector<std::string> refreshLinks(UniverseFile& owner) {
-    Paths open;
-    if (!owner.Path().empty()) open.insert(wholePath(owner, owner.Path()));
-    return refreshLinks(owner, open);
+    LinkReader(pathOf(owner)).Refresh(owner);
+    std::vector<std::string> unread;
+    for (const LinkedFile& file : owner.linkedFiles) {
+        if (!file.isRead) unread.push_back(linkName(owner, file.path));
+    }
+    return unread;
 }
 
 bool hasCurrentLinks(const UniverseFile& owner) {
     return std::ranges::all_of(owner.linkedFiles, [](const LinkedFile& file) {
-        std::error_code missing;
-        return file.isRead && fs::last_write_time(file.path, missing) == file.time;
+        return file.isRead && file.version.IsIn(file.path);
     });
 }
 

@@ -58,6 +58,27 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 }
 
+// As many ways lead to the last one as 30 tosses of a coin have results, and it leads back to the first.
+TEST_F(UniverseLinks, ReadEachFileOnceByHoweverManyWays) {
+    constexpr int depth = 30;
+    for (int level = 0; level < depth; level++) {
+        for (const char* side : {"a", "b"}) {
+            const std::string name = std::to_string(level) + side, next = std::to_string((level + 1) % depth);
+            Make(name);
+            UniverseFile file(folder.Path(name + ".universe"));
+            file.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
+                definition.links = {{.number = 1, .file = next + "a.universe"},
+                                    {.number = 2, .file = next + "b.universe"}};
+            });
+            file.Save(file.Path());
+        }
+    }
+    UniverseFile first(folder.Path("0a.universe"));
+    EXPECT_TRUE(refreshLinks(first).empty());
+    EXPECT_TRUE(first.Universe().FindTable(std::to_string(depth - 1) + "b"));
+    EXPECT_TRUE(hasCurrentLinks(first));
+}
+
 TEST_F(UniverseLinks, NamesThatChangeThereAreFollowedHere) {
     Make("base");
     Make("sales");
