@@ -11,9 +11,10 @@ namespace reporting {
 // When and by whom a universe was created; empty: nobody noted it.
 std::string originOf(const Universe& universe);
 
-// The number for a new link: that of the same one when it was linked before. It follows from the universe, so
-// that whoever finds the link finds the same number, also before it is saved.
-std::uint32_t takeLinkNumber(UniverseDefinition& definition, const LinkedUniverse& link);
+// A new link gets the number that its universe had before, with the file and the origin that it had then.
+// Else the number follows from the universe, so that whoever finds the link finds the same one, also before
+// it is saved.
+LinkedUniverse numberedLink(UniverseDefinition& definition, const LinkedUniverse& link);
 
 // The number when the file of a link holds another universe than before.
 std::uint32_t takeNextLinkNumber(UniverseDefinition& definition, const LinkedUniverse& link);

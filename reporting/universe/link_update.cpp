@@ -8,6 +8,7 @@
 
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/former_ids.h"
+#include "reporting/universe/gone_elements.h"
 #include "reporting/universe/link_numbers.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/waiting_elements.h"
@@ -84,7 +85,8 @@ std::uint32_t LinkUpdate::NumberOf(const LinkedUniverse& inner) {
     LinkedUniverse added{.number = 0, .name = inner.name, .file = inner.file, .through = number};
     added.origin = inner.origin;
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        added.number = takeLinkNumber(definition, added);
+        added = numberedLink(definition, added);
+        added.file = inner.file;
         definition.links.push_back(added);
     });
     return added.number;
@@ -107,7 +109,11 @@ void LinkUpdate::FindElements(bool isOtherFile) {
     for (const LinkedUniverse& link : universe.Definition().links) {
         if (link.through == number) mine.insert(link.number);
     }
+    for (const LinkedUniverse& former : universe.Definition().endedLinks) {
+        if (former.through == number) mine.insert(former.number);
+    }
     for (const auto& [inner, here] : links.here) there[here] = inner;
+    recallGone(universe, mine);
     Selection before;
     universe.VisitLists([&](ElementKind kind, const auto& list) {
         for (const auto* element : list) {
@@ -168,6 +174,9 @@ void LinkUpdate::Renumber(std::uint32_t there) {
         next.origin = origin;
         next.number = takeNextLinkNumber(definition, next);
         ended.through = next.number;  // where it may come back
+        for (LinkedUniverse& other : definition.endedLinks) {
+            if (other.through == former) other.through = next.number;
+        }
         definition.endedLinks.push_back(ended);
         for (LinkedUniverse& link : definition.links) {
             if (link.number == former) link = next;
@@ -180,11 +189,12 @@ void LinkUpdate::Renumber(std::uint32_t there) {
 }
 
 void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distance) {
-    Selection taken = elements.Take(distance), gone;
+    Selection taken = elements.Take(distance), gone, lost;
     NewIds newIds;
     for (const auto& [element, there] : known) {
         if (taken.contains(element)) continue;
         gone.insert(element);
+        if (there == 0) lost.insert(element);
         if (there == 0) continue;
         ElementId here = elements.Here({element.kind, there});
         if (here != element.id) newIds[element] = here;
@@ -193,6 +203,7 @@ void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distanc
     RememberNames(elements, taken);
     EmptyClasses(gone, taken);
     TakeClasses(elements);
+    rememberGone(universe, lost);
     removeUntilBack(universe, gone);
 }
 

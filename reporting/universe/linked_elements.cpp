@@ -38,10 +38,10 @@ private:
 template <class Values>
 void place(Values& values, const Element<Values>* present, std::optional<GridPoint> distance) {
     if constexpr (requires { values.TakeDrawing(values); }) {
-        if (present) {
-            values.TakeDrawing(**present);
-        } else if (distance) {
+        if (distance) {
             moveInDrawing(values, *distance);
+        } else if (present) {
+            values.TakeDrawing(**present);
         } else {
             values.TakeDrawing({});
         }

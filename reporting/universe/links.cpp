@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "reporting/universe/former_ids.h"
+#include "reporting/universe/gone_elements.h"
 #include "reporting/universe/link_numbers.h"
 #include "reporting/universe/link_update.h"
 #include "reporting/universe/waiting_elements.h"
@@ -46,10 +47,6 @@ void endLink(Universe& universe, std::uint32_t number, const std::set<std::uint3
         }
         std::erase_if(definition.links,
                       [&](const LinkedUniverse& link) { return numbers.contains(link.number); });
-        std::erase_if(definition.namesThere,
-                      [&](const NameThere& name) { return numbers.contains(linkNumber(name.id)); });
-        std::erase_if(definition.endedLinks,
-                      [&](const LinkedUniverse& ended) { return numbers.contains(ended.through); });
     });
     wakeWaiting(universe);  // nothing comes through the link any more, so nobody waits for it
     removeUntilBack(universe, {});
@@ -72,12 +69,13 @@ std::uint32_t addLink(Universe& universe, const std::string& file, const Univers
                       GridPoint distance) {
     LinkedUniverse link{.number = 0, .name = linked.Definition().name, .file = file};
     link.origin = originOf(linked);
+    bool isOtherFile = false;
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        link.number = takeLinkNumber(definition, link);
+        link = numberedLink(definition, link);
+        isOtherFile = std::exchange(link.file, file) != file;
         definition.links.push_back(link);
     });
-    LinkUpdate(universe, link.number, linked).Run(false, distance);
-    return link.number;
+    return LinkUpdate(universe, link.number, linked).Run(isOtherFile, distance);
 }
 
 std::uint32_t refreshLink(Universe& universe, std::uint32_t number, const Universe& linked) {
@@ -94,7 +92,9 @@ std::uint32_t replaceLink(Universe& universe, std::uint32_t number, const std::s
 
 void removeLink(Universe& universe, std::uint32_t number) {
     std::set<std::uint32_t> numbers = linksEndingWith(universe, number);
-    universe.RemoveLinked(elementsOf(universe, numbers));
+    const Selection elements = elementsOf(universe, numbers);
+    rememberGone(universe, elements);
+    universe.RemoveLinked(elements);
     rememberNumbers(universe, numbers);
     endLink(universe, number, numbers);
 }

@@ -122,10 +122,13 @@ std::map<ElementReference, std::string> elementsBehind(const Universe& universe,
 }  // namespace
 
 void wakeWaiting(Universe& universe) {
-    std::vector<WaitingElement> all = universe.Definition().waiting;
-    if (all.empty()) return;
-    universe.ModifyDefinition([](UniverseDefinition& definition) { definition.waiting.clear(); });
+    auto isOwn = [](const WaitingElement& waiting) { return isOwnElement(waiting.id); };
+    const std::vector<WaitingElement> all = universe.Definition().waiting;
+    if (std::ranges::none_of(all, isOwn)) return;
+    universe.ModifyDefinition(
+        [&](UniverseDefinition& definition) { std::erase_if(definition.waiting, isOwn); });
     for (const WaitingElement& waiting : all) {
+        if (!isOwn(waiting)) continue;
         universe.VisitLists([&](ElementKind kind, auto& list) {
             if (kind == waiting.kind) wake(universe, list, waiting);
         });
@@ -137,7 +140,7 @@ void removeUntilBack(Universe& universe, const Selection& gone) {
     std::set<std::uint32_t> links;
     for (const LinkedUniverse& link : universe.Definition().links) links.insert(link.number);
     for (const LinkedUniverse& ended : universe.Definition().endedLinks) {
-        if (ended.through != 0) links.insert(ended.number);  // not by this universe's author
+        if (links.contains(ended.through)) links.insert(ended.number);  // not by this universe's author
     }
     Selection missing = missingElements(universe), forGood;
     std::ranges::copy_if(missing, std::inserter(forGood, forGood.end()),
@@ -164,7 +167,8 @@ void removeUntilBack(Universe& universe, const Selection& gone) {
 std::vector<std::string> waitingElements(const Universe& universe) {
     std::vector<std::string> names;
     for (const WaitingElement& waiting : universe.Definition().waiting) {
-        if (waiting.kind == ElementKind::classKind) continue;  // whose objects are named
+        const bool isNamed = waiting.kind != ElementKind::classKind;  // else its objects are
+        if (!isNamed || !isOwnElement(waiting.id)) continue;
         universe.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>&) {
             if (kind != waiting.kind) return;
             auto values = readValues<Values>(waiting.whole);

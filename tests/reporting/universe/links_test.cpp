@@ -261,6 +261,57 @@ TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
     EXPECT_TRUE(isConsistent(outer));
 }
 
+TEST_F(Links, LetTextsFollowWhatComesBackWithAnotherName) {
+    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
+    ElementId own = outer.FindObject("outer", "outer")->Id();
+    auto write = [](ObjectValues& values) { values.select = "middle.id+@Select(middle\\middle)"; };
+    outer.Objects().Modify(own, write);
+    UniverseSnapshot before = middle.TakeSnapshot();
+    middle.Remove({{ElementKind::table, middle.FindTable("middle")->Id()},
+                   {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}});
+    for (int refresh = 0; refresh < 2; refresh++) refreshLink(outer, link, middle);
+    EXPECT_EQ(waitingElements(outer).size(), 1u);  // the join
+    middle.Restore(before);
+    renameElement(middle, {ElementKind::table, middle.FindTable("middle")->Id()}, "centre");
+    renameElement(middle, {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}, "Centre");
+    refreshLink(outer, link, middle);
+    EXPECT_EQ((*outer.Joins().Find(join))->text, "outer.id=centre.id");
+    EXPECT_EQ((*outer.Objects().Find(own))->select, "centre.id+@Select(Centre\\middle)");
+    EXPECT_TRUE(isConsistent(outer));
+}
+
+// Two universes of one name, with the same objects in another order.
+TEST_F(Links, NeverTakeOneObjectForAnotherWhenALinkIsTakenOutAndAnotherPutIn) {
+    auto make = [](Universe& universe, std::vector<std::string> columns) {
+        universe.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "Kernel"; });
+        universe.Tables().Add({.name = "product"});
+        ElementId owner = universe.AddClass({.name = "Products"}).Id();
+        for (const std::string& column : columns)
+            universe.AddObject({.name = column, .select = "product." + column}, owner);
+    };
+    for (const char* otherOrigin : {"", "2024-02-02"}) {
+        Universe user, kernel, other;
+        make(kernel, {"name", "category", "price"});
+        make(other, {"category", "name"});
+        other.revision.created = otherOrigin;
+        std::uint32_t number = addLink(user, "kernel.universe", kernel);
+        std::map<std::string, ElementId> known;
+        for (const Object* object : user.Objects()) known[(*object)->name] = object->Id();
+        removeLink(user, number);
+        number = addLink(user, "other.universe", other);
+        for (const char* name : {"name", "category"})
+            EXPECT_EQ(presentId(user, {ElementKind::object, known[name]}),
+                      user.FindObject("Products", name)->Id());
+        EXPECT_FALSE(user.Objects().Find(presentId(user, {ElementKind::object, known["price"]})));
+        EXPECT_TRUE(isConsistent(user));
+
+        removeLink(user, number);  // and back again
+        addLink(user, "kernel.universe", kernel);
+        for (const auto& [name, id] : known)
+            EXPECT_EQ(presentId(user, {ElementKind::object, id}), user.FindObject("Products", name)->Id());
+    }
+}
+
 TEST_F(Links, GiveBackJoinsAlsoWhenAUniverseWasMadeAnewMeanwhile) {
     middle.revision.created = "2024-01-01";
     refreshLink(outer, link, middle);
