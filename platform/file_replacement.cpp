@@ -45,12 +45,6 @@ std::error_code lastError() {
     return {errno, std::generic_category()};
 }
 
-std::string fileBehindLinks(const std::string& path) {
-    std::error_code failure;
-    fs::path file = fs::weakly_canonical(path, failure);
-    return failure ? path : file.native();
-}
-
 std::error_code flush(const std::string& path, int flags) {
     int file = open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (file < 0) return lastError();
@@ -70,17 +64,26 @@ std::error_code writeAll(int file, std::string_view contents) {
     return {};
 }
 
-constexpr const char* asideMark = ".~";  // between a file's name and a number
+// What stands before the number in the name of a file aside. Long names lose their end, as the number and the
+// "-journal" of a database have to fit behind them.
+std::string asideStart(const std::string& target) {
+    constexpr std::size_t longestName = 255, longestEnd = sizeof ".~4294967295-journal" - 1;
+    const std::size_t nameStart = target.rfind('/') + 1;
+    std::size_t end = std::min(target.size(), nameStart + longestName - longestEnd);
+    while (end < target.size() && (target[end] & 0xc0) == 0x80) end--;  // within a character
+    return target.substr(0, end) + ".~";
+}
 
 // Creates a file beside the target. Its lock tells that somebody is still writing it. Where another user was
 // quick enough to lock it first, nobody else can open the next one before it is locked. Some file systems of
 // networks know no locks: there, nobody removes what may be left behind.
 int createAside(const std::string& target, mode_t mode, std::string& aside) {
+    const std::string start = asideStart(target);
     constexpr int mostAttempts = 100;  // whoever may remove files here could go on for ever
     std::random_device random;
     std::optional<mode_t> usualMode;
     for (int attempt = 0; attempt < mostAttempts; attempt++) {
-        aside = target + asideMark + std::to_string(random());
+        aside = start + std::to_string(random());
         int file =
             open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, usualMode ? S_IRUSR | S_IWUSR : mode);
         if (file < 0 && errno == EEXIST) continue;
@@ -137,10 +140,10 @@ private:
 };
 
 void removeAsideOf(const std::string& file) {
-    const fs::path target = platform::absolutePath(file);
-    const std::string beginning = target.filename().native() + asideMark;
+    const fs::path start = asideStart(platform::absolutePath(file));
+    const std::string beginning = start.filename();
     std::error_code failure;
-    for (fs::directory_iterator entry(target.parent_path(), failure), end; entry != end;
+    for (fs::directory_iterator entry(start.parent_path(), failure), end; entry != end;
          entry.increment(failure)) {
         const std::string name = entry->path().filename();
         bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
@@ -152,7 +155,7 @@ void removeAsideOf(const std::string& file) {
 }  // namespace
 
 platform::FileReplacement::FileReplacement(const std::string& path, Replacing replacing)
-    : target(replacing == Replacing::links ? path : fileBehindLinks(path)) {
+    : target(replacing == Replacing::links ? path : platform::realPath(path)) {
     struct stat old {};
     const bool exists = lstat(target.c_str(), &old) == 0, isFile = exists && S_ISREG(old.st_mode);
     if (isFile && !mayReplaceFile(target)) failure = lastError();
@@ -190,7 +193,7 @@ void platform::FileReplacement::Forget() {
 }
 
 void platform::removeLeftBehind(const std::string& path) {
-    removeAsideOf(fileBehindLinks(path));
+    removeAsideOf(platform::realPath(path));
 }
 
 void platform::removeUnfinishedFiles() {

@@ -85,9 +85,18 @@ std::string fileAddress(const std::string& path, const std::string& parameters) 
 }
 
 std::string realPath(const std::string& path) {
+    constexpr int mostLinks = 40;  // as many as the system follows
+    const std::filesystem::path absolute = absolutePath(path);
+    std::filesystem::path real = absolute;
     std::error_code error;
-    std::filesystem::path real = std::filesystem::weakly_canonical(absolutePath(path), error);
-    return error ? std::filesystem::path(absolutePath(path)).lexically_normal() : real;
+    for (int i = 0; i < mostLinks && !error; i++) {
+        real = std::filesystem::weakly_canonical(real, error);
+        std::error_code isNoLink;  // to a file that isn't there yet
+        const std::filesystem::path target = std::filesystem::read_symlink(real, isNoLink);
+        if (!error && isNoLink) return real;
+        real = real.parent_path() / target;
+    }
+    return absolute.lexically_normal();
 }
 
 std::optional<std::string> readWholeFile(const std::string& path) {

@@ -39,6 +39,24 @@ TEST(FileReplacement, KeepsLinksAndPermissions) {
     EXPECT_EQ(fs::status("real.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
     platform::FileReplacement replacement("real.txt");
     EXPECT_EQ(fs::status(replacement.PathToWrite()).permissions(), fs::status("real.txt").permissions());
+
+    fs::create_symlink("later.txt", "second.txt");
+    fs::create_symlink("second.txt", "first.txt");
+    EXPECT_FALSE(platform::replaceFile("first.txt", "new"));
+    EXPECT_FALSE(fs::is_symlink("later.txt"));
+    EXPECT_EQ(folder.Read("later.txt"), "new");
+    fs::create_symlink("round.txt", "round.txt");
+    EXPECT_TRUE(platform::replaceFile("round.txt", "new"));
+}
+
+TEST(FileReplacement, TakesNamesAsLongAsTheSystemDoes) {
+    TemporaryFolder folder;
+    std::string name;
+    while (name.size() < 254) name += "ü";
+    folder.Write(name, "old");
+    EXPECT_FALSE(platform::replaceFile(name, "new"));
+    EXPECT_EQ(folder.Read(name), "new");
+    EXPECT_EQ(std::distance(fs::directory_iterator("."), fs::directory_iterator()), 1);
 }
 
 TEST(FileReplacement, LeavesWhatOthersMayHaveLaidThere) {
