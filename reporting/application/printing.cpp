@@ -7,7 +7,7 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
-#include "reporting/documents/exports/export_file.h"
+#include "reporting/application/exporting.h"
 #include "reporting/files/file_error.h"
 
 namespace fs = std::filesystem;
@@ -69,12 +69,12 @@ bool printReports(Application& application, Document& document,
         auto place = [&](const platform::FileReplacement& written) {
             return printed.Add(written.PathToWrite(), document.Name());
         };
-        exportReports(document, reports, ReportFormat::html, printed.folder / document.Name(),
-                      application.formatValue, place);
+        exportReports(application, document, reports, ReportFormat::html, printed.folder / document.Name(),
+                      place);
     } else {
         fs::path path = documents / fileName;
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);
-        if (!exportReports(document, reports, formatOf(path), path, application.formatValue))
+        if (!exportReports(application, document, reports, formatOf(path), path))
             application.log.Write(path.native() +
                                   " has boxes in place of some letters, since no font of this " +
                                   "machine has them. Install one that does, such as fonts-noto-cjk.");

@@ -40,7 +40,10 @@ std::string convertProcedure(const std::string& path) {
                                " becomes. Run that script, or remove it.");
         return "";
     }
-    if (std::error_code failure = platform::replaceFile(target, macro)) {
+    platform::FileReplacement file(target, platform::Replacing::links);
+    std::error_code failure = file.Write(macro);
+    if (!failure) failure = file.Commit();
+    if (failure) {
         application->log.Write(target + " can't be written: " + failure.message() + ".");
         return "";
     }

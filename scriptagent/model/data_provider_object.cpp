@@ -5,8 +5,8 @@
 #include <iterator>
 
 #include "reporting/application/commands.h"
+#include "reporting/application/exporting.h"
 #include "reporting/application/refreshes.h"
-#include "reporting/documents/exports/export_file.h"
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/columns_object.h"
@@ -175,7 +175,7 @@ void DataProviderObject::Export(int32_t number, int32_t option, const char* name
     try {
         reporting::ColumnNames names =
             option == withoutNames ? reporting::ColumnNames::none : reporting::ColumnNames::first;
-        if (!reporting::exportRows(*existing, format.rows, names, path, application.formatValue))
+        if (!reporting::exportRows(application, *existing, format.rows, names, path))
             application.log.Write(path +
                                   " has question marks in place of some letters, which files of this " +
                                   "kind can't hold. Workbooks and CSV files can.");

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "reporting/application/exporting.h"
 #include "reporting/application/printing.h"
 #include "reporting/application/refreshes.h"
-#include "reporting/documents/exports/export_file.h"
 #include "reporting/documents/formula.h"
 #include "reporting/documents/formula_error.h"
 #include "reporting/documents/report_table.h"
@@ -238,7 +238,9 @@ void DocumentObject::SaveAsChosen(orxContext* context) {
 bool DocumentObject::SaveTo(const std::string& path, const char* failureText, orxContext* context) {
     reporting::Application& application = *CurrentApplication(context);
     try {
-        application.documents.Save(*Wrapped(context), path);
+        const std::shared_ptr<reporting::Document> saved = Wrapped(context);
+        if (path != saved->Path()) reporting::refuseLinkOutOfFolder(application, path);
+        application.documents.Save(*saved, path);
         return true;
     } catch (const reporting::FileError& failure) {
         application.log.Write(failure.what());
@@ -261,9 +263,8 @@ void DocumentObject::LuskSave(int32_t format, orxContext* context) {
         beside.replace_extension(
             reporting::extensionOf(format == asHtml ? reporting::FileKind::html : reporting::FileKind::text));
         reporting::exportReports(
-            *existing, existing->Reports(),
-            format == asHtml ? reporting::ReportFormat::html : reporting::ReportFormat::text, beside,
-            CurrentApplication(context)->formatValue);
+            *CurrentApplication(context), *existing, existing->Reports(),
+            format == asHtml ? reporting::ReportFormat::html : reporting::ReportFormat::text, beside);
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());
         ReportScriptError(context, failureText);
@@ -295,14 +296,17 @@ int32_t DocumentObject::ExportSheetsIn(const char* folder, const char* name, con
                                        orxContext* context) {
     constexpr std::string_view installation = "$ZU_FOLDER_ON_SERVER$";
     if (!Wrapped(context)) return exportFailed;
-    const reporting::Directories& directories = CurrentApplication(context)->directories;
+    const reporting::Application& application = *CurrentApplication(context);
+    const reporting::Directories& directories = application.directories;
     std::optional<std::string> asked = FileName(folder, context), file = FileName(name, context);
     if (!asked || !file) return exportFailed;
     if (std::size_t place = asked->find(installation); place != asked->npos)
         asked->replace(place, installation.size(), directories.Path(reporting::Directory::installation));
-    std::filesystem::path path = directories.Path(reporting::Directory::documents);
+    std::filesystem::path path =
+        std::filesystem::path(directories.Path(reporting::Directory::documents)) / *asked;
     std::error_code failure;
-    std::filesystem::create_directories(path /= *asked, failure);
+    if (reporting::linkOutOfFolder(application, path).empty())  // else the export tells
+        std::filesystem::create_directories(path, failure);
     if (failure) {
         ReportScriptError(context, "Cannot create the specified Directory (to deep!)");
         return exportFailed;
@@ -339,8 +343,8 @@ int32_t DocumentObject::ExportAsHtml(const std::string& path, const char* sheets
     }
     if (chosen.empty()) return exportFailed;
     try {
-        reporting::exportReports(*existing, chosen, reporting::ReportFormat::html, path,
-                                 CurrentApplication(context)->formatValue);
+        reporting::exportReports(*CurrentApplication(context), *existing, chosen,
+                                 reporting::ReportFormat::html, path);
         return 0;
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());

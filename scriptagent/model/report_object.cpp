@@ -4,6 +4,7 @@
 #include <exception>
 #include <filesystem>
 
+#include "reporting/application/exporting.h"
 #include "reporting/application/module_use.h"
 #include "reporting/application/printing.h"
 #include "reporting/application/template_manager.h"
@@ -201,8 +202,8 @@ int32_t ReportObject::ExportTo(const ExportFile& file, ReportFormat format, cons
     std::optional<std::string> path = PathOf(file, context);
     if (!path) return 0;
     try {
-        reporting::exportReports(*wrapped.document, {wrapped.report}, format, *path,
-                                 CurrentApplication(context)->formatValue);
+        reporting::exportReports(*CurrentApplication(context), *wrapped.document, {wrapped.report}, format,
+                                 *path);
         return 1;
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());

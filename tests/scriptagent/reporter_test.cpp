@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -293,6 +294,34 @@ End Sub)script");
 }
 
 // A script for each region may well run beside the others.
+// A document may have come with links, to files of whoever got it.
+TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"}) {
+        fs::create_directory("received");
+        fs::rename(name, fs::path("received") / name);
+    }
+    folder.Write("letter", "Dear Ana");
+    fs::create_directory("own");
+    for (const char* name : {"all.htm", "all.document", "all.csv", "all.pdf"})
+        fs::create_symlink("../letter", fs::path("received") / name);
+    fs::create_symlink("../own", "received/folder");
+    fs::create_symlink("later.txt", "received/inside.txt");
+    folder.Write(
+        "write.spt",
+        "Sub Main\nOn Error Resume Next\nWith ActiveDocument\n.PrintOut \"inside.txt\"\n"
+        ".PrintOut \"all.pdf\"\n.SaveAs \"all\"\n.DataProviders(1).ConvertTo ExpAsciiCSV, 0, \"all\"\n"
+        "Print .ExportSheetsAsHtml(\"folder/new\", \"all\", \"\", 0, 0, 0, 0, 0, 0, 0, 0, 0)\n"
+        "Print .Reports(1).ExportAsHtml(\"all\", 0, 0, 0, 0, 0, 0, 0, 0, 0)\nEnd With\nEnd Sub\n");
+    Run("--document received/sales write.spt");
+    EXPECT_EQ(folder.Read("letter"), "Dear Ana");
+    EXPECT_TRUE(fs::is_empty("own"));
+    EXPECT_GT(folder.Read("received/later.txt").size(), 0u);
+    const std::string errors = folder.Read("err.txt"),
+                      line = folder.Path("received/all.pdf") + " leads to " + folder.Path("letter");
+    EXPECT_NE(errors.find(line), std::string::npos) << errors;
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 5) << errors;
+}
+
 TEST_F(Reporter, PrintsAllPagesOfProgramsThatRunTogether) {
     folder.Write("a.spt", "Sub Main\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
     const std::string call = program.native() + " --document sales a.spt & ";

@@ -1,0 +1,57 @@
+#include "reporting/application/exporting.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+#include "platform/files.h"
+#include "reporting/files/file_error.h"
+
+namespace fs = std::filesystem;
+
+namespace reporting {
+
+static bool isIn(const fs::path& folder, const fs::path& path) {
+    const fs::path relative = path.lexically_relative(folder);
+    return !relative.empty() && *relative.begin() != "..";
+}
+
+std::string linkOutOfFolder(const Application& application, const std::string& path) {
+    std::set<fs::path> folders{platform::realPath(application.directories.Path(Directory::documents))};
+    for (const std::shared_ptr<Document>& document : application.documents.All()) {
+        if (!document->Path().empty()) folders.insert(platform::realPath(document->Folder()));
+    }
+    fs::path reached;
+    for (const fs::path& part : fs::path(platform::absolutePath(path))) {
+        const fs::path place = reached / part;
+        reached = platform::realPath(place);
+        std::error_code isMissing;
+        const bool isLink = fs::is_symlink(place, isMissing);
+        auto isLeft = [&](const fs::path& folder) { return isIn(folder, place) && !isIn(folder, reached); };
+        if (isLink && std::ranges::any_of(folders, isLeft))
+            return place.native() + " leads to " + reached.native();
+    }
+    return "";
+}
+
+void refuseLinkOutOfFolder(const Application& application, const std::string& path) {
+    const std::string link = linkOutOfFolder(application, path);
+    if (!link.empty())
+        throw FileError(FileFault::other, path + " isn't written: " + link +
+                                              ", out of the document's folder. Remove that link first.");
+}
+
+bool exportReports(const Application& application, const Document& document,
+                   const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
+                   const std::string& path, const FilePlacement& place) {
+    refuseLinkOutOfFolder(application, path);
+    return exportReports(document, reports, format, path, application.formatValue, place);
+}
+
+bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
+                ColumnNames names, const std::string& path) {
+    refuseLinkOutOfFolder(application, path);
+    return exportRows(provider, format, names, path, application.formatValue);
+}
+
+}  // namespace reporting

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "reporting/application/application.h"
+#include "reporting/documents/exports/export_file.h"
+
+// Files that an application writes beside its documents. Whoever has sent a document may have sent links with
+// it, to files that must stay.
+namespace reporting {
+
+// Where a link in the folder of a document leads the path out of that folder, as "LINK leads to TARGET".
+// Empty: nowhere.
+std::string linkOutOfFolder(const Application& application, const std::string& path);
+void refuseLinkOutOfFolder(const Application& application, const std::string& path);  // with a FileError
+
+// As in export_file.h, but with the application's formats for values.
+bool exportReports(const Application& application, const Document& document,
+                   const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
+                   const std::string& path, const FilePlacement& place = {});
+bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
+                ColumnNames names, const std::string& path);
+
+}  // namespace reporting
