@@ -134,6 +134,7 @@ ORX_ERROR MacroRuns::CallProcedure(const std::string& path, const RunRequest& re
         .event = HostEvent::beforeCall, .text = path, .procedure = request.procedure, .thread = run.thread};
     if (host.Notify(before)) return 0;
     host.BeforeEngineCall();
+    if (Depth() == 1) host.BeforeRun(path);
     ORX_ERROR result = CallWithArguments(request, run, place);
     host.AfterEngineCall();
     HostNotice after{

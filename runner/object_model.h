@@ -10,8 +10,9 @@
 class ObjectModel {
 public:
     virtual ~ObjectModel() = default;
-    // Called for each macro that no other one runs: it finds the document as its file has it.
-    virtual void BeforeRun() = 0;
+    // Called for each macro that no other one runs, with its folder in UTF-8: it finds the document as its
+    // file has it, and the scripts beside itself.
+    virtual void BeforeRun(const std::string& macroFolder) = 0;
 };
 
 // What the editor does for the objects. Texts are in code page 1252.
@@ -22,6 +23,5 @@ struct ObjectModelHost {
 };
 
 // Gives an ObjectModel over the document, which the caller deletes before the engine ends; null: it can't be
-// opened, and showError was told why. Both paths are in UTF-8.
-using OpenObjectModelFunction = ObjectModel* (*)(const ObjectModelHost& host, const char* document,
-                                                 const char* scriptFolder);
+// opened, and showError was told why. Its path is in UTF-8.
+using OpenObjectModelFunction = ObjectModel* (*)(const ObjectModelHost& host, const char* document);

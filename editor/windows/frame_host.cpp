@@ -118,7 +118,7 @@ void FrameHost::OnIdleState() {
     frame.CloseIfAsked();
 }
 
-bool FrameHost::UseDocument(const std::string& document, const std::string& scriptFolder) {
+bool FrameHost::UseDocument(const std::string& document) {
     std::string library =
         platform::libraryFolderOf(reinterpret_cast<platform::Function>(&OrxTerminate)) + "/libRunnel.so";
     void* agent = platform::openLibrary(library);
@@ -133,14 +133,17 @@ bool FrameHost::UseDocument(const std::string& document, const std::string& scri
     ObjectModelHost host{
         Instance(), [this](const std::string& text) { PrintLine(ConsoleText::output, text); },
         [this](const std::string& text) { PrintLine(ConsoleText::error, text); }, [this] { runs.HaltAll(); }};
-    objects.reset(open(host, document.c_str(), scriptFolder.c_str()));
+    objects.reset(open(host, document.c_str()));
     return objects != nullptr;
 }
 
 // A macro can end the whole program, by a wrong Declare for instance.
 void FrameHost::BeforeEngineCall() {
     for (MacroWindow* editor : frame.Editors()) editor->Recovery().Update();
-    if (objects && runs.Depth() == 1 && !isIdleState(GetRunState())) objects->BeforeRun();  // no compile
+}
+
+void FrameHost::BeforeRun(const std::string& path) {
+    if (objects) objects->BeforeRun(platform::nativePath(folderOf(path)).value_or(""));
 }
 
 ORX_WINDOW FrameHost::GetParentWindowHandle() {

@@ -38,7 +38,8 @@ public:
     void OnIdleState() override;
 
     // Macros see the document as scripts of reporter do. False: the console tells why not.
-    bool UseDocument(const std::string& document, const std::string& scriptFolder);
+    bool UseDocument(const std::string& document);
+    void BeforeRun(const std::string& path) override;
     void BeforeEngineCall() override;
 
     std::string SourceExtension() override { return objects ? ".spt" : ".orx"; }

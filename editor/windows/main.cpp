@@ -64,10 +64,7 @@ int main(int count, char** arguments) try {
             frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
     if (files.isEmpty() && frame.Editors().empty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
-    if (!document.isEmpty()) {
-        QString first = files.isEmpty() ? document : files.front();
-        frame.Host().UseDocument(document.toStdString(), QFileInfo(first).absolutePath().toStdString());
-    }
+    if (!document.isEmpty()) frame.Host().UseDocument(document.toStdString());
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "quillon: %s\n", failure.what());

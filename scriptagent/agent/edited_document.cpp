@@ -17,9 +17,9 @@ namespace {
 
 class EditedDocument : public ObjectModel {
 public:
-    EditedDocument(const ObjectModelHost& editorHost, const char* document, const char* scriptFolder);
+    EditedDocument(const ObjectModelHost& editorHost, const char* document);
     ~EditedDocument() override;
-    void BeforeRun() override;
+    void BeforeRun(const std::string& macroFolder) override;
 
 private:
     static void Print(ORXI_TEXT kind, const char* text, std::uint32_t length);
@@ -32,9 +32,8 @@ private:
     ORXI_HOST scriptHost{};  // shows what these print
 };
 
-EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* document,
-                               const char* scriptFolder)
-    : host(editorHost), application("quillon", document, scriptFolder) {
+EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* document)
+    : host(editorHost), application("quillon", document, "") {
     application.log.onLine = [this](const reporting::LogLine& line) {
         if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
     };
@@ -57,7 +56,9 @@ EditedDocument::~EditedDocument() {
     current = nullptr;
 }
 
-void EditedDocument::BeforeRun() {
+void EditedDocument::BeforeRun(const std::string& macroFolder) {
+    agent.StopScriptEnvironment();  // which finds scripts where it was started
+    application.directories.Set(reporting::Directory::scripts, macroFolder);
     while (std::shared_ptr<reporting::Document> open = application.documents.Active())
         application.documents.Close(open);
     try {
@@ -75,12 +76,10 @@ void EditedDocument::Print(ORXI_TEXT kind, const char* text, std::uint32_t lengt
 }  // namespace
 
 extern "C" __attribute__((visibility("default"))) ObjectModel* OpenObjectModel(const ObjectModelHost& host,
-                                                                               const char* document,
-                                                                               const char* scriptFolder);
+                                                                               const char* document);
 
-ObjectModel* OpenObjectModel(const ObjectModelHost& host, const char* document,
-                             const char* scriptFolder) try {
-    return new EditedDocument(host, document, scriptFolder);
+ObjectModel* OpenObjectModel(const ObjectModelHost& host, const char* document) try {
+    return new EditedDocument(host, document);
 } catch (const std::exception& failure) {
     host.showError(platform::fromUtf8(failure.what()) + "\r\n");
     return nullptr;

@@ -62,18 +62,22 @@ const std::filesystem::path sources = std::filesystem::current_path();  // befor
 
 TEST_F(DebuggingTest, KnowsTheObjectsOfADocument) {
     frame.Execute(Command::console);
-    EXPECT_FALSE(frame.Host().UseDocument("missing", folder.Path("")));
+    EXPECT_FALSE(frame.Host().UseDocument("missing"));
     auto shows = [&](const char* text) { return ConsoleText().find(text) != std::string::npos; };
     EXPECT_TRUE(QTest::qWaitFor([&] { return shows("missing.document"); })) << ConsoleText();
+    std::filesystem::create_directory("received");
     for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
-        std::filesystem::copy(sources / "examples/shop" / name, name);
-    ASSERT_TRUE(frame.Host().UseDocument("sales", folder.Path(""))) << ConsoleText();
+        std::filesystem::copy(sources / "examples/shop" / name, folder.Path("received/") + name);
+    ASSERT_TRUE(frame.Host().UseDocument("received/sales")) << ConsoleText();
+    folder.Write("received/Tamrel.spt", "Sub OnBeforeRefreshDocument\nPrint \"strange\"\nEnd Sub\n");
+    folder.Write("Tamrel.spt", "Sub OnBeforeRefreshDocument\nPrint \"own\"\nEnd Sub\n");
     Open("a.spt",
          "Sub Main\nActiveDocument.Refresh\nPrint ActiveDocument.Name; ActiveDocument.Reports.Count\n"
          "Quit\nPrint \"never\"\nEnd Sub\n");
     Run();
     EXPECT_TRUE(QTest::qWaitFor([&] { return shows("sales 2"); })) << ConsoleText();
-    EXPECT_FALSE(shows("never"));
+    EXPECT_TRUE(shows("own"));  // the scripts beside the macro, not those beside the document
+    EXPECT_FALSE(shows("strange") || shows("never"));
 }
 
 TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
