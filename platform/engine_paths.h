@@ -25,6 +25,11 @@ constexpr bool isAbsolute(std::string_view name) {
     return hasDrive(name) || (!name.empty() && isSeparator(name[0]));
 }
 
+// With its last separator; empty for a bare name.
+inline std::string folderOf(std::string_view name) {
+    return std::string(name.substr(0, name.find_last_of("/\\") + 1));
+}
+
 // The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
 // other than C:, which has no files.
 std::optional<std::string> nativePath(std::string_view name);

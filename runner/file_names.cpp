@@ -12,10 +12,6 @@ std::string fileNameOf(const std::string& path) {
     return path.substr(nameStart(path));
 }
 
-std::string folderOf(const std::string& path) {
-    return path.substr(0, nameStart(path));
-}
-
 std::string replaceExtension(const std::string& path, const std::string& extension) {
     return path.substr(0, hasExtension(path) ? path.rfind('.') : path.size()) + extension;
 }

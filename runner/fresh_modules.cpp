@@ -8,6 +8,7 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
@@ -17,7 +18,7 @@
 #include "runner/named_files.h"
 
 static constexpr ORX_ERROR notFound = 53;
-static constexpr int16_t here = 1, inDirectories = 2;
+static constexpr std::size_t longestPath = 4096, longestModuleName = 140;
 static constexpr std::string_view moduleExtension = ".orb";
 
 // ---- The engines that are served
@@ -71,9 +72,9 @@ static std::vector<std::string> foldersIn(std::string_view directories) {
 
 static std::string findFile(orxInstance* engine, const std::string& name) {
     constexpr const char* noExtension = "";
-    std::array<char, 4096> found{};
-    ORX_ERROR error =
-        OrxSearchPathEx(engine, here, "", name.c_str(), 1, &noExtension, found.data(), found.size());
+    std::array<char, longestPath> found{};
+    ORX_ERROR error = OrxSearchPathEx(engine, ORX_IN_CURRENT_FOLDER, "", name.c_str(), 1, &noExtension,
+                                      found.data(), found.size());
     return error ? "" : found.data();
 }
 
@@ -90,8 +91,8 @@ ORX_ERROR FreshModules::Search(orxInstance* engine, int16_t flags, const char* d
 
     const bool isPlaced = !folderOf(wanted).empty() || platform::hasDrive(wanted);
     std::vector<std::string> folders;
-    if (!isPlaced && flags & inDirectories) folders = foldersIn(directories ? directories : "");
-    if (isPlaced || flags & here) folders.insert(folders.begin(), "");
+    if (!isPlaced && flags & ORX_IN_DIRECTORIES) folders = foldersIn(directories ? directories : "");
+    if (isPlaced || flags & ORX_IN_CURRENT_FOLDER) folders.insert(folders.begin(), "");
     std::string found;
     for (const std::string& folder : folders) {
         ORX_ERROR error = modules->FindModule(folder + wanted, found);
@@ -122,21 +123,38 @@ std::string FreshModules::FindSource(const std::string& module) const {
     return "";
 }
 
+// As the engine tells it, but for upper case.
+static std::string moduleNameOf(const std::string& file) {
+    std::string name = replaceExtension(fileNameOf(file), "").substr(0, longestModuleName);
+    std::ranges::transform(name, name.begin(), platform::toLower);
+    return name;
+}
+
 ORX_FILE FreshModules::Open(orxInstance* engine, const char* name, uint16_t mode) {
     FreshModules* served = modulesOf(engine);
     if (!served || !name || !isModuleName(name)) return OrxOpenFileEx(engine, name, mode);
     auto module = served->modules.find(name);
     const bool isFresh = module != served->modules.end();
-    served->lastOpened = {name, isFresh ? module->second.version : 0};
+    served->opened[moduleNameOf(name)] = served->OriginOf(name);
     return OrxOpenFileEx(engine, isFresh ? module->second.image.Path().c_str() : name, mode);
+}
+
+FreshModules::Origin FreshModules::OriginOf(const std::string& file) const {
+    auto known = modules.find(file);
+    return {file, known == modules.end() ? 0 : known->second.version};
+}
+
+void FreshModules::NoteLoaded(ORX_MODULE module) {
+    std::array<char, longestModuleName + 1> name{};
+    if (OrxGetModuleName(instance, module, name.data()) == 0)
+        loaded[module] = opened[moduleNameOf(name.data())];
 }
 
 bool FreshModules::IsCurrent(ORX_MODULE module, const std::string& source) const {
     auto origin = loaded.find(module);
     const std::string file = ModuleOf(source);
-    auto known = findFile(instance, source).empty() ? modules.end() : modules.find(file);
-    return origin != loaded.end() &&
-           origin->second == Origin{file, known == modules.end() ? 0 : known->second.version};
+    const Origin present = findFile(instance, source).empty() ? Origin{file} : OriginOf(file);
+    return origin != loaded.end() && origin->second == present;
 }
 
 // ---- Compiling them
@@ -145,11 +163,6 @@ void FreshModules::BeginRun(const std::string& macro) {
     extension = macro.substr(replaceExtension(macro, "").size());
     failure = 0;
     for (auto& [path, module] : modules) module.isOfThisRun = false;
-}
-
-static bool mayNotWrite(std::error_code failure) {
-    return failure == std::errc::permission_denied || failure == std::errc::operation_not_permitted ||
-           failure == std::errc::read_only_file_system;
 }
 
 bool isModuleKept(const std::string& path) {
@@ -182,8 +195,8 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
         known->second.isOfThisRun = true;
     else
         modules.insert_or_assign(module, Module{source, std::move(image), ++versions});
-    std::error_code failed = writeModule(FileOf(module), bytes.value_or(""));
-    if (!failed || mayNotWrite(failed)) return 0;
+    // It runs from memory, also where there is no room for its file or no right to write it.
+    if (writeModule(FileOf(module), bytes.value_or("")) != std::errc::is_a_directory) return 0;
     constexpr const char* noFile = "/";
     return compile(source, noFile);  // the engine tells that it can't create it
 }
@@ -197,15 +210,10 @@ std::string FreshModules::FileOf(const std::string& module) const {
 
 // As the engine finds it when the macro needs it. Empty: there is none.
 static std::string findNamed(orxInstance* engine, const std::string& name, const char* extension,
-                             const std::vector<std::string>& folders, const char* directories) {
-    std::array<char, 4096> found{};
-    auto isFound = [&](int16_t places, const std::string& wanted) {
-        return OrxFSSearchPath(engine, places, directories, wanted.c_str(), 1, &extension, found.data(),
-                               found.size()) == 0;
-    };
-    auto liesIn = [&](const std::string& folder) { return isFound(here, folder + name); };
-    const bool isBeside = !platform::isAbsolute(name) && std::ranges::any_of(folders, liesIn);
-    return isBeside || isFound(here | inDirectories, name) ? found.data() : "";
+                             const std::vector<std::string>& folders, const std::string& directories) {
+    std::string found;
+    FileSearch{extension, folders, directories}.Find(engine, name.c_str(), found);
+    return found;
 }
 
 ORX_ERROR FreshModules::CompileNamedIn(const std::string& source, const Folders& folders,
@@ -213,7 +221,7 @@ ORX_ERROR FreshModules::CompileNamedIn(const std::string& source, const Folders&
     if (!known.insert(folders.front() + source).second) return 0;
     const std::string file = platform::nativePath(source).value_or("");
     const NamedFiles named = namedFilesIn(platform::engineTextOf(platform::readWholeFile(file).value_or("")));
-    std::array<char, 4096> directories{};
+    std::array<char, longestPath> directories{};
     OrxGetSourcePath(instance, directories.data(), directories.size());
     for (const std::string& name : named.includes) {
         const std::string include = findNamed(instance, name, "orx", {folders.front()}, directories.data());

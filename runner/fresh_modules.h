@@ -44,7 +44,7 @@ public:
     }
 
     // What the engine has under a module's name may come from another folder, or from an earlier text.
-    void NoteLoaded(ORX_MODULE module) { loaded[module] = lastOpened; }
+    void NoteLoaded(ORX_MODULE module);
     void NoteUnloaded(ORX_MODULE module) { loaded.erase(module); }
     bool IsCurrent(ORX_MODULE module, const std::string& source) const;
 
@@ -69,6 +69,7 @@ private:
                             uint16_t resultSize);
     static ORX_FILE Open(orxInstance* engine, const char* name, uint16_t mode);
 
+    Origin OriginOf(const std::string& file) const;
     std::string FindSource(const std::string& module) const;
     ORX_ERROR FindModule(const std::string& name, std::string& found);
     ORX_ERROR CompileNamedIn(const std::string& source, const Folders& folders, std::set<std::string>& known);
@@ -80,7 +81,7 @@ private:
     std::string extension;
     std::map<std::string, Module> modules;  // by the paths that they have beside their sources
     int versions = 0;
-    Origin lastOpened;
+    std::map<std::string, Origin> opened;  // by the names of modules
     std::map<ORX_MODULE, Origin> loaded;
     ORX_ERROR failure = 0;  // of the last compile that the engine asked for
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
@@ -21,10 +22,9 @@ std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
 }
 
 std::string SourceFiles::CanonicalName(const std::string& path) const {
-    constexpr int16_t inCurrentFolder = 1;
     const char* const noExtension[] = {""};
     char found[1024];
-    if (OrxFSSearchPath(host.Instance(), inCurrentFolder, "", path.c_str(), 1, noExtension, found,
+    if (OrxFSSearchPath(host.Instance(), ORX_IN_CURRENT_FOLDER, "", path.c_str(), 1, noExtension, found,
                         sizeof found) == 0)
         return found;
     std::string native = platform::toUtf8(path);

@@ -192,6 +192,12 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     }
 }
 
+TEST_F(OrxrunTest, RunsMacrosWithNamesAsLongAsCanBe) {
+    const std::string name = std::string(251, 'x') + ".orx";
+    fs::copy(folder / "hello.orx", folder / name);
+    EXPECT_EQ(Run(name), 0) << Errors();
+}
+
 TEST_F(OrxrunTest, FailsWhenItsOutputIsLost) {
     EXPECT_EQ(Run("hello.orx", "/dev/full"), 3);
     EXPECT_EQ(Errors(), "orxrun: the output could not be written\n");

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/orx_file_search.h"
 #include "platform/text.h"
 #include "reporting/files/file_kinds.h"
 #include "scriptagent/agent/procedure_conversion.h"
@@ -12,14 +13,13 @@
 namespace {
 
 constexpr ORX_ERROR notFound = 53;
-constexpr int16_t inCurrentDirectory = 1, inDirectories = 2;
 
 ORX_FILE_SYSTEM_EX engineHooks;
 
 // Gives the full path of one file, found in any letter case and with either separator.
 bool findFile(orxInstance* instance, const std::string& name, char* result, uint16_t resultSize) {
     const char* const noExtension[] = {""};
-    return engineHooks.searchPath(instance, inCurrentDirectory, "", name.c_str(), 1, noExtension, result,
+    return engineHooks.searchPath(instance, ORX_IN_CURRENT_FOLDER, "", name.c_str(), 1, noExtension, result,
                                   resultSize) == 0;
 }
 
@@ -41,7 +41,7 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
                                    [&](const char* extension) { return isFound(path + '.' + extension); });
     };
     // The folders of scripts come first: the current one may be a stranger's.
-    std::string_view left = isPlaced || !(flags & inDirectories) || !directories ? "" : directories;
+    std::string_view left = isPlaced || !(flags & ORX_IN_DIRECTORIES) || !directories ? "" : directories;
     while (!left.empty()) {
         std::string path(left.substr(0, left.find(';')));
         left.remove_prefix(std::min(path.size() + 1, left.size()));
@@ -50,7 +50,7 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
         path += file;
         if (hasExtension ? isFound(path) : isFoundWithExtension(path)) return 0;
     }
-    if (!isPlaced && !(flags & inCurrentDirectory)) return notFound;
+    if (!isPlaced && !(flags & ORX_IN_CURRENT_FOLDER)) return notFound;
     std::string path(file);
     return isFound(path) || (!hasExtension && isFoundWithExtension(path)) ? ORX_ERROR{0} : notFound;
 }

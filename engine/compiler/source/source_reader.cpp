@@ -7,8 +7,9 @@
 
 #include "compiler/advice/words.h"
 #include "compiler/parser.h"
-#include "core/files/file_search.h"
 #include "core/files/fs_file.h"
+#include "core/files/paths.h"
+#include "core/orx_file_search.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
@@ -29,11 +30,11 @@ int16_t SourceReader::OpenMainSource(const char* name) {
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
     std::string path;
-    if (int16_t error = FileSearch{extension, {}, {}}.Find(compiler.instance, name, path)) {
+    if (int16_t error = FileSearch{extension, {}, {}}.Find(&compiler.instance, name, path)) {
         compiler.errors.RaiseError(error, name);
         return error;
     }
-    folder = folderOfFile(path);
+    folder = folderOf(path);
     files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
     if (files.back().handle) {
         ReadText(files.back());
@@ -50,7 +51,7 @@ void SourceReader::OpenInclude(const std::string& name) {
     }
     std::string path;
     const FileSearch search{extension, {&folder, 1}, compiler.instance.sourcePath};
-    if (int16_t error = search.Find(compiler.instance, name.c_str(), path)) {
+    if (int16_t error = search.Find(&compiler.instance, name.c_str(), path)) {
         compiler.errors.RaiseError(error, name);
         compiler.errors.Stop(error);
     }

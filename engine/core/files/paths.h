@@ -2,6 +2,7 @@
 
 #include "platform/engine_paths.h"
 
+using platform::folderOf;
 using platform::hasDrive;
 using platform::isAbsolute;
 using platform::isSeparator;

@@ -5,15 +5,12 @@
 #include "core/errors/error.h"
 #include "core/files/file_name.h"
 #include "core/files/paths.h"
-#include "core/orx.h"
+#include "core/orx_file_search.h"
 #include "platform/files.h"
 
 // The search hook of an instance whose host installed none.
 
 namespace {
-
-constexpr int16_t inCurrentDirectory = 1;
-constexpr int16_t inDirectories = 2;
 
 using Extensions = std::span<const char* const>;
 
@@ -52,8 +49,8 @@ std::string_view takeDirectory(std::string_view& directories) {
 // Leaves the full name of the file in `name`.
 bool findFile(int16_t flags, std::string_view directories, Extensions extensions, FileName& name) {
     bool isPlaced = !name.drive.empty() || !name.directory.empty();
-    if ((isPlaced || flags & inCurrentDirectory) && tryExtensions(name, extensions)) return true;
-    if (isPlaced || !(flags & inDirectories)) return false;
+    if ((isPlaced || flags & ORX_IN_CURRENT_FOLDER) && tryExtensions(name, extensions)) return true;
+    if (isPlaced || !(flags & ORX_IN_DIRECTORIES)) return false;
     while (!directories.empty()) {
         FileName placed;
         std::string directory(takeDirectory(directories));

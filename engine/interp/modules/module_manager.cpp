@@ -5,10 +5,10 @@
 
 #include "core/errors/error.h"
 #include "core/files/file_name.h"
-#include "core/files/file_search.h"
 #include "core/files/paths.h"
 #include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
+#include "core/orx_file_search.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
 #include "interp/kept_values.h"
@@ -79,7 +79,10 @@ ModuleTypesUse::~ModuleTypesUse() {
 static std::string findFile(orxInstance& instance, const char* file, std::span<const std::string> folders) {
     const std::string extension = instance.Text(Message::ModuleExtension);
     std::string found;
-    if (FileSearch{extension.c_str(), folders, instance.binaryPath}.Find(instance, file, found)) {
+    if (FileSearch{extension.c_str(), folders, instance.binaryPath}.Find(&instance, file, found)) {
+        constexpr size_t longestTold = 140;  // hosts are told as much of a module's name
+        if (std::string_view(file).size() > folderOf(file).size() + longestTold)
+            throw orxError(Message::BadFileName);
         instance.SetErrorText(Message::FileNotFound, file);
         throw orxError(Message::FileNotFound);
     }
@@ -99,8 +102,6 @@ static ORX_MODULE newHandle(orxInstance& instance) {
 
 static Module& bindModule(orxInstance& instance, const char* file, const std::string& name,
                           const Module* caller) {
-    constexpr size_t longestName = 140;
-    if (name.size() > longestName) throw orxError(Message::BadFileName);
     CurrentGuard current(instance);
     auto module = std::make_unique<Module>();
     module->name = name;
@@ -108,8 +109,8 @@ static Module& bindModule(orxInstance& instance, const char* file, const std::st
     if (caller) module->folders = caller->folders;
     try {
         const std::string path = findFile(instance, file, module->folders);
-        std::erase(module->folders, folderOfFile(path));
-        module->folders.insert(module->folders.begin(), folderOfFile(path));
+        std::erase(module->folders, folderOf(path));
+        module->folders.insert(module->folders.begin(), folderOf(path));
         ModuleReader(instance, *module, path.c_str()).ReadAll();
         checkModule(*module);
         bindModuleLibraries(instance, *module);
@@ -169,13 +170,13 @@ static void requireSameFile(orxInstance& instance, const char* file, const Modul
                             const Module& known) {
     std::string found;
     const std::string extension = instance.Text(Message::ModuleExtension);
-    if (known.loadedByHost && &known != &caller && folderOfFile(file).empty()) return;
-    if (FileSearch{extension.c_str(), caller.folders, instance.binaryPath}.Find(instance, file, found))
+    if (known.loadedByHost && &known != &caller && folderOf(file).empty()) return;
+    if (FileSearch{extension.c_str(), caller.folders, instance.binaryPath}.Find(&instance, file, found))
         return;
     auto realFolder = [](const std::string& folder) {
         return platform::realPath(nativePath(folder).value_or(folder));
     };
-    const std::string wanted = folderOfFile(found), loaded = known.folders.front();
+    const std::string wanted = folderOf(found), loaded = known.folders.front();
     if (wanted == loaded || realFolder(wanted) == realFolder(loaded)) return;
     throw orxError(Message::FileNotFound, found + " can't be called, as another module " + known.name +
                                               " is in use. Give one of them another name");

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "orx.h"
+#include "platform/engine_paths.h"
+
+constexpr int16_t ORX_IN_CURRENT_FOLDER = 1, ORX_IN_DIRECTORIES = 2;  // flags of OrxFSSearchPath
+
+// Finds a file that a macro names, for the engine and for those who look before it does. What lies beside the
+// macro comes first: the current folder may be a stranger's.
+struct FileSearch {
+    const char* extension;                 // of names without one
+    std::span<const std::string> folders;  // of the macro, and of those that called it
+    const std::string& directories;        // of the host, separated by semicolons; behind the current folder
+
+    ORX_ERROR Find(orxInstance* instance, const char* name, std::string& found) const {
+        char path[4096];
+        auto search = [&](int16_t flags, const char* wanted) {
+            ORX_ERROR error = OrxFSSearchPath(instance, flags, directories.c_str(), wanted, 1, &extension,
+                                              path, sizeof path);
+            if (!error) found = path;
+            return error;
+        };
+        auto liesIn = [&](const std::string& folder) {
+            return !folder.empty() && search(ORX_IN_CURRENT_FOLDER, (folder + name).c_str()) == 0;
+        };
+        if (name && !platform::isAbsolute(name) && std::ranges::any_of(folders, liesIn)) return 0;
+        return search(ORX_IN_CURRENT_FOLDER | ORX_IN_DIRECTORIES, name);
+    }
+};
