@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <climits>
 #include <map>
 #include <mutex>
 #include <unordered_map>
@@ -93,7 +94,9 @@ public:
 private:
     void TakeChanges() {
         alignas(inotify_event) char changes[16384];
-        for (ssize_t size; (size = ::read(watcher, changes, sizeof changes)) > 0;) {
+        constexpr ssize_t nearlyFull = sizeof changes - sizeof(inotify_event) - NAME_MAX - 1;
+        for (ssize_t size = sizeof changes; size > nearlyFull;) {
+            size = ::read(watcher, changes, sizeof changes);
             for (char* place = changes; place < changes + size;) {
                 const auto& change = *reinterpret_cast<const inotify_event*>(place);
                 Take(change);

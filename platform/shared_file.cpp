@@ -34,11 +34,11 @@ int nativeFlags(FileAccess access, FileCreation creation) {
     return flags | O_CLOEXEC | (creation == FileCreation::never ? 0 : O_CREAT);
 }
 
-// Opening a pipe would wait for the other end, and so would a transfer.
-int streamFlags(const std::string& path) {
-    struct stat status;
-    bool isStream = stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode);
-    return isStream ? O_NONBLOCK | O_NOCTTY : 0;
+// Opening a pipe would wait for the other end, and so would a transfer. A file that another program has
+// leased is waited for, as that gives it back soon.
+int openWithoutWaiting(const std::string& path, int flags, mode_t mode) {
+    int file = open(path.c_str(), flags | O_NONBLOCK | O_NOCTTY, mode);
+    return file < 0 && errno == EWOULDBLOCK ? open(path.c_str(), flags | O_NOCTTY, mode) : file;
 }
 
 std::errc openError(const std::string& path) {
@@ -56,7 +56,7 @@ std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing a
                            FileCreation creation) {
     constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
     Close();
-    file = ::open(path.c_str(), nativeFlags(wanted, creation) | streamFlags(path), everyone);
+    file = openWithoutWaiting(path, nativeFlags(wanted, creation), everyone);
     if (file < 0) return openError(path);
     std::errc error = Share(wanted, allowed);
     // It is emptied only when nobody minds. Some file systems write a file to the disk at once that was
