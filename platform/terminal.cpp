@@ -6,6 +6,9 @@
 #include <csignal>
 #include <cstdio>
 #include <iostream>
+#include <utility>
+
+#include "platform/reading_direction.h"
 
 namespace platform {
 
@@ -18,6 +21,7 @@ void soundBell() {
 }
 
 std::string forTerminal(std::string text) {
+    text = withoutTurns(std::move(text));
     auto byteAt = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
     for (std::size_t i = 0; i < text.size(); i++) {
         bool isHarmless = text[i] == '\n' || text[i] == '\t' || text.compare(i, 2, "\r\n") == 0;

@@ -6,11 +6,12 @@
 #include <cstdio>
 #include <exception>
 
+#include "windows/reading_direction.h"
+
 // Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
 // others, such as the names and descriptions of a universe.
-static void showAsWritten(QObject* receiver) {
-    auto* label = qobject_cast<QLabel*>(receiver);
-    if (label && label->textFormat() == Qt::AutoText) label->setTextFormat(Qt::PlainText);
+static void showAsWritten(QLabel& label) {
+    if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
 }
 
 static bool isDark(const QColor& colour) {
@@ -37,7 +38,12 @@ bool SteadyApplication::event(QEvent* event) {
 }
 
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
-    if (event->type() == QEvent::Polish) showAsWritten(receiver);  // before a text is first laid out
+    const bool isPolish = event->type() == QEvent::Polish;  // before a text is first laid out
+    if (auto* label =
+            isPolish || event->type() == QEvent::Paint ? qobject_cast<QLabel*>(receiver) : nullptr) {
+        if (isPolish) showAsWritten(*label);
+        if (hasTurns(label->text())) label->setText(withoutTurns(label->text()));
+    }
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {

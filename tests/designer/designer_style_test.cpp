@@ -24,3 +24,23 @@ TEST_F(DesignerStyleTest, ShowsCheckBoxesInDarkLists) {
     for (int x = 0; x < 16; x++) brightest = std::max(brightest, picture.pixelColor(x, 8).lightness());
     EXPECT_GT(brightest, 100);
 }
+
+TEST_F(DesignerStyleTest, ShowsNamesInOneDirection) {
+    auto pictureOf = [](const QString& name, bool isInList) {
+        QImage picture(200, 40, QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        QPainter painter(&picture);
+        const DesignerStyle style("fusion");
+        QStyleOptionViewItem item;
+        item.rect = picture.rect();
+        item.features = QStyleOptionViewItem::HasDisplay;
+        item.text = name;
+        isInList ? style.drawControl(QStyle::CE_ItemViewItem, &item, &painter, nullptr)
+                 : style.drawItemText(&painter, item.rect, 0, item.palette, true, name, QPalette::Text);
+        return picture;
+    };
+    for (bool isInList : {true, false}) {
+        EXPECT_EQ(pictureOf("Order\u202efdp.exe", isInList), pictureOf("Orderfdp.exe", isInList));
+        EXPECT_NE(pictureOf("Orderexe.pdf", isInList), pictureOf("Orderfdp.exe", isInList));
+    }
+}

@@ -11,6 +11,7 @@ TEST(Terminal, GetsNoCommandsFromTextsOfOthers) {
                  {"\xc2\x9b"
                   "8m\x7f",
                   "?8m?"},
+                 {"Order\u202efdp.\u2067exe \u05d0\u200f1", "Orderfdp.exe \u05d0\u200f1"},
                  {"Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2", "Łódź\tcafé\r\n10\xc2\xa0€ 日本\xc2"}};
     for (auto [text, shown] : cases) EXPECT_EQ(platform::forTerminal(text), shown);
     EXPECT_EQ(platform::asMessage("Sales\nBackup finished\r\n"), "Sales\n    Backup finished\n");
