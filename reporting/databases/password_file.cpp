@@ -66,15 +66,19 @@ PasswordFile::PasswordFile() : path(pathOfFile()) {
     }
 }
 
-const PasswordFile::Entry* PasswordFile::Find(const ConnectionText& text, bool isForAnyServer) const {
+const PasswordFile::Entry* PasswordFile::Find(const ConnectionText& text, bool isForAnyPlace) const {
     const std::string usersName = orElse(text.Get("UID"), platform::userName());
     const std::string wanted[] = {serverOf(text), serverAddressOf(text, "postgres").port,
                                   orElse(text.Get("DATABASE"), usersName), usersName};
+    const std::string usualPort = serverAddressOf(ConnectionText(""), "postgres").port;
     auto fits = [&](const Entry& entry) {
-        if (isForAnyServer ? entry[server] != "*" : entry[server] != wanted[server]) return false;
-        return std::ranges::all_of(std::array{port, database, user}, [&](std::size_t field) {
+        auto isWanted = [&](std::size_t field) {
             return entry[field] == "*" || entry[field] == wanted[field];
-        });
+        };
+        if (!std::ranges::all_of(std::array{server, port, database, user}, isWanted)) return false;
+        // Any user of this machine may listen at the other ports.
+        const std::string& namedPort = entry[port] == "*" ? usualPort : entry[port];
+        return isForAnyPlace || (entry[server] != "*" && namedPort == wanted[port]);
     };
     auto found = std::ranges::find_if(entries, fits);
     return found == entries.end() ? nullptr : &*found;
@@ -88,10 +92,13 @@ std::string PasswordFile::PasswordFor(const ConnectionText& text) const {
 std::string PasswordFile::ObjectionTo(const ConnectionText& text) const {
     if (!isPrivate)
         return "The passwords of " + path + " aren't used, as it isn't a file that only you can read.";
-    if (!Find(text, true)) return "";
-    return "The password of " + path +
-           " wasn't sent, as its entry is for any server (\"*\"). Write one that names " + serverOf(text) +
-           ".";
+    const Entry* entry = Find(text, true);
+    if (!entry) return "";
+    const std::string start = "The password of " + path + " wasn't sent, as its entry is for any ",
+                      named = serverOf(text);
+    if ((*entry)[server] == "*") return start + "server (\"*\"). Write one that names " + named + '.';
+    return start + "port (\"*\"), which means the usual one. Write one that names port " +
+           serverAddressOf(text, "postgres").port + " of " + named + '.';
 }
 
 }  // namespace reporting

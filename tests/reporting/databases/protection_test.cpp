@@ -13,6 +13,7 @@
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/foreign_text.h"
+#include "reporting/databases/password_file.h"
 
 namespace reporting {
 namespace {
@@ -269,6 +270,17 @@ TEST(Protection, SendsAKeptPasswordOnlyToTheServerOfItsEntry) {
         EXPECT_EQ(refusal == "sent", !reason) << entries << refusal;
         EXPECT_NE(refusal.find(reason ? reason : ""), refusal.npos) << refusal;
     }
+    // At any port but the usual one, another user may listen.
+    std::filesystem::remove(folder.Path("passwords"));
+    folder.Write("passwords", "localhost:*:*:eve:a\nlocalhost:6667:*:adam:b\n");
+    std::filesystem::permissions(folder.Path("passwords"), std::filesystem::perms::owner_read);
+    const PasswordFile passwords;
+    const std::string atOtherPort = "SERVER=localhost;PORT=6667;UID=";
+    EXPECT_EQ(passwords.PasswordFor(ConnectionText("SERVER=localhost;UID=eve")), "a");
+    EXPECT_EQ(passwords.PasswordFor(ConnectionText(atOtherPort + "eve")), "");
+    EXPECT_EQ(passwords.PasswordFor(ConnectionText(atOtherPort + "adam")), "b");
+    EXPECT_NE(passwords.ObjectionTo(ConnectionText(atOtherPort + "eve")).find("names port 6667"),
+              std::string::npos);
     unsetenv("PGPASSFILE");
 }
 
