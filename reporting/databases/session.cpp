@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/driver_log.h"
 #include "platform/free_memory.h"
 #include "platform/sqlite/read_only_opening.h"
 #include "reporting/databases/database_error.h"
@@ -82,6 +83,7 @@ void RunningStatement::Cancel() {
 
 Session::~Session() {
     if (isOpen) odbcFunctions().Disconnect(connection);
+    platform::removeDriverLog();
 }
 
 void Session::Open(const ConnectionText& text, int seconds) {

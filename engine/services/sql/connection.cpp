@@ -4,6 +4,7 @@
 
 #include "core/threads/long_wait.h"
 #include "core/threads/thread_block.h"
+#include "platform/driver_log.h"
 #include "platform/text.h"
 
 SqlConnection::~SqlConnection() {
@@ -29,13 +30,16 @@ SQLRETURN SqlConnection::Open(SQLHENV environment, const std::string& text, std:
     }
     odbc.FreeConnect(handle);
     handle = nullptr;
+    platform::removeDriverLog();
     return result;
 }
 
 SQLRETURN SqlConnection::Close() {
     odbc.FreeStmt(statement, SQL_DROP);
     odbc.Disconnect(handle);
-    return odbc.FreeConnect(std::exchange(handle, nullptr));
+    const SQLRETURN result = odbc.FreeConnect(std::exchange(handle, nullptr));
+    platform::removeDriverLog();
+    return result;
 }
 
 int32_t SqlConnection::Ask(std::function<int32_t()> question) {
