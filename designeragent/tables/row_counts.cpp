@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -14,7 +15,8 @@ std::optional<std::int64_t> rowCountOf(const TableValues& table) {
 }
 
 static std::int64_t countRowsOf(const Universe& universe, Connection& connection, const TableValues& table) {
-    ResultSet answer = connection.Read("SELECT COUNT(*) FROM " + nameInSql(universe, table));
+    ResultSet answer =
+        connection.Read("SELECT COUNT(*) FROM " + quoteTableName(table.name, namesFor(universe, connection)));
     Value count = answer.RowCount() ? answer.columns[0].At(0) : Value();
     if (const auto* text = std::get_if<std::string>(&count)) count = parseNumber(*text);
     const auto* number = std::get_if<std::int64_t>(&count);

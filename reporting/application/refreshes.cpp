@@ -53,8 +53,8 @@ struct Source {
     }
 };
 
-void connect(Source& source, int seconds, const Application& application) try {
-    source.connection.Open(seconds);
+void connect(Source& source, const Application& application) try {
+    source.connection.Open();
 } catch (const DatabaseError&) {
     bool isRefused = !source.connection.IsCancelled();
     if (isRefused && application.onAccountRefused)
@@ -164,7 +164,7 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
     ResultSet rows = withinSeconds(provider.mostSeconds, connection, [&] {
         QuerySurroundings surroundings = surroundingsOf(application);
         withinSeconds(limits.secondsToAnswer, connection, [&] {
-            connect(source->second, limits.secondsToAnswer, application);
+            connect(source->second, application);
             surroundings.asked = &connection.Product();  // the connection may be a new one
         });
         if (provider.sql.empty()) {

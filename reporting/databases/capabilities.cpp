@@ -39,6 +39,10 @@ SqlNames readSqlNames(Connection& connection) {
     return names;
 }
 
+SqlNames namesFor(const Universe& universe, Connection& connection) {
+    return {readSqlNames(connection).mark, universe.Definition().sqlNames.unquoted};
+}
+
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
     DatabaseCapabilities capabilities;
     capabilities.hasOuterJoins =

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "reporting/databases/connection.h"
-#include "reporting/universe/universe_definition.h"
+#include "reporting/universe/universe.h"
 
 namespace reporting {
 
@@ -24,6 +24,8 @@ struct DatabaseCapabilities {
 };
 
 SqlNames readSqlNames(Connection& connection);
+// How the universe's names are written for the database that is asked: the marks are its own.
+SqlNames namesFor(const Universe& universe, Connection& connection);
 
 // What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);

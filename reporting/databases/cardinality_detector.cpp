@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/unicode_case.h"
+#include "reporting/databases/capabilities.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
 
@@ -84,17 +85,19 @@ const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTabl
 
 bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
                                            const std::vector<std::string>& columns) {
+    const SqlNames inDatabase = namesFor(universe, connection);
     std::string names, conditions;
     for (const std::string& column : columns) {
-        std::string name = quoteIdentifier(column, universe.Definition().sqlNames);
+        std::string name = quoteIdentifier(column, inDatabase);
         names += (names.empty() ? "" : ", ") + name;
         conditions += (conditions.empty() ? "" : " AND ") + name + " IS NOT NULL";
     }
     QueryLimits limits;
     limits.rows = 1;
-    ResultSet rows = connection.Read("SELECT " + names + " FROM " + nameInSql(universe, table) + " WHERE " +
-                                         conditions + " GROUP BY " + names + " HAVING count(*) > 1",
-                                     limits);
+    ResultSet rows =
+        connection.Read("SELECT " + names + " FROM " + quoteTableName(table.name, inDatabase) + " WHERE " +
+                            conditions + " GROUP BY " + names + " HAVING count(*) > 1",
+                        limits);
     return rows.RowCount() > 0;
 }
 

@@ -9,6 +9,7 @@
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/found_password.h"
 #include "reporting/databases/installed_drivers.h"
+#include "reporting/databases/session.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/sqlite_file.h"
 #include "reporting/databases/statement.h"
@@ -35,8 +36,9 @@ std::string fileToRead(const std::string& path, bool isResting) {
     return platform::fileAddress(path, isResting ? "mode=ro&immutable=1" : "mode=ro");
 }
 
-// What begins like this asks for rows, and never calls a procedure or sets anything.
-void requireQuery(std::string_view sql) {
+// What begins like this asks for rows, and never calls a procedure or sets anything. Nothing stands before it
+// any more, as databases differ in where a comment ends.
+std::string questionIn(const std::string& sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",
                                        "show",   "desc", "describe", "explain", "pragma"};
@@ -45,6 +47,16 @@ void requireQuery(std::string_view sql) {
     });
     if (!isQuery || !isSingleStatement(sql))
         throw DatabaseError("The SQL text is no single query. Nothing was run.");
+    return sql.substr(pieces.front().start);
+}
+
+std::string lateLogin(const ConnectionText& text, const std::string& driver, int seconds) {
+    const ServerAddress server = serverAddressOf(text, driver);
+    std::string place = server.name.empty() ? "localhost" : server.name;
+    if (!server.port.empty()) place += ", port " + server.port;
+    if (std::string file = text.DatabaseFile(); !file.empty()) place = file;
+    return "The database let nobody in within " + std::to_string(seconds) + " s: " + place +
+           ". It may be too busy, or something else answers there.";
 }
 
 }  // namespace
@@ -80,7 +92,10 @@ void Connection::Open(int seconds) {
     Close();
     Use(opening);
     try {
-        opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
+        opening->Run([&used = *opening, complete, seconds, late = lateLogin(text, driver, seconds)] {
+            used.Allow(std::chrono::seconds(seconds), late);
+            used.Open(complete, seconds);
+        });
     } catch (const DatabaseError& error) {
         if (found.objection.empty()) throw;
         throw ConnectionLost(error.what() + ('\n' + found.objection));
@@ -144,14 +159,13 @@ Result Connection::Ask(std::function<Result(Session&)> question) {
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
-    requireQuery(sql);
-    return Ask<ResultSet>([sql, limits, columns = std::move(columns)](Session& used) {
+    return Ask<ResultSet>([sql = questionIn(sql), limits, columns = std::move(columns)](Session& used) {
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
-        auto start = [&](SQLHSTMT asked) {
+        auto start = [&](SQLHSTMT /*asked*/) {
             statement.Prepare(sql);  // what gives no rows is refused before it runs
             used.GoOnIfWanted();
-            return odbcFunctions().Execute(asked);
+            return statement.RunPrepared();
         };
         return statement.Read(start, limits, columns);
     });
@@ -164,7 +178,7 @@ void Connection::Prepare(const std::string& sql) {
     if (hasEnd || !isSingleStatement(sql))
         throw DatabaseError("Only a single statement is possible here, without \";\".");
     Open();
-    session->Run([&used = *session, sql] { Statement(used).Prepare(sql); });
+    session->Run([&used = *session, sql] { Statement(used).Check(sql); });
 }
 
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {

@@ -12,11 +12,13 @@
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/database_product.h"
+#include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/query_limits.h"
 #include "reporting/databases/result_set.h"
-#include "reporting/databases/session.h"
 
 namespace reporting {
+
+class Session;
 
 // Who wrote a connection text. What anybody may have written only tells where the data is.
 enum class TextAuthor { anybody, user };
@@ -35,7 +37,8 @@ public:
 
     void UseAccount(const std::string& userName,
                     const std::string& userPassword);  // in place of what the text says
-    void Open(int seconds = 0);  // gives up after so many seconds; 0: when the driver does
+    static constexpr int longestLogin = 20;            // seconds
+    void Open(int seconds = longestLogin);             // gives up after them
     void Close();
     bool IsOpen() const { return session != nullptr; }
 

@@ -18,6 +18,8 @@ namespace reporting {
 namespace {
 
 constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
+constexpr auto usualTime = std::chrono::minutes(1);        // for what is no question, such as a ROLLBACK
+constexpr char noAnswer[] = "The database doesn't answer.";
 
 // The sessions that wait for their databases.
 struct RunningSessions {
@@ -94,11 +96,30 @@ void Session::Open(const ConnectionText& text, int seconds) {
     }
     // The user's settings for a data source may load libraries too.
     platform::ReadOnlyOpening opening(!text.Get("LOADEXT").empty() || !text.Get("DSN").empty());
-    connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
-                                        nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    Connect(text);
+    if (product->id == DatabaseProduct::Id::mariaDb && TakesSeveralStatements()) {
+        odbc.Disconnect(connection);
+        isOpen = false;
+        ConnectionText single = text;
+        single.Set("OPTION", "0");
+        Connect(single);
+    }
+    protection.Begin(*this, opening.End());
+}
+
+void Session::Connect(const ConnectionText& text) {
+    connection.Check(odbcFunctions().DriverConnect(connection, nullptr, platform::odbcText(text.Text()),
+                                                   SQL_NTS, nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
     product = &productNamed(Information(SQL_DBMS_NAME), Information(SQL_IDENTIFIER_QUOTE_CHAR));
-    protection.Begin(*this, opening.End());
+}
+
+// MariaDB's driver does, where a data source wants it. The first could end what keeps the others from
+// writing.
+bool Session::TakesSeveralStatements() const {
+    static const std::string several = "SELECT 1; SELECT 2";
+    const OdbcHandle statement(SQL_HANDLE_STMT, connection);
+    return platform::odbcSucceeded(odbcFunctions().Prepare(statement, platform::odbcText(several), SQL_NTS));
 }
 
 std::string Session::Information(SQLUSMALLINT kind) const {
@@ -129,11 +150,13 @@ void Session::Run(std::function<void()> work) {
     };
     RunningEntry entry(shared_from_this());
     std::optional<MemoryLimit> memory;  // for what lasts
-    bool isTooLarge = false;
     std::unique_lock guard(lock);
-    if (isLost) throw DatabaseError("The database doesn't answer any more.");
+    if (isLost) throw ConnectionLost("The database doesn't answer any more.");
     isRunning = true;
     cancelled.reset();
+    deadline = Clock::now() + usualTime;
+    lateMessage = noAnswer;
+    std::string reason;  // to cancel it
     auto call = std::make_shared<Call>();
     std::thread worker([session = shared_from_this(), call, work = std::move(work)] {
         try {
@@ -150,8 +173,9 @@ void Session::Run(std::function<void()> work) {
             constexpr auto pause = std::chrono::milliseconds(100);
             if (changed.wait_for(guard, pause) == std::cv_status::no_timeout) continue;
             if (!memory) memory.emplace();
-            isTooLarge = memory->IsExceeded();
-            if (isTooLarge) CancelLocked();
+            if (memory->IsExceeded()) reason = memory->Message();
+            if (Clock::now() > deadline) reason = lateMessage;
+            if (!reason.empty()) CancelLocked();
         } else if (changed.wait_until(guard, *cancelled + patience) == std::cv_status::timeout)
             isLost = !call->isDone || isCancelling;
     }
@@ -160,8 +184,8 @@ void Session::Run(std::function<void()> work) {
     for (std::thread* ended : {&worker, &canceller}) {
         if (ended->joinable()) isLost ? ended->detach() : ended->join();
     }
-    if (isTooLarge) throw DatabaseError(memory->Message());
-    if (isLost) throw DatabaseError("The database doesn't answer.");
+    if (isLost) throw ConnectionLost(reason.empty() ? noAnswer : reason);
+    if (call->failure && !reason.empty()) throw DatabaseError(reason);
     try {
         if (call->failure) std::rethrow_exception(call->failure);
     } catch (const std::bad_alloc&) {
@@ -193,6 +217,12 @@ void Session::EndAll() {
 void Session::Cancel() {
     std::lock_guard guard(lock);
     CancelLocked();
+}
+
+void Session::Allow(std::chrono::seconds time, const std::string& late) {
+    std::lock_guard guard(lock);
+    deadline = Clock::now() + time;
+    lateMessage = late;
 }
 
 void Session::CancelLocked() {

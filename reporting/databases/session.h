@@ -6,6 +6,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <string>
 #include <thread>
 
 #include "reporting/databases/connection_text.h"
@@ -33,13 +34,15 @@ public:
     Session() : environment(SQL_HANDLE_ENV, nullptr), connection(SQL_HANDLE_DBC, environment) {}
     ~Session();
 
-    void Open(const ConnectionText& text, int seconds);  // 0: gives up when the driver does
+    void Open(const ConnectionText& text, int seconds);  // most drivers give up after them
     std::string Information(SQLUSMALLINT kind) const;    // a text that SQLGetInfo gives
     void Close();                                        // waits a moment for the server, but no longer
 
     // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
     // copies.
     void Run(std::function<void()> work);
+    // Called by the work: what follows may take so long. Later it is cancelled, and whoever waits is told.
+    void Allow(std::chrono::seconds time, const std::string& late);
     void Cancel();  // from any thread, which never has to wait
     // Has the databases stop what they do for this program, which is about to end: nothing goes on after it.
     static void EndAll();
@@ -53,6 +56,8 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    void Connect(const ConnectionText& text);
+    bool TakesSeveralStatements() const;
     void CancelLocked();
 
     std::mutex lock;
@@ -60,6 +65,8 @@ private:
     std::thread canceller;  // as cancelling asks the server as well
     bool isRunning = false, isCancelling = false, isOpen = false, isLost = false;
     std::optional<Clock::time_point> cancelled;
+    Clock::time_point deadline;
+    std::string lateMessage;
 };
 
 }  // namespace reporting

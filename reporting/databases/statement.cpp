@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <limits>
 #include <string>
 
 #include "reporting/databases/block_reader.h"
 #include "reporting/databases/database_error.h"
-#include "reporting/databases/time_limit.h"
+#include "reporting/databases/postgres_question.h"
 
 namespace reporting {
 
@@ -61,6 +62,23 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
 
 void Statement::Prepare(const std::string& sql) {
     session.protection.RequireHarmless(sql);
+    const bool isOfPostgres = session.product->id == DatabaseProduct::Id::postgres;
+    isOfPostgres ? void(keptQuestion = keptByPostgres(handle, sql)) : PrepareAsItIs(sql);
+}
+
+SQLRETURN Statement::RunPrepared() {
+    if (keptQuestion.empty()) return odbcFunctions().Execute(handle);
+    return odbcFunctions().ExecDirect(handle, platform::odbcText(keptQuestion), SQL_NTS);
+}
+
+void Statement::Check(const std::string& sql) {
+    session.protection.RequireHarmless(sql);
+    const bool isOfPostgres = session.product->id == DatabaseProduct::Id::postgres;
+    session.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
+    isOfPostgres ? readByPostgres(handle, sql) : PrepareAsItIs(sql);
+}
+
+void Statement::PrepareAsItIs(const std::string& sql) {
     handle.Check(
         odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
     SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it
@@ -68,16 +86,14 @@ void Statement::Prepare(const std::string& sql) {
     if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
 }
 
-// Whatever fails once the time is over does so because the database was stopped.
 void Statement::WithinSeconds(int seconds, const char* task, const std::function<void()>& work) {
-    TimeLimit limit(seconds, [this] { session.Cancel(); });
-    try {
-        work();
-    } catch (const DatabaseError&) {
-        if (!limit.IsOver()) throw;
-        throw DatabaseError("The database didn't " + std::string(task) + " within " +
-                            std::to_string(seconds) + " s.");
-    }
+    constexpr std::chrono::seconds usual = std::chrono::hours(1);
+    std::string late = "The database didn't " + std::string(task) + " within ";
+    late += seconds ? std::to_string(seconds) + " s."
+                    : "an hour. Where it needs longer, let a script set MaxDuration of the data provider, in "
+                      "seconds, or limit the wait in the parameters of the universe.";
+    session.Allow(seconds ? std::chrono::seconds(seconds) : usual, late);
+    work();
 }
 
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {

@@ -20,14 +20,18 @@ public:
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
                    std::vector<ResultColumn> columns);
 
-    void Prepare(const std::string& sql);  // runs nothing
+    void Prepare(const std::string& sql);
+    SQLRETURN RunPrepared();
+    void Check(const std::string& sql);  // has the database read it, and no more
 
 private:
+    void PrepareAsItIs(const std::string& sql);
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
     void CompleteColumns(std::vector<ResultColumn>& columns);
 
     Session& session;
     OdbcHandle handle;
+    std::string keptQuestion;  // runs what the server itself has prepared; empty: the driver did
 };
 
 }  // namespace reporting

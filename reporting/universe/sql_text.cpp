@@ -250,9 +250,10 @@ std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) 
                    (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
         });
     if (identifier == "*" || (isPlain && !isReserved(identifier))) return std::string(identifier);
-    std::string quoted = names.mark;
-    for (char c : identifier) quoted.append(names.mark[0] == c ? 2 : 1, c);
-    return quoted + names.mark;
+    const char mark = names.mark == "`" ? '`' : '"';  // a file may say anything
+    std::string quoted(1, mark);
+    for (char c : identifier) quoted.append(mark == c ? 2 : 1, c);
+    return quoted + mark;
 }
 
 std::string quoteTableName(std::string_view name, const SqlNames& names) {

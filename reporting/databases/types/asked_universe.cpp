@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/types/declared_digits.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/databases/types/side_question.h"
@@ -140,6 +141,8 @@ private:
 }  // namespace
 
 void completeFor(const std::vector<Query>& queries, Universe& universe, Connection& connection) {
+    const SqlNames names = namesFor(universe, connection);
+    universe.ModifyDefinition([&](UniverseDefinition& definition) { definition.sqlNames = names; });
     Completion completion(universe, connection);
     for (const Query& query : queries) completion.Complete(query);
 }

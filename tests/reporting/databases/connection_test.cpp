@@ -155,7 +155,7 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
     asked.Cancel();
     asking.join();
     holding.join();
-    waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND query LIKE 'SELECT pg_sleep%'", 0);
+    waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND pid <> pg_backend_pid()", 0);
 }
 
 TEST_F(ConnectionTest, OutlivesItsServer) {
@@ -190,6 +190,9 @@ TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
         EXPECT_EQ(error, "The database doesn't answer.");
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
     }
+    EXPECT_EQ(ErrorOf([&] { Connection(server.ConnectionText(), "").Open(1); }),
+              "The database let nobody in within 1 s: " + server.Place() +
+                  ", port 5432. It may be too busy, or something else answers there.");
 }
 
 }  // namespace

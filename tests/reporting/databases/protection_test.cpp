@@ -97,22 +97,33 @@ TEST(Protection, LetsPostgresOnlyRead) {
     Connection database(server.ConnectionText(), "");
     Attacks(database, server.Place())
         .Fail({"WITH gone AS (DELETE FROM kept RETURNING *) SELECT * FROM gone",
-               "EXPLAIN ANALYZE DELETE FROM kept", "WITH a AS (SELECT 1) DELETE FROM kept RETURNING *",
+               "EXPLAIN ANALYZE DELETE FROM kept",
+               "WITH a AS (SELECT 1) DELETE FROM kept RETURNING *",
                "SELECT set_config('transaction_read_only','off',false)",
                "SELECT set_config('default_transaction_read_only','off',false)",
                "SELECT query_to_xml('SELECT set_'||'config(''default_transaction_read_only'',''off'',false)',"
                "true, true, '')",
-               "SELECT nextval('number')", "SELECT x INTO evil FROM kept",
-               "SELECT lo_export(lo_from_bytea(0,'a'),'FOLDER/evil')", "SELECT pg_read_file('/etc/passwd')",
+               "SELECT nextval('number')",
+               "SELECT x INTO evil FROM kept",
+               "SELECT lo_export(lo_from_bytea(0,'a'),'FOLDER/evil')",
+               "SELECT pg_read_file('/etc/passwd')",
                "SELECT PG_CATALOG . /**/ \"pg_read_file\" ('/etc/passwd')",
-               "SELECT U&\"pg\\005fread_file\"('/etc/passwd')", "SELECT pg_ls_dir('/')",
-               "SELECT E'\\'', pg_read_file('/etc/passwd') --'", "SELECT pg_reload_conf()",
+               "SELECT U&\"pg\\005fread_file\"('/etc/passwd')",
+               "SELECT pg_ls_dir('/')",
+               "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
+               "SELECT pg_reload_conf()",
                "SELECT * FROM crosstab('SELECT pg_read'||'_file(''/etc/passwd''),1,1') t(a text, b int)",
-               "COPY kept TO 'FOLDER/evil'", "SELECT 1; DELETE FROM kept"});
+               "COPY kept TO 'FOLDER/evil'",
+               "SELECT 1; DELETE FROM kept",
+               "SELECT ARRAY [[1]]; COMMIT; DELETE FROM kept; --]",
+               "SELECT 1 /*/ /* */ AS \"x */; COMMIT; DELETE FROM kept; --\"",
+               "SHOW ALL /*/ /* */ ; COMMIT; DELETE FROM kept; -- */"});
     expectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
     for (const char* sql :
          {"SELECT random(), clock_timestamp(), pg_table_size('kept')", "TABLE kept", "SHOW server_version",
-          "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)"})
+          "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)", "SELECT 'é;' -- it's all",
+          "SELECT {fn YEAR({d '2023-01-31'})} FROM {oj kept LEFT OUTER JOIN kept b ON b.x=1} WHERE "
+          "{ts '2023-01-31 10:00:00'} > {d '2023-01-30'} AND 'a%' LIKE 'a/%' {escape '/'}"})
         EXPECT_NO_THROW(EXPECT_GT(database.Read(sql).RowCount(), 0u)) << sql;
 }
 
@@ -137,6 +148,16 @@ TEST(Protection, LetsMariaDbOnlyRead) {
           "EXPLAIN SELECT x FROM kept", "SELECT uuid(), rand(), 'in the house'"})
         EXPECT_NO_THROW(EXPECT_GT(database.Read(sql).RowCount(), 0u)) << sql;
     EXPECT_EQ(Catalogue(database).Columns({"shop", "", "kept"}).size(), 1u);
+
+    TemporaryFolder folder;
+    folder.Write("odbc.ini",
+                 "[Several]\nDriver=MariaDB Unicode\nDATABASE=shop\nUID=root\nOPTION=67108864\nSOCKET=" +
+                     server.Place() + "socket\n");
+    setenv("ODBCINI", folder.Path("odbc.ini").c_str(), 1);
+    Connection source("DSN=Several", "");
+    Attacks(source, server.Place())
+        .Fail({"SELECT 1; DELETE FROM kept", "SELECT 1 AS `\\`; COMMIT; DELETE FROM kept; -- `"});
+    unsetenv("ODBCINI");
 }
 
 // A journal beside a database is taken back by whoever may write, with the file that it names as another one.
