@@ -305,6 +305,18 @@ TEST(Protection, SendsAKeptPasswordOnlyToTheServerOfItsEntry) {
     unsetenv("PGPASSFILE");
 }
 
+TEST(Protection, ShowsWhatServersTellAtTheLoginAsOtherTexts) {
+    const std::string name = "a\u202eb";
+    PostgresServer server("CREATE DATABASE \"" + name + "\"\nUPDATE pg_database SET datcollversion = '0'\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    ConnectionText text(server.ConnectionText());
+    text.Set("DATABASE", name);
+    testing::internal::CaptureStderr();
+    Connection(text.Text(), "").Open();
+    const std::string shown = testing::internal::GetCapturedStderr();
+    EXPECT_NE(shown.find("\"ab\""), shown.npos) << shown;  // it warns of a collation that has changed
+}
+
 // Else whoever runs the server could have its driver ask for a password on the terminal.
 TEST(Protection, AnswersNoQuestionsOfAMariaDbServer) {
     using Answer = char* (*)(void*, int, const char*, char*, int);
