@@ -115,8 +115,7 @@ std::vector<JoinDistance> JoinTrees::DistancesFrom(Place start, Direction direct
 std::vector<Links> JoinTrees::SmallestFrom(Place start, const std::vector<Place>& wanted) const {
     struct Growing {
         std::vector<Place> links{};
-        std::set<std::pair<JoinDistance, Place>>
-            open{};  // tables that still need the last step of their chain
+        std::set<std::pair<JoinDistance, Place>> open{};  // tables whose chains still lack a step
     };
     constexpr std::size_t mostTrees = 16;
     int triesLeft = 10000;
