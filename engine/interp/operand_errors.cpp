@@ -63,6 +63,7 @@ std::string aboutNarrowing(const FailedInstruction& at) {
         return routine + " takes whole numbers up to 32767, and " + shown(value);
     if (isIndexing(at.taker) || isSizing(at.taker))
         return "indices end at 32767, and this one is " + value.shown;
+    if (value.type == ORX_VT_DATE) return shown(value) + "; a variable for dates has no type";
     if (isNegative)
         return shown(value) +
                (isInteger ? ", and an Integer begins at -32768" : ", and a Long at -2147483648");
@@ -90,18 +91,26 @@ std::string aboutOverflow(const FailedInstruction& at) {
     return "the result is too large";
 }
 
+std::string aboutNull(const FailedInstruction& at) {
+    auto isNull = [](const FailedInstruction::Operand& operand) { return operand.type == ORX_VT_NULL; };
+    auto found = std::ranges::find_if(at.operands, isNull);
+    return (found == at.operands.end() ? "" : shown(*found) + "; ") + "IsNull finds such values";
+}
+
 std::string aboutMismatch(const FailedInstruction& at) {
     bool wantsDate = isOneOf(at.opcode, {CVT_STR_DT, CVT_V_DT});
     const char* operation = wholeOperator(at.opcode);
     constexpr double lastLong = 2147483647;
     for (const FailedInstruction::Operand& operand : at.operands) {
-        if (operand.type == ORX_VT_NULL) return shown(operand) + "; IsNull finds such values";
+        if (operand.type == ORX_VT_NULL) return aboutNull(at);
         if (operand.type == ORX_VT_OBJECT) return shown(operand) + ": name one of its members";
         if (wantsDate) return shown(operand) + ", which is no date";
         bool beginsWithDigit = operand.shown.size() > 1 && operand.shown[1] >= '0' && operand.shown[1] <= '9';
         if (!operand.number)
             return shown(operand) + ", which is no number" +
-                   (beginsWithDigit ? "; Val gives the one at its beginning" : "");
+                   (beginsWithDigit      ? "; Val gives the one at its beginning"
+                    : at.opcode == ADD_V ? "; '&' joins texts"
+                                         : "");
         if (operation && std::fabs(*operand.number) > lastLong) return aboutWholeNumbers(operation, operand);
     }
     return "a value is of another kind";

@@ -1,5 +1,7 @@
 #include "interp/untrapped_error.h"
 
+#include <algorithm>
+
 #include "core/codes/builtins.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
@@ -20,8 +22,8 @@ const char* adviceOn(int16_t code) {
         case Message::PathNotFound: return "a folder of the path is missing";
         case Message::FileAlreadyOpen: return "Close it first";
         case Message::InputPastEndOfFile: return "open the file For Input, and ask Eof before reading";
+        case Message::BadRecordNumber: return "records count from 1";
         case Message::BadRecordLength: return "the value is longer than a record";
-        case Message::IllegalUseOfNull: return "IsNull finds such values";
         case Message::ObjectIsNothing: return "Set gives a variable its object";
         case Message::ResumeWithoutError: return "Resume belongs into a handler of On Error";
         case Message::ExternalProcedureNotFound: return "the module has none of that name, or it is Private";
@@ -33,17 +35,23 @@ const char* adviceOn(int16_t code) {
     }
 }
 
+struct ValueError {
+    int16_t code;
+    std::string (*about)(const FailedInstruction& at);
+};
+constexpr ValueError valueErrors[] = {{Message::Overflow, aboutOverflow},
+                                      {Message::TypeMismatch, aboutMismatch},
+                                      {Message::DivisionByZero, aboutDivision},
+                                      {Message::SubscriptOutOfRange, aboutElement},
+                                      {Message::IllegalUseOfNull, aboutNull}};
+
 std::string reasonFor(int16_t code, FailedInstruction& at) {
     if (code == Message::InputPastEndOfFile && at.builtin == uint32_t(BuiltinId::UserInputInit))
         return "nobody has answered, or there is nothing more to read";
-    std::string (*about)(const FailedInstruction&) = code == Message::Overflow              ? aboutOverflow
-                                                     : code == Message::TypeMismatch        ? aboutMismatch
-                                                     : code == Message::DivisionByZero      ? aboutDivision
-                                                     : code == Message::SubscriptOutOfRange ? aboutElement
-                                                                                            : nullptr;
-    if (!about) return adviceOn(code);
+    auto row = std::ranges::find(valueErrors, code, &ValueError::code);
+    if (row == std::end(valueErrors)) return adviceOn(code);
     at.ReadValues();
-    return about(at);
+    return row->about(at);
 }
 
 }  // namespace

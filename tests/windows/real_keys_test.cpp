@@ -105,7 +105,9 @@ TEST_F(RealKeysTest, WaitForTheBoxThatTheirMacroOpensNext) {
     FILE* asking = StartStatements("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
     ASSERT_TRUE(display.WaitForFocus("Asking"));
     FILE* typing = StartStatements("typing",
-                                   "SendKeys \"{TAB}~\"\n"
+                                   "Dim started As Double\nSendKeys \"{TAB}~\"\n"
+                                   "started = Timer\n"
+                                   "Do While Timer < started + 1.5\nLoop\n"
                                    "Print MsgBox(\"Go on?\", 4)\n"
                                    "AppActivate \"Asking\"\n"
                                    "SendKeys \"Ann~\"",

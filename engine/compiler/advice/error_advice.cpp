@@ -312,6 +312,9 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
         if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
     if (isJoinedEnd(name)) return Unclosed(OpenBlock());
+    std::string line = WholeLine();
+    std::string_view rest = line;
+    if (equalNoCase(takeWord(rest), "open")) return "the name of a file stands between quotes";
     std::string similar = similarName(*compiler.instance.names, name);
     return similar.empty() ? otherwise : "did you mean " + similar + "?";
 }
@@ -487,6 +490,7 @@ static const char* fixedAdvice(int16_t code) {
         case Message::TypeMismatch: return "the value can't be converted; Val gives the number of a text";
         case Message::Overflow:
             return "the value is too large for its type; Long and Double take larger ones";
+        case Message::BadRecordNumber: return "records count from 1";
         case Message::WendWithoutWhile: return "no While is open here";
         case Message::ElseWithoutIf:
         case Message::ElseIfWithoutIf: return "a statement right behind Then ends its If";

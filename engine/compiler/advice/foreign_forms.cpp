@@ -49,6 +49,11 @@ static const char* adviceOnFiles(std::string_view first, std::string_view rest, 
     rest = trimmed(rest);
     if (equalNoCase(first, "open") && token == "#") return "As stands before the number";
     if (equalNoCase(first, "open") && equalNoCase(token, "read")) return "write For Input";
+    if (equalNoCase(first, "open") && equalNoCase(token, "write")) return "write For Output, or For Append";
+    if (equalNoCase(first, "open") && token.empty() && hasWord(rest, "for"))
+        return "the file needs a number: write As #1";
+    if (equalNoCase(first, "write") && !token.empty() && !rest.starts_with('#'))
+        return "write Print; Write is for files";
     if (equalNoCase(first, "print") && token == "," && rest.starts_with('('))
         return "values stand behind Print without parentheses";
     if (equalNoCase(first, "line")) takeWord(rest), rest = trimmed(rest), first = "input";
