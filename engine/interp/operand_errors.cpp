@@ -84,6 +84,7 @@ std::string aboutOverflow(const FailedInstruction& at) {
         return "Longs give a Long, up to 2147483647: declare one As Double";
     if (at.operands.empty()) return "the number is too large";
     if (makesInteger(at.opcode) || makesLong(at.opcode)) return aboutNarrowing(at);
+    if (at.opcode == CVT_V_I_FORIF) return aboutWholeNumbers("a condition", at.operands[0]);
     if (isOneOf(at.opcode, {DIV_F, DIV_D, DIV_V}) && at.operands.back().number == 0)
         return "0 is divided by 0";
     if (isOneOf(at.opcode, {CVT_D_F, CVT_DT_F, CVT_V_F, CVT_STR_F}))

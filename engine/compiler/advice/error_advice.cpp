@@ -423,7 +423,7 @@ std::string ErrorAdvice::AboutNoArray(const VariableSymbol& variable) const {
     std::string line = WholeLine();
     std::string_view rest = line;
     if (equalNoCase(takeWord(rest), variable.name) && !rest.starts_with('('))
-        return "a value alone is no statement";
+        return "a value alone is no statement; write " + variable.name + " = ... to change it";
     return variable.kind == SymbolKind::Parameter
                ? "a parameter that takes an array is written " + variable.name + "()"
                : "";
