@@ -4,13 +4,13 @@
 #include <QFileInfo>
 #include <QMessageBox>
 
-#include "platform/files.h"
+#include "platform/file_replacement.h"
 #include "windows/question_box.h"
 #include "windows/screen_room.h"
 
 static NameToSave checked(NameToSave name) {
     if (name.refusal.isEmpty() && QFileInfo::exists(name.path) &&
-        !platform::isWritable(name.path.toStdString()))
+        !platform::mayReplaceFile(name.path.toStdString()))
         name.refusal = name.path + " is write-protected. Choose another name.";
     return name;
 }

@@ -26,7 +26,12 @@ bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
             if (hasHelpPage(name)) AddHelp();
             letScrollOnLowScreen(dialog);
         }
-        if (event->type() == QEvent::Show && !event->spontaneous()) RestorePlace();
+        if (event->type() == QEvent::Show && !event->spontaneous()) {
+            RestorePlace();
+            // Some desktops put it first, where Return would press it. Now another button has been chosen for
+            // that.
+            if (help) QTimer::singleShot(0, help, [this] { help->setAutoDefault(true); });
+        }
         if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();
     }
     return QObject::eventFilter(watched, event);
@@ -37,11 +42,8 @@ void DialogHabits::AddHelp() {
     connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
     auto* buttons = dialog.findChild<QDialogButtonBox*>();
     if (!buttons) return;
-    // Some desktops put it first, where Return would press it. Later, Return presses it when it has the
-    // focus.
-    QPushButton* help = buttons->addButton(QDialogButtonBox::Help);
+    help = buttons->addButton(QDialogButtonBox::Help);
     help->setAutoDefault(false);
-    QTimer::singleShot(0, help, [help] { help->setAutoDefault(true); });
     connect(buttons, &QDialogButtonBox::helpRequested, this, showHelp);
 }
 

@@ -2,6 +2,8 @@
 
 #include <QDialog>
 
+class QPushButton;
+
 // Lets a dialog open where and as large as it was when it was last closed. When the help has a page of its
 // name, F1 shows it, and so does a Help button among those of its QDialogButtonBox. Ctrl+Tab turns its pages.
 class DialogHabits : public QObject {
@@ -21,5 +23,6 @@ private:
     void StorePlace();
 
     QDialog& dialog;
+    QPushButton* help = nullptr;  // null: there is no page for it
     const QString name;
 };

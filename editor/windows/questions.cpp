@@ -7,6 +7,7 @@
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
 
+static const QString title = "Quillon";
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
 
 std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
@@ -21,7 +22,7 @@ std::optional<QString> Questions::ChooseFileToSave(const QString& proposed, cons
 
 SaveAnswer Questions::AskToSave(const QString& path) {
     QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
-    switch (askAboutChanges(&window, window.windowTitle(), question, QMessageBox::Save)) {
+    switch (askAboutChanges(&window, title, question, QMessageBox::Save)) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -29,24 +30,24 @@ SaveAnswer Questions::AskToSave(const QString& path) {
 }
 
 RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& state) {
-    return askToRecover(&window, "Quillon", "the macro " + path, state);
+    return askToRecover(&window, title, "the macro " + path, state);
 }
 
 bool Questions::Confirm(const QString& question, const QString& action) {
-    return confirm(&window, window.windowTitle(), question, action);
+    return confirm(&window, title, question, action);
 }
 
 bool Questions::ConfirmLoss(const QString& question, const QString& action) {
-    return confirmLoss(&window, window.windowTitle(), question, action);
+    return confirmLoss(&window, title, question, action);
 }
 
 bool Questions::ConfirmKeeping(const QString& question) {
-    return confirmKeeping(&window, window.windowTitle(), question);
+    return confirmKeeping(&window, title, question);
 }
 
 void Questions::ShowMessage(const QString& text) {
     const QPointer<QWidget> active = QApplication::activeWindow();
-    QMessageBox::warning(&window, window.windowTitle(), text);
+    QMessageBox::warning(&window, title, text);
     // What is typed next belongs to the dialog that led here, not to the macro.
     if (active) active->activateWindow();
 }

@@ -65,8 +65,8 @@ bool ViewValuesDialog::Load() {
     if (!isAllowed || !isAnswered) return false;
     controls->more->setVisible(values.HasMore());
     controls->more->setText(
-        QString("These are the first %1 rows. The table has more, which a click on a title "
-                "doesn't sort.")
+        QString("Only the first %1 rows are here. A click on a title sorts these, not the whole "
+                "table.")
             .arg(values.RowCount()));
     model.Show(std::move(values));
     controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
