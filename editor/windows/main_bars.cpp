@@ -65,6 +65,9 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     if (bar->sizeHint().width() + callStack->minimumWidth() > room) {
         bar->clear();
         actions.AddTo(*bar, toolBarCommands(true));
+        constexpr int narrowest = 80;  // which has room for the line
+        callStack->setMinimumWidth(
+            std::clamp(int(room) - bar->sizeHint().width(), narrowest, callStack->minimumWidth()));
     }
     callStack->setToolTip("Call Stack (Alt+C)");
     connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,

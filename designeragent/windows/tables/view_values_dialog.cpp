@@ -1,5 +1,6 @@
 #include "designeragent/windows/tables/view_values_dialog.h"
 
+#include <QScrollBar>
 #include <utility>
 
 #include "designeragent/settings/designer_settings.h"
@@ -91,5 +92,11 @@ void ViewValuesDialog::FitColumns() {
         controls->values->setColumnWidth(column, width);
         sum += width;
     }
-    if (!isVisible()) resize(std::clamp(sum + 60, fewestCharacters * character, widest), usualHeight);
+    if (isVisible()) return;
+    const QTableView& view = *controls->values;
+    const QMargins margins = layout()->contentsMargins();
+    const int beside = view.verticalHeader()->sizeHint().width() +
+                       view.verticalScrollBar()->sizeHint().width() + 2 * view.frameWidth() + margins.left() +
+                       margins.right();
+    resize(std::clamp(sum + beside, fewestCharacters * character, widest), usualHeight);
 }
