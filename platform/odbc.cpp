@@ -29,4 +29,22 @@ const Odbc* odbc() {
     return functions ? &*functions : nullptr;
 }
 
+SQLRETURN readOdbcText(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, std::string& text,
+                       SQLLEN& length) {
+    // Each part takes an even number of characters, as bytes are written with two.
+    constexpr std::size_t firstPart = 4096;
+    std::string part(firstPart + 1, 0);
+    for (;;) {
+        SQLRETURN result = odbc.GetData(statement, column, SQL_C_CHAR, part.data(),
+                                        static_cast<SQLLEN>(part.size()), &length);
+        if (result == SQL_NO_DATA) return SQL_SUCCESS;
+        if (!odbcSucceeded(result) || length == SQL_NULL_DATA) return result;
+        if (length < 0 && length != SQL_NO_TOTAL) return SQL_ERROR;
+        bool isWhole = length != SQL_NO_TOTAL && length < static_cast<SQLLEN>(part.size());
+        text.append(part, 0, isWhole ? static_cast<std::size_t>(length) : part.size() - 1);
+        if (isWhole) return SQL_SUCCESS;
+        part.resize(part.size() * 2 - 1);  // some drivers look at all that is left for each part
+    }
+}
+
 }  // namespace platform

@@ -42,4 +42,9 @@ inline bool odbcSucceeded(SQLRETURN result) {
     return result == SQL_SUCCESS || result == SQL_SUCCESS_WITH_INFO;
 }
 
+// Adds a value of the current row to the text, however long it is. The length is the driver's: SQL_NULL_DATA
+// where there is no value. One that is no length ends the reading with SQL_ERROR.
+SQLRETURN readOdbcText(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, std::string& text,
+                       SQLLEN& length);
+
 }  // namespace platform

@@ -133,20 +133,12 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
 bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string& text) {
     const platform::Odbc& odbc = odbcFunctions();
     if (rowsInBlock > 1) statement.Check(odbc.SetPos(statement, row + 1, SQL_POSITION, SQL_LOCK_NO_CHANGE));
-    std::vector<char> part(4096);
-    SQLLEN left = SQL_NO_TOTAL;  // without what was read before
-    for (bool isWhole = false; !isWhole;) {
-        SQLRETURN result = odbc.GetData(statement, static_cast<SQLUSMALLINT>(column + 1), SQL_C_CHAR,
-                                        part.data(), part.size(), &left);
-        if (result == SQL_NO_DATA) break;
-        statement.Check(result);
-        requireLength(left);
-        if (left == SQL_NULL_DATA) return false;
-        isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
-        text.append(part.data(), isWhole ? static_cast<std::size_t>(left) : part.size() - 1);
-        part.resize(part.size() * 2);  // some drivers look at all that is left for each part
-    }
-    return true;
+    SQLLEN length = 0;
+    SQLRETURN result =
+        platform::readOdbcText(odbc, statement, static_cast<SQLUSMALLINT>(column + 1), text, length);
+    requireLength(length);
+    statement.Check(result);
+    return length != SQL_NULL_DATA;
 }
 
 }  // namespace reporting

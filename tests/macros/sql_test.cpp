@@ -114,6 +114,21 @@ TEST_F(SqlMacros, KeepLongTextsWhole) {
         Print a(0, 0) = s
     )"),
               "-1 ");
+    // Whatever the type of the column says of its length.
+    EXPECT_EQ(Query(R"(
+        i = SQLExecQuery(c, "CREATE TABLE parcel (ean INTEGER, code VARCHAR(3), story TEXT);")
+        i = SQLExecQuery(c, "INSERT INTO parcel VALUES (4006381333931, 'longer', '" & String$(20000, "a") & "');")
+        i = SQLExecQuery(c, "SELECT ean, code FROM parcel")
+        i = SQLRetrieve(c, a)
+        Print a(0, 0); " "; a(1, 0);
+        i = SQLExecQuery(c, "SELECT 'first' UNION ALL SELECT story || story FROM parcel UNION ALL SELECT 'last'")
+        Print SQLRetrieveToFile(c, "long.txt", 0, ""); FileLen("long.txt");
+        i = SQLExecQuery(c, "SELECT 'first' UNION ALL SELECT story || story FROM parcel UNION ALL SELECT 'last'")
+        On Error Resume Next
+        i = SQLRetrieve(c, a, maxRows:=2)
+        Print Err; a(0, 0); SQLRetrieve(c, a)
+    )"),
+              "4006381333931 longer 3  40015  14 first-1 ");
 }
 
 TEST_F(SqlMacros, LearnHowManyRowsChangedOrWhatFailed) {

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/odbc.h"
 #include "services/sql/delimited_text.h"
-#include "services/sql/display_width.h"
 #include "services/sql/result_layout.h"
 
 // What becomes of a result's rows, without a database.
@@ -35,36 +33,6 @@ TEST(SqlResultLayout, FitsTheResultIntoTheArray) {
         ArrayPlace last = swapped.PlaceOfValue(test.columns - 1, test.rows - 1);
         EXPECT_EQ(last, (ArrayPlace{test.lastValue.second, test.lastValue.first}));
     }
-}
-
-TEST(SqlDisplayWidth, HoldsEveryValueOfTheType) {
-    const struct {
-        int16_t type;
-        uint64_t precision;
-        uint32_t width;
-    } cases[] = {
-        {SQL_BIT, 1, 1},
-        {SQL_TINYINT, 3, 4},
-        {SQL_SMALLINT, 5, 6},
-        {SQL_INTEGER, 10, 11},
-        {SQL_BIGINT, 19, 20},
-        {SQL_REAL, 7, 14},
-        {SQL_FLOAT, 15, 24},
-        {SQL_DOUBLE, 15, 24},
-        {SQL_NUMERIC, 10, 12},
-        {SQL_DATE, 10, 10},
-        {SQL_TIME, 8, 8},
-        {SQL_TIMESTAMP, 19, 23},
-        {SQL_BINARY, 20, 40},
-        {SQL_VARCHAR, 30, 30},
-        {SQL_VARCHAR, 0, 32767},
-        {SQL_DECIMAL, 0, 32767},
-        {SQL_LONGVARCHAR, 1ull << 31, 32767},
-        {SQL_LONGVARBINARY, 20000, 32767},
-    };
-    for (auto& test : cases)
-        EXPECT_EQ(sqlDisplayWidth(test.type, test.precision), test.width)
-            << test.type << " " << test.precision;
 }
 
 TEST(DelimitedText, SeparatesFieldsByTabOrText) {

@@ -1,14 +1,29 @@
+#include "core/errors/error.h"
 #include "core/values/descriptor.h"
+#include "core/values/text_buffer.h"
 #include "platform/shared_file.h"
 #include "runtime/files/file_names.h"
-#include "services/sql/bound_columns.h"
 #include "services/sql/delimited_text.h"
+#include "services/sql/result_columns.h"
 #include "services/sql/sql_call.h"
 #include "services/sql/variant_array.h"
 
 // SQLRetrieve, SQLRetrieveToFile and SQLRequest.
 
 // ---- Into an array
+
+// What a database keeps as one text can be longer than a String.
+static void requireRoom(const SqlResultLayout& layout, const SqlColumns& columns) {
+    constexpr std::size_t longest = TextBuffer::longestText;
+    for (int column = 0; column < layout.columns; ++column) {
+        std::size_t length = columns.Value(column).value_or("").size();
+        if (length <= longest) continue;
+        throw orxError(Message::OutOfStringSpace,
+                       "\"" + columns.Name(column) + "\" has a text of " + std::to_string(length) +
+                           " characters, and a String takes " + std::to_string(longest) +
+                           ": SQLRetrieveToFile writes it whole");
+    }
+}
 
 static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row, const SqlColumns& columns) {
     for (int column = 0; column < layout.columns; ++column) {
@@ -20,13 +35,13 @@ static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row
 }
 
 // The number of rows stored, or what a failing fetch returned. The result stays open for the next call, until
-// one finds no more rows.
+// one finds no more rows. It is closed when a row can't be stored, so that no macro goes on behind that one.
 static int32_t retrieve(SqlConnection& connection, VariantArray& array, const SqlResultLayout::Wishes& wishes,
                         bool fromFirst, bool rowsFirst) {
     SqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
     array.Clear();
     auto columns = std::make_shared<SqlColumns>(connection);
-    SQLRETURN result = columns->BindFirst(layout.columns);
+    SQLRETURN result = columns->ChooseFirst(layout.columns);
     if (!platform::odbcSucceeded(result)) return result;
     if (wishes.columnNames)
         for (int column = 0; column < layout.columns; ++column)
@@ -39,6 +54,12 @@ static int32_t retrieve(SqlConnection& connection, VariantArray& array, const Sq
             return row;
         }
         if (!platform::odbcSucceeded(result)) return result;
+        try {
+            requireRoom(layout, *columns);
+        } catch (const orxError&) {
+            connection.CloseResult();
+            throw;
+        }
         connection.fetchedRows++;
         storeRow(array, layout, row, *columns);
         if (wishes.rowNumbers) array.StoreLong(layout.PlaceOfNumber(row), connection.fetchedRows);
@@ -133,7 +154,7 @@ static int32_t retrieveToFile(SqlConnection& connection, TextFile& file, bool co
     constexpr std::size_t blockSize = 1 << 16;
     DelimitedText lines(delimiter);
     auto columns = std::make_shared<SqlColumns>(connection);
-    SQLRETURN result = columns->BindFirst(connection.ResultColumns());
+    SQLRETURN result = columns->ChooseFirst(connection.ResultColumns());
     if (!platform::odbcSucceeded(result)) return result;
     if (columnNames) {
         for (int column = 0; column < columns->Count(); ++column) lines.AddField(columns->Name(column));

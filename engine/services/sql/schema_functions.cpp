@@ -5,7 +5,7 @@
 #include "core/values/descriptor.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
-#include "services/sql/bound_columns.h"
+#include "services/sql/result_columns.h"
 #include "services/sql/sql_call.h"
 #include "services/sql/variant_array.h"
 
@@ -39,7 +39,7 @@ static int32_t listRows(SqlConnection& connection, std::function<SQLRETURN()> as
     int32_t outcome = connection.Ask([&connection, ask] { return connection.Check(ask()); });
     if (platform::odbcSucceeded(static_cast<SQLRETURN>(outcome))) {
         auto columns = std::make_shared<SqlColumns>(connection);
-        SQLRETURN result = columns->Bind(resultColumns);
+        SQLRETURN result = columns->Choose(resultColumns);
         int count = 0;
         while (platform::odbcSucceeded(result) && count < list.Size().first) {
             result = columns->Fetch();
