@@ -64,8 +64,6 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
     char first = 0;
     isMadeUp = error == std::errc{} && mode == FileMode::Input && !file.IsStream() && file.Size() == 0 &&
                file.Read(0, &first, 1).count == 1;
-    if (error == std::errc{} && mode == FileMode::Input)
-        hasPlainLines = file.IsStream() || isMadeUp || endsLinesPlainly(file);
     return error;
 }
 
@@ -238,12 +236,22 @@ std::size_t ScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) 
 
 bool ScriptFile::IsAtEnd() {
     bool hasSize = !file.IsStream() && !isMadeUp, readsText = mode == FileMode::Input;
-    if (hasSize && HasAhead(position))
-        return readsText && ahead[static_cast<std::size_t>(position - aheadStart)] == endOfText;
+    if (hasSize && HasAhead(position)) {
+        bool isMark = ahead[static_cast<std::size_t>(position - aheadStart)] == endOfText;
+        return readsText && isMark && HasOnlyEndMarksAt(position);
+    }
     if (hasSize && position >= Size()) return true;
-    if (hasSize && !readsText) return false;
+    if (readsText) return HasOnlyEndMarksAt(position);
     char next = 0;
-    return ReadAt(position, &next, 1) == 0 || (readsText && next == endOfText);
+    return !hasSize && ReadAt(position, &next, 1) == 0;
+}
+
+bool ScriptFile::HasOnlyEndMarksAt(int64_t offset) {
+    constexpr int longestPadding = 128;
+    char next = endOfText;
+    for (int marks = 0; marks <= longestPadding && next == endOfText; marks++)
+        if (ReadAt(offset + marks, &next, 1) == 0) return true;
+    return false;
 }
 
 // ---- Records

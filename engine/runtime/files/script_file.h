@@ -10,7 +10,7 @@ enum class FileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
 
 class Interpreter;
 
-// Ends the text of a file that is open for Input, whatever stands behind it.
+// Old programs write it behind the text of a file, until a block is full.
 inline constexpr char endOfText = 26;
 
 // Waits a moment for a pipe or terminal, without the locks of the running call. Halting the thread raises.
@@ -38,6 +38,7 @@ public:
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count);
     bool IsAtEnd();
+    bool HasOnlyEndMarksAt(int64_t offset);  // or nothing
     int64_t Size();
 
     // Writes what waits in memory, and forgets what was read ahead: others may see the file and change it
@@ -63,12 +64,10 @@ public:
     int64_t position = 0;
     FileMode mode = FileMode::Input;
     platform::FileAccess access = platform::FileAccess::read;
-    int column = 0;  // characters since the last line end
-    int width = 0;   // of lines; 0 is unlimited
-    // LF alone ends lines: in files of other programs, and in what pipes, terminals and files that the system
-    // makes up give.
-    bool hasPlainLines = false;
-    uint16_t recordLength = 0;  // 0 of a Binary file
+    int column = 0;              // characters since the last line end
+    int width = 0;               // of lines; 0 is unlimited
+    bool hasPlainLines = false;  // the file goes on with LF alone at the ends of lines, as it began
+    uint16_t recordLength = 0;   // 0 of a Binary file
 
 private:
     void CheckAccess(platform::FileAccess forbidden);

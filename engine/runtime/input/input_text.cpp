@@ -13,7 +13,6 @@ InputText::InputText(orxInstance& fileInstance, int number) : instance(&fileInst
     OpenFile file(fileInstance, number);
     if (file->mode != FileMode::Input) throw orxError(Message::InputPastEndOfFile);
     start = file->position;
-    hasPlainLines = file->hasPlainLines;
 }
 
 // False when there is no more.
@@ -25,10 +24,13 @@ bool InputText::ReadMore() {
     if (wanted == 0) throw orxError(Message::InputBufferTooLarge);
     text.resize(before + wanted);
     std::size_t count = ReadAt(before, wanted);
-    std::size_t end = std::min(text.find(endOfText, before), before + count);
-    hasEnded = end < before + count || count == 0;
-    text.resize(end);
-    return end > before;
+    hasEnded = count == 0;
+    text.resize(before + count);
+    for (std::size_t mark = before; (mark = text.find(endOfText, mark)) < text.size() && !hasEnded; mark++) {
+        hasEnded = OpenFile(*instance, fileNumber)->HasOnlyEndMarksAt(start + static_cast<int64_t>(mark));
+        if (hasEnded) text.resize(mark);
+    }
+    return text.size() > before;
 }
 
 // Of a pipe or terminal it reads what is there.
@@ -55,7 +57,7 @@ bool InputText::Skip(char character) {
 // The length of the line end that comes next; 0 for none.
 std::size_t InputText::LineEndLength() {
     if (IsAtEnd()) return 0;
-    if (hasPlainLines && text[position] == lineEnd[1]) return 1;
+    if (fileNumber && text[position] == lineEnd[1]) return 1;
     if (text[position] != lineEnd[0]) return 0;
     // The two characters may lie in two blocks.
     bool hasBoth = (position + 1 < text.size() || ReadMore()) && text[position + 1] == lineEnd[1];
@@ -99,7 +101,7 @@ void InputText::SkipLine() {
         if (position == text.size()) continue;
         bool hasBoth = position > begin && text[position - 1] == lineEnd[0];
         if (hasBoth) position--;
-        if (hasBoth || hasPlainLines) return;
+        if (hasBoth || fileNumber) return;
         position++;
     }
 }
@@ -126,16 +128,10 @@ void InputText::EndField() {
 }
 
 std::string InputText::TakeBytes(std::size_t count) {
-    // Byte 26 ends the file only when it is among the first ones.
-    ReadMore();
-    std::size_t known = text.size();
-    for (std::size_t got = 1; known < count && !hasEnded && got > 0; known += got) {
-        text.resize(count);
-        got = ReadAt(known, count - known);
-    }
-    text.resize(std::min(text.size(), known));
-    position = std::min(known, count);
+    text.resize(count);
+    for (std::size_t got = 1; position < count && got > 0; position += got)
+        got = ReadAt(position, count - position);
     EndField();
-    if (known < count) throw orxError(Message::InputPastEndOfFile);
-    return text.substr(0, count);
+    if (position < count) throw orxError(Message::InputPastEndOfFile);
+    return text;
 }

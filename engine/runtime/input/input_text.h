@@ -7,9 +7,9 @@
 class orxInstance;
 
 // Text that macros read field by field: a file's from its position on, which is read ahead as far as needed,
-// or a reply of the host. A comma or a line end ends a field; that is CR LF, or LF in files whose lines it
-// ends. Otherwise CR and LF alone are ordinary text, and byte 26 ends a file. The file's position moves on
-// with each field that was taken; one that fails leaves it.
+// or a reply of the host. A comma or a line end ends a field; that is CR LF, in a file LF too. Otherwise CR
+// and LF alone are ordinary text. The file's position moves on with each field that was taken; one that fails
+// leaves it.
 class InputText {
 public:
     explicit InputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
@@ -51,6 +51,5 @@ private:
     int64_t start = 0;   // of the text in the file
     std::string text;
     std::size_t position = 0;
-    bool hasEnded = false;       // there is no more to read
-    bool hasPlainLines = false;  // LF alone ends a line
+    bool hasEnded = false;  // there is no more to read
 };
