@@ -144,7 +144,7 @@ TEST_F(Macros, CallLibraryFunctionsWithFurtherArguments) {
               " 0  100000  199996  4  1.5 ");
 }
 
-// The arguments are found from the last to the first, and one may change what another was found in.
+// The arguments are worked out from the last to the first, and one may change what another was found in.
 TEST_F(Macros, PassTextsThatAnotherArgumentChanges) {
     Compile("main", R"(
         Declare Function strlen Lib "libc.so.6" (ByVal s As String) As Long
@@ -158,9 +158,9 @@ TEST_F(Macros, PassTextsThatAnotherArgumentChanges) {
         Sub Main
             Dim s As String
             s = "ab" & Chr(99)
-            Print strcmp(Grown(s), s); strcmp(s, Grown(s)); strlen(s)
+            Print strcmp(Grown(s), s) > 0; strcmp(s, Grown(s)); strlen(s)
         End Sub)");
-    EXPECT_EQ(Run("main"), " 0  0  63 ");
+    EXPECT_EQ(Run("main"), "-1  0  63 ");
 }
 
 TEST_F(Macros, FindLibraryFunctionsWhenTheModuleLoads) {

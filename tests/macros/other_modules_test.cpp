@@ -69,9 +69,9 @@ TEST_F(Macros, GoOnWithWhatOtherModulesGive) {
             names(2) = "two"
             i = 1: Print names(NextOf(i));
             i = 0: table(NextOf(i), 2) = NextOf(i): Print table(2, 2); i;
-            common = "a": Print strcmp(Renewed("b"), common)
+            common = "a": Print strcmp(Renewed("b"), common) > 0
         End Sub)");
-    EXPECT_EQ(Run("main"), "two 1  2  0 ");
+    EXPECT_EQ(Run("main"), "two 1  2 -1 ");
 }
 
 TEST_F(Macros, ShareGlobals) {

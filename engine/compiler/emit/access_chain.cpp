@@ -286,6 +286,7 @@ ORX_DATATYPE AccessChains::EmitNameAddress(Operand& operand) {
 
 void AccessChains::LoadNameOperand(Operand& operand) {
     if (!operand.Is(operandName)) return;
+    bool isCall = NameResolver::LastPart(*operand.path).member;
     EmitNameValue(operand);
-    operand.flags |= operandLoaded;
+    if (!isCall) operand.flags |= operandLoaded;
 }

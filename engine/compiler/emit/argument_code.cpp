@@ -139,7 +139,7 @@ int16_t ArgumentCode::PassByValue(SavedOperand& argument) {
         if (givenCode != TypeCode::String && givenCode != TypeCode::Variant)
             return Message::ParameterTypeMismatch;
         compiler.operands.Coerce(operand, ORX_DATATYPE_STRING);
-        if (argument.flags & argumentKeepCopy) KeepText(operand);
+        if (argument.flags & (argumentKeepCopy | argumentBehindCall)) KeepText(operand);
         if (!isObjectOnly(argument))
             compiler.operands.Coerce(operand, ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL);
         return 0;
@@ -196,7 +196,8 @@ std::optional<uint16_t> ArgumentCode::ReferenceToTemporary(Operand& operand) {
     return slot;
 }
 
-// The call that writes a property back must find the same text, whatever has become of the variable.
+// The call, or the one that writes a property back, must find the same text, whatever has become of the
+// variable.
 void ArgumentCode::KeepText(Operand& operand) {
     bool locked = compiler.variables.EmitLock(operand, 1);
     compiler.code.Emit(Opcode::GENREF_DESCR, compiler.storage.StringTemporary());

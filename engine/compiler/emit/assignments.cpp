@@ -206,8 +206,7 @@ int16_t Assignments::StoreInto(AccessChain& chain, Operand& target, SavedOperand
         return 0;
     }
     if (isObjectType(code)) {
-        compiler.image.RegisterClassReference(type);
-        compiler.code.Emit(Opcode::STORE_OBJ, typeHandleOf(type));
+        compiler.variables.EmitStore(type);
         return 0;
     }
     bool locked = compiler.variables.EmitLockPair(target, given, 1);

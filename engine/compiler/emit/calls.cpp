@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "compiler/emit/procedure_calls.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/host_class.h"
@@ -322,6 +323,7 @@ bool CallCode::EmitCallArguments(AccessEntry& entry) {
         return false;
     if (call.procedure.flags & procedureAsksHost) call.hostValues = AskHostAboutArguments(part);
     if (isNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
+    markBehindCalls(part.arguments);
     ArgumentList* next = part.arguments;
     if (!PassExtraArguments(call, next, extraArguments)) return false;
     for (size_t i = call.procedure.parameters.size(); i-- > 0;)

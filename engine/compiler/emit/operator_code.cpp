@@ -1,5 +1,6 @@
 #include "compiler/emit/operator_code.h"
 
+#include "compiler/emit/procedure_calls.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/host_class.h"
@@ -114,6 +115,14 @@ int16_t OperatorCode::Fold(const Operator& operation, Operand& result, const Ope
     return 0;
 }
 
+// A String is read from its variable, which the right side's procedures may give another text.
+bool OperatorCode::MayChange(const Operand& left, const Operand& right) {
+    if (typeCodeOf(left.type) != TypeCode::String || !left.Is(operandLoaded)) return false;
+    const uint8_t* code = compiler.code.Bytes();
+    return mayChangeText({code + left.codeOffset, code + right.codeOffset},
+                         {code + right.codeOffset, code + compiler.code.Offset()});
+}
+
 int16_t OperatorCode::GenBinary(const Operator& operation, Operand& result, Operand& left, Operand& right) {
     ORX_VARTYPE computing = operation.ComputingType(varTypeOf(left), varTypeOf(right));
     const OperatorRow& row = operation.Row(computing);
@@ -121,11 +130,13 @@ int16_t OperatorCode::GenBinary(const Operator& operation, Operand& result, Oper
     int16_t rightError = compiler.operands.ConvertOperand(right, computing);
     compiler.operands.MaterializeOperand(right);
     int16_t leftError = 0;
-    if (left.Is(operandConstant) || varTypeOf(left) != computing) {
-        // The left side's conversion belongs behind its own code.
+    bool converts = left.Is(operandConstant) || varTypeOf(left) != computing;
+    if (converts || MayChange(left, right)) {
+        // What the left side needs belongs behind its own code.
         CodeFragment rightCode = compiler.operands.CutCode(right);
-        leftError = compiler.operands.ConvertOperand(left, computing);
+        if (converts) leftError = compiler.operands.ConvertOperand(left, computing);
         compiler.operands.MaterializeOperand(left);
+        if (!converts) compiler.arguments.ReferenceToTemporary(left);
         compiler.operands.PasteCode(rightCode, right);
     }
     result = {};

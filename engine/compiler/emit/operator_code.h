@@ -26,6 +26,7 @@ private:
     bool RefuseArrays(Operand& result, const Operand& left, const Operand& right);
     void CallMember(const char* member, Operand& result, Operand& object, Operand& argument);
     void CompleteNames(Operand& left, Operand& right);
+    bool MayChange(const Operand& left, const Operand& right);
     int16_t GenBinary(const Operator& operation, Operand& result, Operand& left, Operand& right);
     int16_t GenUnary(const Operator& operation, Operand& result, Operand& operand);
     int16_t Fold(const Operator& operation, Operand& result, const Operand& left, const Operand* right);

@@ -34,6 +34,22 @@ bool ReferenceArguments::IsPassedDirectly(const SavedOperand& argument, ORX_DATA
            isDerivedFrom(compiler.instance, typeHandleOf(type), typeHandleOf(wanted));
 }
 
+// The host may give its variable another object during the call.
+bool ReferenceArguments::IsObjectOfHost(const SavedOperand& argument, const AccessChain& chain) {
+    bool isOutput = typeCodeOf(argument.parameterType) == TypeCode::ObjectOutput;
+    return isSingleObject(chain.type) && !isOutput && NameResolver::IsOfHost(*chain.entries[0].part);
+}
+
+// A procedure that is called for an argument before this one may change the variable. Functions of the
+// language only read what they get.
+bool ReferenceArguments::NeedsCopy(const SavedOperand& argument, const AccessChain& chain) {
+    const ProcDescriptor* called = argument.procedure;
+    bool onlyReads = called && called->convention == int32_t(CallingConvention::Builtin) &&
+                     called->resultType != ORX_DATATYPE_VOID;
+    bool isText = chain.type == ORX_DATATYPE_STRING || chain.type == ORX_DATATYPE_VARIANT;
+    return (argument.flags & argumentBehindCall) && onlyReads && isText;
+}
+
 int16_t ReferenceArguments::EmitReferenceArgument(SavedOperand& argument, bool copiesAllowed) {
     Operand& operand = argument.operand;
     ApplyArgumentDefaultMember(argument);
@@ -53,7 +69,10 @@ int16_t ReferenceArguments::EmitReferenceArgument(SavedOperand& argument, bool c
         int16_t error = compiler.access.EmitChainValue(chain, operand);
         return error ? error : compiler.arguments.PassByValue(argument);
     }
-    if (addressable && IsPassedDirectly(argument, chain.type)) return PassAddress(argument, chain);
+    if (addressable && IsPassedDirectly(argument, chain.type)) {
+        if (IsObjectOfHost(argument, chain)) return PassObject(argument, chain);
+        if (!NeedsCopy(argument, chain)) return PassAddress(argument, chain);
+    }
     return PassConvertedCopy(argument, chain, copiesAllowed);
 }
 
@@ -68,6 +87,16 @@ int16_t ReferenceArguments::PassAddress(SavedOperand& argument, AccessChain& cha
         compiler.image.RegisterClassReference(argument.parameterType);
         compiler.code.Emit(Opcode::CHK_OBJ_BYREF, typeHandleOf(argument.parameterType));
     }
+    return 0;
+}
+
+// A variable without a name holds it during the call.
+int16_t ReferenceArguments::PassObject(SavedOperand& argument, AccessChain& chain) {
+    Operand& operand = argument.operand;
+    if (int16_t error = compiler.access.EmitChainValue(chain, operand)) return error;
+    if (int16_t error = compiler.arguments.PassByReference(argument)) return error;
+    compiler.variables.PushSymbolAddress(
+        *static_cast<VariableSymbol*>(compiler.declarations.DeclareTemporary(operand)));
     return 0;
 }
 

@@ -16,7 +16,10 @@ public:
 private:
     void ApplyArgumentDefaultMember(SavedOperand& argument);
     bool IsPassedDirectly(const SavedOperand& argument, ORX_DATATYPE type) const;
+    static bool IsObjectOfHost(const SavedOperand& argument, const AccessChain& chain);
+    static bool NeedsCopy(const SavedOperand& argument, const AccessChain& chain);
     int16_t PassAddress(SavedOperand& argument, AccessChain& chain);
+    int16_t PassObject(SavedOperand& argument, AccessChain& chain);
     int16_t PassConvertedCopy(SavedOperand& argument, AccessChain& chain, bool writeBack);
     const ProcDescriptor* MatchingPut(AccessChain& chain);
 };

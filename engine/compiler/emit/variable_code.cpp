@@ -103,6 +103,11 @@ void VariableCode::EmitStore(ORX_DATATYPE type) {
         }
         default: break;
     }
+    if (isObjectType(type)) {
+        compiler.image.RegisterClassReference(type);
+        compiler.code.Emit(Opcode::STORE_OBJ, typeHandleOf(type));
+        return;
+    }
     const BaseType* row = findBaseType(type);
     if (row && row->store != Opcode::HALT) compiler.code.Emit(row->store);
 }

@@ -14,8 +14,9 @@ struct CodeFragment {
 enum SavedOperandFlag : uint8_t {
     argumentDotName = 0x01,  // written .name = value
     argumentByValue = 0x02,
-    argumentCopyBack = 0x04,  // `code` holds the copy-back, to be pasted behind the call
-    argumentKeepCopy = 0x10,  // the call is written a second time with the same value
+    argumentBehindCall = 0x08,  // an argument before it calls a procedure, and is worked out later
+    argumentCopyBack = 0x04,    // `code` holds the copy-back, to be pasted behind the call
+    argumentKeepCopy = 0x10,    // the call is written a second time with the same value
     argumentVariantByReference = 0x20,
 };
 

@@ -43,6 +43,11 @@ NamePart* NameResolver::NewNamePart(const char* name) {
     return part;
 }
 
+bool NameResolver::IsOfHost(const NamePart& bound) {
+    bool isVariable = bound.symbol && bound.symbol->kind == SymbolKind::Variable && !bound.next;
+    return isVariable && static_cast<const VariableSymbol*>(bound.symbol)->flags & variableRegistered;
+}
+
 NamePart& NameResolver::LastPart(NamePart& first) {
     NamePart* part = &first;
     while (part->next) part = part->next;

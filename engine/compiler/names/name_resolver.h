@@ -27,6 +27,8 @@ public:
     NamePart* NewNamePart(const char* name);
     NamePart* CopyNameChain(const NamePart* first);
     static NamePart& LastPart(NamePart& first);
+    // A variable that the host has made, and may give another value at any time.
+    static bool IsOfHost(const NamePart& bound);
 
 private:
     struct Request;  // one call of ResolveName

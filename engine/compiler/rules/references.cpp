@@ -70,10 +70,13 @@ void referenceInWith(Parser& parser, const Operand& member) {
     makeName(parser, first);
 }
 
-// The class of an object that a call gives, or 0. Automation objects give others of their kind.
-static ORX_DATATYPE typeOfCalledObject(Parser& parser, const Operand& called) {
-    if (!called.Is(operandLateBound))
-        return NameResolver::LastPart(*called.path).member && isObjectType(called.type) ? called.type : 0;
+// The class of an object that a call or the host gives, or 0. Automation objects give others of their kind.
+static ORX_DATATYPE typeOfGivenObject(Parser& parser, const Operand& called) {
+    if (!called.Is(operandLateBound)) {
+        const bool isGiven =
+            NameResolver::LastPart(*called.path).member || NameResolver::IsOfHost(*called.path);
+        return isGiven && isSingleObject(called.type) ? called.type : 0;
+    }
     const NamePart* owner = called.path;
     while (!(owner->next->flags & partLateBound)) owner = owner->next;
     const ORX_DATATYPE type = owner->member ? owner->member->resultType : owner->symbol->type;
@@ -81,15 +84,16 @@ static ORX_DATATYPE typeOfCalledObject(Parser& parser, const Operand& called) {
     return isAutomation ? makeType(TypeCode::Class, parser.instance.objectClass) : 0;
 }
 
-// A call may give another object each time, such as a new document. So it is made once, and its object kept
-// in a variable, which then stands for it.
-static bool keepCalledObject(Parser& parser, Operand& object) {
+// A call may give another object each time, such as a new document, and the host another one for its
+// variable, such as ActiveDocument. So that is read once, and its object kept in a variable, which then
+// stands for it.
+static bool keepGivenObject(Parser& parser, Operand& object) {
     Operand called = object;
     called.path = parser.names.CopyNameChain(object.path);
     called.flags |= operandObject;
     if (int16_t error = parser.names.ResolveName(called, resolveValue))
         return error != Message::AlreadyReported;
-    const ORX_DATATYPE type = typeOfCalledObject(parser, called);
+    const ORX_DATATYPE type = typeOfGivenObject(parser, called);
     if (!type || hasClassFlag(parser.instance, type, classNoSet | classCreatedWithVariable)) return true;
     const std::string name = "__with." + std::to_string(parser.jumps.NextLabelNumber());
     const Symbol* kept =
@@ -111,7 +115,7 @@ static bool keepCalledObject(Parser& parser, Operand& object) {
 void beginWith(Parser& parser, const Operand& object) {
     Operand* outer = parser.state.currentWith;
     auto* with = parser.arena.New<Operand>(object);
-    const bool isKnown = keepCalledObject(parser, *with);
+    const bool isKnown = keepGivenObject(parser, *with);
     parser.state.lacksWith |= !isKnown;  // its members needn't be reported too
     parser.state.currentWith = isKnown ? with : nullptr;
     parser.storage.KeepTemporaries();
