@@ -57,12 +57,13 @@ void CopyBackCode::WriteVariable(const AccessChain& chain, const PassedCopy& cop
         compiler.variables.PushSymbolAddress(*static_cast<const VariableSymbol*>(first.part->symbol),
                                              first.recordOffset);
     if (typeCodeOf(chain.type) != TypeCode::Variant) return compiler.variables.EmitStore(chain.type);
-    // The statement may be using an object, which the Variant must not take away with its old value.
+    // The statement may be using an object, which the Variant must not take away with its old value. The
+    // operands once told how to find the place again; older modules still have them.
     compiler.code.Emit(Opcode::COPYBK);
-    compiler.code.EmitByte(0);  // no elements
-    compiler.code.EmitByte(0);  // a Variant
-    compiler.code.EmitWord(0);
-    compiler.code.EmitWord(0);
+    compiler.code.EmitByte(0);  // levels of elements to go through: the address is that of the variable
+    compiler.code.EmitByte(0);  // the kind of the value: a Variant
+    compiler.code.EmitWord(0);  // the member's offset
+    compiler.code.EmitWord(0);  // the length of a fixed String
 }
 
 void CopyBackCode::WriteProperty(const AccessChain& chain, ProcDescriptor& put, const PassedCopy& copy) {

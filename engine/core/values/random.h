@@ -3,7 +3,8 @@
 #include <cstdint>
 
 // The random numbers of one script thread: multiplier 16807 modulo 2^31 - 1, computed in 32 bits, so that a
-// seed gives the same numbers on every machine.
+// seed gives the same numbers on every machine. They must stay what they are: macros repeat a draw by its
+// seed, and were tested with what they got.
 class Random {
 public:
     // The next number, at least 0 and, but for the very last seeds, below 1.

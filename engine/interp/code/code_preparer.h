@@ -37,7 +37,6 @@ public:
 
 private:
     static constexpr int unknownDepth = -1;
-    static constexpr Operation noOperation{0xffff};  // for the data of the one before
 
     enum class Kind : uint8_t {
         Stack,          // the value stands in its own place of the working stack

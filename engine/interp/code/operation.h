@@ -8,6 +8,9 @@ enum class Operation : uint16_t {
 #include "interp/code/operation_table.inc"
 };
 
+// Of an instruction that only has data of the one before it.
+inline constexpr Operation noOperation{0xffff};
+
 // What stands in an instruction for its operation.
 int32_t handlerOf(Operation operation);
 // What stands in a statement's instruction that has the operation behind it.

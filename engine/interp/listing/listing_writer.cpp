@@ -9,9 +9,15 @@
 #include "core/memory/cells.h"
 #include "core/values/currency_text.h"
 #include "core/values/number_text.h"
+#include "interp/code/prepared_code.h"
 #include "interp/modules/module_manager.h"
 
 static constexpr const char* lineEnd = "\r\n";
+
+static constexpr const char* operationNames[] = {
+#define ORX_NAME(name) #name,
+#include "interp/code/operation_table.inc"
+};
 
 std::string ListingWriter::Write() {
     WritePool("--- Constant Data ---", module.constantData);
@@ -31,6 +37,7 @@ std::string ListingWriter::Write() {
     std::iota(order.begin(), order.end(), uint16_t{0});
     std::ranges::stable_sort(order, {}, [&](uint16_t number) { return module.procedures[number].firstLine; });
     for (uint16_t number : order) WriteProcedure(number);
+    for (uint16_t number : order) WriteOperations(number);
     return std::move(text);
 }
 
@@ -91,6 +98,26 @@ void ListingWriter::WriteProcedure(uint16_t number) {
         offset = end;
     }
     text.append(lineEnd).append(lineEnd);
+}
+
+// Each with the offset of the p-code that it was made of, and a jump with that of its target.
+void ListingWriter::WriteOperations(uint16_t number) {
+    const PreparedCode* prepared = module.procedures[number].prepared.get();
+    if (!prepared) return;
+    text.append("--- Operations of ").append(module.procedures[number].name).append(" ---").append(lineEnd);
+    for (const PreparedCode::Step& step : prepared->Steps()) {
+        bool isData = step.operation == noOperation;
+        text +=
+            std::to_string(step.offset) + "  " + (isData ? "data" : operationNames[size_t(step.operation)]);
+        WriteNumber(step.instruction.a);
+        if (step.operation != Operation::STATEMENT) WriteNumber(step.instruction.b);
+        if (step.target)
+            text += " [ " + std::to_string(*step.target) + " ]";
+        else if (step.operation != Operation::STATEMENT)
+            WriteNumber(step.instruction.c);
+        text += lineEnd;
+    }
+    text += lineEnd;
 }
 
 void ListingWriter::WriteInstruction(uint32_t offset, uint32_t end) {

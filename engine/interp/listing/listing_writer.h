@@ -8,8 +8,8 @@
 #include "core/orx.h"
 #include "interp/modules/module.h"
 
-// The listing of a module as text: its pools and names, and the p-code of its procedures between the lines of
-// their source.
+// The listing of a module as text: its pools and names, the p-code of its procedures between the lines of
+// their source, and the operations that are made of it to run.
 class ListingWriter {
 public:
     // The source may be empty.
@@ -25,6 +25,7 @@ private:
     void WriteNames(const char* title, const Rows& rows);
 
     void WriteProcedure(uint16_t number);
+    void WriteOperations(uint16_t number);
     void WriteInstruction(uint32_t offset, uint32_t end);
     void WriteOperand(OperandKind kind, uint32_t offset, uint32_t end);
     void WriteJump(uint32_t offset);
