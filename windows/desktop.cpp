@@ -112,18 +112,14 @@ constexpr ORX_DESKTOP localDesktop = {
     .setClipboardText = [](orxInstance*, const char* text) { setClipboardText(text); },
 };
 
-template <auto hook>
-constexpr auto there =
-    [](auto... arguments) { return onWindowsThread([&] { return (localDesktop.*hook)(arguments...); }); };
-
 }  // namespace
 
 constinit const ORX_DESKTOP macroDesktop = {
-    .dispatch = there<&ORX_DESKTOP::dispatch>,
-    .activate = there<&ORX_DESKTOP::activate>,
-    .beep = there<&ORX_DESKTOP::beep>,
-    .clearClipboard = there<&ORX_DESKTOP::clearClipboard>,
-    .hasClipboardFormat = there<&ORX_DESKTOP::hasClipboardFormat>,
-    .getClipboardText = there<&ORX_DESKTOP::getClipboardText>,
-    .setClipboardText = there<&ORX_DESKTOP::setClipboardText>,
+    .dispatch = there<localDesktop, &ORX_DESKTOP::dispatch>,
+    .activate = there<localDesktop, &ORX_DESKTOP::activate>,
+    .beep = there<localDesktop, &ORX_DESKTOP::beep>,
+    .clearClipboard = there<localDesktop, &ORX_DESKTOP::clearClipboard>,
+    .hasClipboardFormat = there<localDesktop, &ORX_DESKTOP::hasClipboardFormat>,
+    .getClipboardText = there<localDesktop, &ORX_DESKTOP::getClipboardText>,
+    .setClipboardText = there<localDesktop, &ORX_DESKTOP::setClipboardText>,
 };

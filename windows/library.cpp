@@ -137,10 +137,6 @@ constexpr ORX_WINDOWS localWindows = {
     .stopKeys = [] { keyPlayer().Stop(); },
 };
 
-template <auto hook>
-constexpr auto there =
-    [](auto... arguments) { return onWindowsThread([&] { return (localWindows.*hook)(arguments...); }); };
-
 // These must not wait for a host that may already wait for the macro's end.
 template <auto hook>
 constexpr auto soonThere =
@@ -165,20 +161,20 @@ void playKeysThere(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
 constexpr ORX_WINDOWS macroWindows = {
     .problem = problemWithWindows,
     .handleEvents = localWindows.handleEvents,
-    .open = there<&ORX_WINDOWS::open>,
-    .show = there<&ORX_WINDOWS::show>,
-    .holdInput = there<&ORX_WINDOWS::holdInput>,
-    .blockOwner = there<&ORX_WINDOWS::blockOwner>,
-    .takeReport = there<&ORX_WINDOWS::takeReport>,
+    .open = there<localWindows, &ORX_WINDOWS::open>,
+    .show = there<localWindows, &ORX_WINDOWS::show>,
+    .holdInput = there<localWindows, &ORX_WINDOWS::holdInput>,
+    .blockOwner = there<localWindows, &ORX_WINDOWS::blockOwner>,
+    .takeReport = there<localWindows, &ORX_WINDOWS::takeReport>,
     .close = soonThere<&ORX_WINDOWS::close>,
-    .getValue = there<&ORX_WINDOWS::getValue>,
-    .setValue = there<&ORX_WINDOWS::setValue>,
+    .getValue = there<localWindows, &ORX_WINDOWS::getValue>,
+    .setValue = there<localWindows, &ORX_WINDOWS::setValue>,
     .getText = getTextThere,
-    .setText = there<&ORX_WINDOWS::setText>,
-    .setItems = there<&ORX_WINDOWS::setItems>,
-    .setPicture = there<&ORX_WINDOWS::setPicture>,
-    .setFocus = there<&ORX_WINDOWS::setFocus>,
-    .measureText = there<&ORX_WINDOWS::measureText>,
+    .setText = there<localWindows, &ORX_WINDOWS::setText>,
+    .setItems = there<localWindows, &ORX_WINDOWS::setItems>,
+    .setPicture = there<localWindows, &ORX_WINDOWS::setPicture>,
+    .setFocus = there<localWindows, &ORX_WINDOWS::setFocus>,
+    .measureText = there<localWindows, &ORX_WINDOWS::measureText>,
     .playKeys = playKeysThere,
     .stopKeys = soonThere<&ORX_WINDOWS::stopKeys>,
 };

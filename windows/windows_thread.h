@@ -33,3 +33,8 @@ auto onWindowsThread(Work&& work) {
         return *result;
     }
 }
+
+// What a function of a table does, done there.
+template <const auto& functions, auto function>
+constexpr auto there =
+    [](auto... arguments) { return onWindowsThread([&] { return (functions.*function)(arguments...); }); };

@@ -8,6 +8,7 @@
 #include "compiler/advice/words.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
+#include "compiler/source/reserved_words.h"
 #include "core/codes/types.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"

@@ -111,13 +111,6 @@ const char* adviceOnForeignOperator(std::string_view name) {
     return adviceOn(name, operators);
 }
 
-bool isReservedFunction(std::string_view name) {
-    constexpr std::string_view words[] = {"Abs",  "CCur",   "CDbl", "CInt",    "CLng",   "CSng",   "CStr",
-                                          "CVar", "CVDate", "Date", "InStr",   "InStrB", "LBound", "Len",
-                                          "LenB", "Mid",    "MidB", "StrComp", "String", "UBound"};
-    return std::ranges::any_of(words, [&](std::string_view word) { return equalNoCase(word, name); });
-}
-
 const char* adviceOnForeignType(std::string_view name) {
     return adviceOn(name, types);
 }

@@ -11,7 +11,5 @@ const char* adviceOnForeignConstant(std::string_view name);
 // Of a line, up to where reading stopped.
 const char* adviceOnForeignStatement(std::string_view line);
 
-bool isReservedFunction(std::string_view name);  // of this language; other functions are no reserved words
-
 // Without the value of such a constant a message box just lacks its icon, so that macros can do with it.
 bool isSparedConstant(std::string_view name);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/codes/keyword_ids.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/symbols/host_class.h"
@@ -28,8 +29,7 @@ static bool isRegisteredByHost(orxInstance& instance, const std::string& library
 
 // A host that forbids Declare still gives macros the functions of libraries that it has registered itself.
 static void checkLibraryFunctions(orxInstance& instance, const Module& module) {
-    constexpr uint16_t declareKeyword = 2;
-    if (!instance.IsForbidden(declareKeyword)) return;
+    if (!instance.IsForbidden(keywordId::Declare)) return;
     for (const LibraryFunction& function : module.libraryFunctions)
         if (!isRegisteredByHost(instance, module.libraries[function.library].name, function))
             throw orxError(Message::FunctionNotSupportedByHost);
