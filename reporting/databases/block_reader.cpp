@@ -47,7 +47,7 @@ BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& running
     : statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
     for (std::size_t i = 1; i <= columns.size(); ++i)
-        forms.emplace_back(statement, static_cast<SQLUSMALLINT>(i));
+        forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.
     SQLUINTEGER abilities = 0;
     odbc.GetInfo(connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "reporting/databases/cell_form.h"
+#include "platform/odbc_cell_form.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/result_column.h"
 
@@ -38,7 +38,7 @@ private:
 
     const OdbcHandle& statement;
     std::vector<ResultColumn>& columns;
-    std::vector<CellForm> forms;
+    std::vector<platform::OdbcCellForm> forms;
     std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
     std::size_t rowsInBlock = 1;
     SQLULEN rowsRead = 0;

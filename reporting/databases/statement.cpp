@@ -108,7 +108,7 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         auto number = static_cast<SQLUSMALLINT>(columns.size() + 1);
         handle.Check(odbcFunctions().DescribeCol(handle, number, name.data(), name.size(), &length, &type,
                                                  &size, &digits, &mayBeMissing));
-        bool isOfBits = CellForm(handle, number).IsOfBits();
+        bool isOfBits = platform::OdbcCellForm(odbcFunctions(), handle, number).IsOfBits();
         columns.emplace_back(reinterpret_cast<const char*>(name.data()),
                              isOfBits ? ValueType::number : typeOf(type));
     }

@@ -1,5 +1,6 @@
 #include "services/sql/result_columns.h"
 
+#include <charconv>
 #include <numeric>
 
 #include "platform/text.h"
@@ -28,7 +29,8 @@ SQLRETURN SqlColumns::Describe(const std::vector<int>& resultColumns) {
                                          &type, &precision, &scale, &nullable));
         if (!platform::odbcSucceeded(result)) return result;
         std::string text = platform::fromUtf8(reinterpret_cast<char*>(name));
-        columns.push_back({ordinal, text.substr(0, longestName)});
+        columns.push_back({ordinal, text.substr(0, longestName), type,
+                           platform::OdbcCellForm(connection->odbc, connection->statement, ordinal)});
     }
     return SQL_SUCCESS;
 }
@@ -64,17 +66,44 @@ void SqlColumns::FetchBlock(int most, bool fromFirst) {
 
 SQLRETURN SqlColumns::ReadRow() {
     for (const Column& column : columns) {
-        std::string text;
-        SQLLEN length = 0;
-        SQLRETURN result = connection->Check(
-            platform::readOdbcText(connection->odbc, connection->statement, column.number, text, length));
+        SQLRETURN result = connection->Check(ReadValue(column, values.emplace_back()));
         if (!platform::odbcSucceeded(result)) return result;
-        if (length == SQL_NULL_DATA)
-            values.emplace_back();
-        else
-            values.emplace_back(platform::fromUtf8(text));
     }
     return SQL_SUCCESS;
+}
+
+// MariaDB gives binary values as they are. What is no text gets two digits for each byte, as elsewhere.
+static std::string readableText(std::string_view bytes, SQLSMALLINT type) {
+    bool isBinary = type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY;
+    bool isText = !isBinary || (platform::isUtf8(bytes) && bytes.find('\0') == bytes.npos);
+    if (isText) return platform::fromUtf8(bytes);
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    for (char byte : bytes) {
+        auto number = static_cast<unsigned char>(byte);
+        text += {digits[number >> 4], digits[number & 15]};
+    }
+    return text;
+}
+
+// Drivers write Singles with fewer digits than they have.
+SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>& value) {
+    const platform::Odbc& odbc = connection->odbc;
+    bool isSingle = column.type == SQL_REAL;
+    SQLLEN length = 0;
+    std::string text, place;
+    double number = 0;
+    SQLRETURN result = isSingle
+                           ? odbc.GetData(connection->statement, column.number, SQL_C_DOUBLE, &number,
+                                          sizeof number, &length)
+                           : platform::readOdbcText(odbc, connection->statement, column.number, text, length);
+    if (!platform::odbcSucceeded(result) || length == SQL_NULL_DATA) return result;
+    if (isSingle) {
+        char digits[64];
+        text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
+    }
+    value = readableText(column.form.Readable(text, place), column.type);
+    return result;
 }
 
 std::optional<std::string_view> SqlColumns::Value(int column) const {

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/odbc_cell_form.h"
 #include "services/sql/connection.h"
 
 // Columns of a connection's result, with the values of its rows as texts of the engine, however long they
@@ -30,11 +31,14 @@ private:
     struct Column {
         SQLUSMALLINT number = 0;
         std::string name;
+        SQLSMALLINT type = 0;
+        platform::OdbcCellForm form;
     };
 
     SQLRETURN Describe(const std::vector<int>& resultColumns);
     void FetchBlock(int most, bool fromFirst);
     SQLRETURN ReadRow();
+    SQLRETURN ReadValue(const Column& column, std::optional<std::string>& value);
 
     const std::shared_ptr<SqlConnection> connection;
     std::vector<Column> columns;

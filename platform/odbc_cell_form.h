@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
-#include "reporting/databases/odbc_handle.h"
+#include "platform/odbc.h"
 
-namespace reporting {
+namespace platform {
 
 // How a driver writes the values of a column where users would write them in another way.
-class CellForm {
+class OdbcCellForm {
 public:
-    CellForm(const OdbcHandle& statement, SQLUSMALLINT column);
+    OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
     bool IsOfBits() const { return form == Form::bits || form == Form::bitsOrDigits; }  // which make a number
     // The text itself, or a readable one in its place.
@@ -27,4 +27,4 @@ private:
     Form form = Form::plain;
 };
 
-}  // namespace reporting
+}  // namespace platform

@@ -1,0 +1,50 @@
+#include "platform/odbc_cell_form.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/letter_case.h"
+
+namespace platform {
+
+static std::string attributeOf(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column,
+                               SQLUSMALLINT attribute) {
+    std::array<char, 512> text{};
+    SQLSMALLINT length = 0;
+    SQLRETURN result =
+        odbc.ColAttribute(statement, column, attribute, text.data(), text.size() - 1, &length, nullptr);
+    return odbcSucceeded(result) ? text.data() : "";
+}
+
+OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column) {
+    SQLSMALLINT length, type = 0, digits, mayBeMissing;
+    SQLULEN size;
+    std::array<SQLCHAR, 512> name{};
+    SQLRETURN result = odbc.DescribeCol(statement, column, name.data(), name.size(), &length, &type, &size,
+                                        &digits, &mayBeMissing);
+    if (!odbcSucceeded(result)) return;
+    if (type == SQL_GUID) form = Form::capitals;
+    if ((type != SQL_BIT && type != SQL_BINARY) ||
+        attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME) != "bit")
+        return;
+    // What the server has computed comes in digits. A single bit can't be taken for one.
+    bool isColumn = !attributeOf(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
+    form = type == SQL_BINARY && isColumn ? Form::bits : Form::bitsOrDigits;
+}
+
+std::string_view OdbcCellForm::Readable(std::string_view text, std::string& place) const {
+    if (form == Form::plain) return text;
+    if (form == Form::capitals) {
+        place = text;
+        std::ranges::transform(place, place.begin(), toLower);
+        return place;
+    }
+    constexpr std::size_t mostBytes = 8;
+    bool areDigits = text.find_first_not_of("0123456789") == text.npos;
+    if (text.size() > mostBytes || (form == Form::bitsOrDigits && areDigits)) return text;
+    std::uint64_t number = 0;
+    for (char byte : text) number = number << 8 | static_cast<unsigned char>(byte);
+    return place = std::to_string(number);
+}
+
+}  // namespace platform
