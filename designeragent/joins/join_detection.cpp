@@ -128,13 +128,14 @@ public:
                 if (isKeyAlone && isKey(column)) tables.withKey.push_back(table);
             }
         }
+        for (auto& [column, tables] : tablesWith) tables.owner = OwnerOf(column.first, tables.withKey);
     }
 
     std::vector<std::string> JoinsOf(const Table& table) const {
         std::vector<std::string> texts;
         for (const TableColumn& column : universe.ColumnsOf(table)) {
             auto known = tablesWith.find({column.name, column.type});
-            const Table* owner = known == tablesWith.end() ? nullptr : OwnerOf(column.name, known->second);
+            const Table* owner = known == tablesWith.end() ? nullptr : known->second.owner;
             if (!owner) continue;
             for (const Table* other : known->second.all) {
                 if ((&table == owner) == (other == owner) || isSameSource(table, *other)) continue;
@@ -148,14 +149,16 @@ public:
 private:
     struct Tables {
         std::vector<const Table*> all{}, withKey{};
+        const Table* owner = nullptr;
     };
 
-    // Of several tables with such a key, the one that it is named after: film, and not film_text.
-    static const Table* OwnerOf(const std::string& column, const Tables& tables) {
-        if (tables.withKey.size() == 1) return tables.withKey.front();
+    // Of several tables with such a key, the one that it is named after: film, and not film_text. A single
+    // one is it as well, unless another table has that name: person_id tells persons, not their passports.
+    const Table* OwnerOf(const std::string& column, const std::vector<const Table*>& withKey) const {
         auto isOwner = [&](const Table* table) { return isNamedAfter(column, (*table)->name); };
-        auto owner = std::ranges::find_if(tables.withKey, isOwner);
-        return owner == tables.withKey.end() ? nullptr : *owner;
+        auto owner = std::ranges::find_if(withKey, isOwner);
+        if (owner != withKey.end()) return *owner;
+        return withKey.size() == 1 && std::ranges::none_of(universe.Tables(), isOwner) ? withKey[0] : nullptr;
     }
 
     const Universe& universe;

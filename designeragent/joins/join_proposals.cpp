@@ -34,6 +34,21 @@ std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& conne
     return joins;
 }
 
+std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, const Universe& universe,
+                                     Connection& connection, const std::vector<ElementId>& tables) {
+    JoinStrategy strategy = joinStrategyOf(universe.Definition());
+    bool areAll = strategy == JoinStrategy::foreignKeys || strategy == JoinStrategy::external;
+    std::set<std::string> ofKeys;
+    for (const JoinValues& join :
+         detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys, false}))
+        ofKeys.insert(joinKey(universe, join.text));
+    std::vector<std::size_t> likely;
+    for (std::size_t place = 0; place < proposals.size(); ++place) {
+        if (areAll || ofKeys.contains(joinKey(universe, proposals[place].text))) likely.push_back(place);
+    }
+    return likely;
+}
+
 // Only tables that are known to have such keys are asked for, as each is a question to the database.
 std::size_t countOverlookedKeys(const Universe& universe, Connection& connection,
                                 const std::vector<ElementId>& tables,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 #include "designeragent/joins/join_detection.h"
@@ -8,6 +9,12 @@
 std::vector<reporting::JoinValues> proposeJoins(const reporting::Universe& universe,
                                                 reporting::Connection& connection,
                                                 const std::vector<reporting::ElementId>& tables);
+
+// Their places in the list, of those that lead to the table that their columns are the key of. Others have
+// the same names by chance: the languages of two texts, or the persons of passports and visits.
+std::vector<std::size_t> likelyAmong(const std::vector<reporting::JoinValues>& proposals,
+                                     const reporting::Universe& universe, reporting::Connection& connection,
+                                     const std::vector<reporting::ElementId>& tables);
 
 // How many further ones the foreign keys of the tables declare, which the universe's strategy overlooks.
 std::size_t countOverlookedKeys(const reporting::Universe& universe, reporting::Connection& connection,

@@ -311,7 +311,7 @@ TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
     const StructureDrawing& drawing = shop->Structure()->Canvas().Drawing();
     int proposals = joins.topLevelItemCount();
     ASSERT_GE(proposals, 2);
-    EXPECT_EQ(drawing.ProposedJoins().size(), std::size_t(proposals));
+    EXPECT_EQ(drawing.ProposedJoins().size(), std::size_t(joins.selectedItems().size()));
     joins.setCurrentItem(joins.topLevelItem(0));
     EXPECT_EQ(drawing.ProposedJoins().size(), 1u);
     EXPECT_EQ(Text(), before);

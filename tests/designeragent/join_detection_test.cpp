@@ -127,6 +127,25 @@ TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
     EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys}), "");
 }
 
+TEST_F(JoinDetection, TellsLikelyJoinsFromNamesakes) {
+    const char* tables =
+        "CREATE TABLE passport (person_id INT PRIMARY KEY);"
+        "CREATE TABLE visit (id INT PRIMARY KEY, person_id INT, film_id INT, language_id INT);"
+        "CREATE TABLE film (film_id INT PRIMARY KEY);"
+        "CREATE TABLE film_text (film_id INT, language_id INT, PRIMARY KEY (film_id, language_id));"
+        "CREATE TABLE person (id INT PRIMARY KEY)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"passport", "visit", "film", "film_text", "person"});
+    std::vector<ElementId> all;
+    for (const Table* table : universe.Tables()) all.push_back(table->Id());
+    std::vector<JoinValues> proposals = proposeJoins(universe, connection, all);
+    std::string likely;
+    for (std::size_t place : likelyAmong(proposals, universe, connection, all))
+        likely += proposals[place].text + ' ';
+    EXPECT_EQ(likely, "visit.film_id=film.film_id ");
+    EXPECT_EQ(proposals.size(), 2u);  // and the person_id of passports and visits
+}
+
 TEST_F(JoinDetection, LetsNamesLeadToTheTablesThatTheyAreAbout) {
     using enum ColumnKey;
     using enum ColumnType;

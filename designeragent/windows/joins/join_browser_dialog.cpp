@@ -42,6 +42,7 @@ JoinBrowserDialog::~JoinBrowserDialog() {
 
 bool JoinBrowserDialog::Load() {
     std::vector<JoinValues> found;
+    std::vector<std::size_t> likely;
     std::size_t overlooked = 0;
     bool isAnswered = false;
     std::erase_if(tables, [&](ElementId id) { return !universe.Document().Universe().Tables().Find(id); });
@@ -49,6 +50,7 @@ bool JoinBrowserDialog::Load() {
         isAnswered =
             askDatabase(universe, "Looking for joins...", [&](const Universe& copy, Connection& connection) {
                 found = proposeJoins(copy, connection, tables);
+                likely = likelyAmong(found, copy, connection, tables);
                 overlooked = countOverlookedKeys(copy, connection, tables, found);
             });
     });
@@ -59,7 +61,7 @@ bool JoinBrowserDialog::Load() {
         ". To find them, choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
     controls->overlooked->setVisible(overlooked > 0);
     ListJoins();
-    controls->joins->selectAll();
+    selectRows(*controls->joins, likely);
     ShowSelected();
     return true;
 }
