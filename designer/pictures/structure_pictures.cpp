@@ -2,11 +2,9 @@
 
 #include <QDialog>
 
-#include "designeragent/loops/loop_aliases.h"
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
 #include "designeragent/windows/joins/join_browser_dialog.h"
 #include "designeragent/windows/joins/join_sql_editor.h"
-#include "designeragent/windows/loops/alias_confirm_dialog.h"
 #include "designeragent/windows/loops/context_dialog.h"
 #include "designeragent/windows/loops/detect_contexts_dialog.h"
 #include "designeragent/windows/loops/loop_alias_dialog.h"
@@ -22,10 +20,12 @@
 static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     UniverseDocument& document = universe.Document();
     bool isShop = document.Universe().FindTable("supplier_country");
-    auto join = [&](const char* text, reporting::Cardinality cardinality) {
+    auto addKeys = [&](std::initializer_list<const char*> keys) {
         if (!isShop) return;
-        document.Run("New Join", [&](reporting::Universe& changed) {
-            changed.Joins().Add(reporting::makeJoin(changed, text, cardinality));
+        document.Run("New Joins", [&](reporting::Universe& changed) {
+            changed.Tables().Add({.name = "returned", .aliasOf = changed.FindTable("orders")->Id()});
+            for (const char* key : keys)
+                changed.Joins().Add(reporting::makeJoin(changed, key, reporting::Cardinality::manyToOne));
             return true;
         });
     };
@@ -33,12 +33,11 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     auto save = [&](QDialog&& dialog, const char* name) {
         areSaved = savePictures(dialog, folder, name) && areSaved;
     };
-    join("supplier.country_code=country.country_code", reporting::Cardinality::manyToOne);
+    addKeys({"supplier.country_code=country.country_code"});
     save(LoopAliasDialog(universe), "loop-aliases");
-    save(AliasConfirmDialog(universe, LoopAliases(document.Universe()).All()), "confirm-aliases");
     save(LoopResolutionDialog(universe), "loops");
     if (isShop) document.Undo();
-    join("customer.country_code=supplier.country_code", reporting::Cardinality::manyToMany);
+    addKeys({"returned.customer_id=customer.customer_id", "returned.employee_id=employee.employee_id"});
     save(DetectContextsDialog(universe), "contexts-for-loops");
     ContextEdit context(document.Universe(), {});
     context.TakeNextProposal();

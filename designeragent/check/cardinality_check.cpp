@@ -3,14 +3,11 @@
 
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/cardinality_detector.h"
+#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
 namespace {
-
-bool connectsTables(const JoinValues& join) {
-    return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
-}
 
 const char* faultOf(Cardinality stored, Cardinality detected) {
     if (stored == detected) return nullptr;

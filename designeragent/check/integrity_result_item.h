@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/join_graph.h"
+#include "reporting/universe/open_loops.h"
 
 // One line of what an integrity check tells, with the lines below it.
 struct IntegrityResultItem {

@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "designeragent/check/check_run.h"
+#include "designeragent/joins/lost_keys.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/totals.h"
 
@@ -60,6 +61,11 @@ std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
         add(group, {ElementKind::join, join->Id()}, (*join)->text, faultOf(run, **join));
+    }
+    for (const LostKey& key : findLostKeys(run.universe)) {
+        add(group, {ElementKind::join, key.join}, (*run.universe.Joins().Find(key.join))->text,
+            "leads to an alias alone, so " + key.measure + " by objects of " + key.table +
+                " lacks rows. Insert the join " + key.missingJoin);
     }
     return group.children.size();
 }

@@ -4,12 +4,13 @@
 
 #include "designeragent/loops/context_edit.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/context_proposals.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
 
 ContextChoice::ContextChoice(const Universe& ofUniverse)
-    : universe(ofUniverse), proposed(missingContexts(ofUniverse)) {}
+    : universe(ofUniverse), proposed(proposeContexts(ofUniverse)) {}
 
 void ContextChoice::Move(const std::vector<std::size_t>& places, Contexts& from, Contexts& to) {
     Contexts staying;

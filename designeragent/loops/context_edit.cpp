@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "reporting/universe/loop_solutions.h"
+#include "reporting/universe/context_proposals.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/open_loops.h"
 
@@ -13,14 +13,13 @@ static std::set<ElementId> joinsOf(const ContextValues& context) {
     return {context.joins.begin(), context.joins.end()};
 }
 
-std::vector<ContextValues> missingContexts(const Universe& universe) {
-    std::vector<ContextValues> proposed = proposeContexts(universe);
-    std::erase_if(proposed, [&](const ContextValues& proposal) {
-        return std::ranges::any_of(universe.Contexts(), [&](const Context* context) {
-            return joinsOf(**context) == joinsOf(proposal);
-        });
-    });
-    return proposed;
+std::vector<ElementId> contextsWithAny(const Universe& universe, const std::vector<ElementId>& joins) {
+    std::vector<ElementId> found;
+    for (const Context* context : universe.Contexts()) {
+        if (std::ranges::find_first_of((*context)->joins, joins) != (*context)->joins.end())
+            found.push_back(context->Id());
+    }
+    return found;
 }
 
 Selection selectionOfContext(const Universe& universe, ElementId context) {
@@ -41,7 +40,7 @@ ContextEdit::ContextEdit(const Universe& ofUniverse, const Context& context)
       id(context.Id()) {}
 
 bool ContextEdit::TakeNextProposal() {
-    std::vector<ContextValues> proposed = missingContexts(universe);
+    std::vector<ContextValues> proposed = proposeContexts(universe);
     if (proposed.empty()) return false;
     name = proposed.front().name;
     joins = joinsOf(proposed.front());
@@ -49,7 +48,14 @@ bool ContextEdit::TakeNextProposal() {
 }
 
 std::size_t ContextEdit::LoopCount() const {
-    return findUndecidedLoops(universe, {joins.begin(), joins.end()}).size();
+    const std::vector<ElementId> chosen(joins.begin(), joins.end());
+    Universe stored;
+    stored.Restore(universe.TakeSnapshot());
+    if (IsNew())
+        stored.Contexts().Add({.name = name, .joins = chosen});
+    else
+        stored.Contexts().Modify(id, [&](ContextValues& context) { context.joins = chosen; });
+    return findOpenLoopsIn(stored, chosen).size();
 }
 
 ElementId ContextEdit::Store(Universe& changed) const {

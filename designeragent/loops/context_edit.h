@@ -7,8 +7,9 @@
 
 #include "reporting/universe/universe.h"
 
-// Proposals for contexts whose joins no context of the universe has yet.
-std::vector<reporting::ContextValues> missingContexts(const reporting::Universe& universe);
+// Those that have at least one of the joins.
+std::vector<reporting::ElementId> contextsWithAny(const reporting::Universe& universe,
+                                                  const std::vector<reporting::ElementId>& joins);
 
 // A context is selected together with its joins, so that the drawing shows them.
 reporting::Selection selectionOfContext(const reporting::Universe& universe, reporting::ElementId context);

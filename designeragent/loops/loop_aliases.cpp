@@ -10,16 +10,11 @@
 #include "reporting/universe/names.h"
 #include "reporting/universe/open_loops.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_roles.h"
 
 using namespace reporting;
 
 namespace {
-
-// The end of the join that will lead to the alias.
-const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
-    const auto& ends = (*universe.Joins().Find(alias.join))->ends;
-    return ends[ends[0].table == alias.table];
-}
 
 // The names of a table's objects, measures first.
 class ObjectNames {
@@ -49,21 +44,53 @@ private:
     std::map<ElementId, std::vector<std::string>> names;
 };
 
+// Whether no other key of its rows leads to the table itself: there, tables refer to each other.
+bool isOnlyKey(const Universe& universe, const LoopAlias& alias) {
+    ElementId rows = keyOf(universe, alias).table;
+    return std::ranges::none_of(linksOf(universe), [&](const TableLink& link) {
+        return link.Touches(rows) && link.Touches(alias.table) &&
+               referredTable(universe, link) == alias.table && link.joins.front()->Id() != alias.join;
+    });
+}
+
+// "person_text" describes a person, and "author_text" the author.
+std::string nameOfDescription(const Universe& universe, const LoopAlias& alias, ElementId table) {
+    std::string described = (*universe.Tables().Find(alias.table))->name,
+                name = splitTableName((*universe.Tables().Find(table))->name).back();
+    described = splitTableName(described).back();
+    bool isNamedAfter = name.size() > described.size() && name.starts_with(described);
+    return alias.name + (isNamedAfter ? name.substr(described.size()) : '_' + name);
+}
+
+std::string textOfLines(const std::vector<std::string>& lines) {
+    constexpr std::size_t most = 5;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(lines.size(), most); ++i) text += "\n    " + lines[i];
+    if (lines.size() > most) text += "\n    and " + std::to_string(lines.size() - most) + " more";
+    return text;
+}
+
 }  // namespace
 
 LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
-    std::unordered_set<ElementId> moved;
+    std::unordered_set<ElementId> known;
     auto isTaken = [this](const std::string& wish) { return names.contains(platform::toLowerUnicode(wish)); };
     auto take = [this](std::string name) {
         names.insert(platform::toLowerUnicode(name));
         return name;
     };
-    for (std::optional<LoopAlias>& found : findLoopAliases(universe, findOpenLoops(universe))) {
-        if (!found || !moved.insert(found->join).second) continue;
-        LoopAlias& alias = aliases.emplace_back(std::move(*found));
-        alias.name = take(aliasNameByKey(universe, keyOf(universe, alias), alias.table, isTaken));
-        for (LoopAlias::Entailed& entailed : alias.entailed)
-            entailed.name = take(freeAliasName(universe, entailed.table, isTaken));
+    for (OpenLoop& loop : findOpenLoops(universe)) {
+        for (LoopAlias& found : loop.aliases) {
+            if (!known.insert(found.join).second) continue;
+            LoopAlias& alias = aliases.emplace_back(std::move(found));
+            alias.name =
+                take(aliasNameByKey(universe, keyOf(universe, alias), alias.table, isTaken, alias.isBeside));
+            for (LoopAlias::Description& description : alias.descriptions) {
+                std::string name = nameOfDescription(universe, alias, description.table);
+                bool isFree = name.size() <= longestName && !universe.FindTable(name) && !isTaken(name);
+                description.name = take(isFree ? name : freeAliasName(universe, description.table, isTaken));
+            }
+        }
     }
 }
 
@@ -84,31 +111,37 @@ void LoopAliases::Rename(std::size_t alias, const std::string& typed) {
     if (!isFree) throw UniverseError("Another alias is to be called " + name + " already.");
 }
 
-void createLoopAliases(Universe& universe, const std::vector<LoopAlias>& chosen, bool withEntailed) {
+void createLoopAliases(Universe& universe, const std::vector<LoopAlias>& chosen) {
     std::vector<ElementId> tables;
-    for (LoopAlias alias : chosen) {
-        if (!withEntailed) alias.entailed.clear();
+    for (const LoopAlias& alias : chosen)
         std::ranges::copy(addLoopAlias(universe, alias), std::back_inserter(tables));
-    }
     addClassesOfTables(universe, tables, {});
     Selection added;
     for (ElementId table : tables) added.insert({ElementKind::table, table});
     universe.Select(std::move(added));
 }
 
-std::string textOfChangedMeanings(const Universe& universe, const std::vector<LoopAlias>& chosen) {
+std::string textOfMovedKeys(const Universe& universe, const std::vector<LoopAlias>& chosen) {
     ObjectNames names(universe);
-    std::vector<std::string> lines;
+    std::vector<std::string> keys, changes;
     for (const LoopAlias& alias : chosen) {
-        std::string objects = names.Of(keyOf(universe, alias).table), others = names.Of(alias.table);
-        if (!objects.empty() && !others.empty()) lines.push_back(objects + " by " + others);
+        if (alias.isBeside) continue;
+        const JoinEnd& key = keyOf(universe, alias);
+        const std::string& rows = (*universe.Tables().Find(key.table))->name;
+        keys.push_back(key.columns.empty() ? rows : rows + '.' + key.columns[0]);
+        std::string objects = names.Of(key.table), others = names.Of(alias.table);
+        if (isOnlyKey(universe, alias) && !objects.empty() && !others.empty())
+            changes.push_back(objects + " by " + others);
     }
-    constexpr std::size_t most = 5;
-    std::string text;
-    for (std::size_t i = 0; i < std::min(lines.size(), most); ++i) text += "\n    " + lines[i];
-    if (lines.size() > most) text += "\n    and " + std::to_string(lines.size() - most) + " more";
-    if (lines.empty()) return "";
-    return "These objects find other rows together then, or none, as their join leads to the alias. So do "
-           "those of tables that lead to theirs. The class of the alias has what they mean now:" +
-           text;
+    if (keys.empty()) return "";
+    std::string text = "From then on, the alias has what this key leads to, and no longer the table itself:";
+    if (keys.size() > 1)
+        text = "From then on, aliases have what these keys lead to, and no longer the tables themselves:";
+    text += textOfLines(keys);
+    if (!changes.empty())
+        text +=
+            "\n\nThese objects find other rows together then, or none, as their tables refer to each other. "
+            "The class of the alias has what they mean now:" +
+            textOfLines(changes);
+    return text;
 }

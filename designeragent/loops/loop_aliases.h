@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/loop_solutions.h"
+#include "reporting/universe/loop_alias.h"
 
 // The aliases that end the open loops of a universe, until they are created.
 class LoopAliases {
@@ -24,10 +24,9 @@ private:
 };
 
 // With a class for each, so that it can be asked for.
-void createLoopAliases(reporting::Universe& universe, const std::vector<reporting::LoopAlias>& chosen,
-                       bool withEntailed);
+void createLoopAliases(reporting::Universe& universe, const std::vector<reporting::LoopAlias>& chosen);
 
-// Which objects no longer belong together as they did, once joins lead to the aliases: "Remarks by Person".
-// Empty: all do.
-std::string textOfChangedMeanings(const reporting::Universe& universe,
-                                  const std::vector<reporting::LoopAlias>& chosen);
+// The keys that lead to aliases alone from then on: "task.creator_id". Where tables refer to each other, it
+// also tells which objects no longer belong together as they did. Empty: all joins stay.
+std::string textOfMovedKeys(const reporting::Universe& universe,
+                            const std::vector<reporting::LoopAlias>& chosen);

@@ -11,7 +11,7 @@ namespace reporting {
 namespace {
 
 constexpr std::array keyWords = {"id",     "key",  "code", "no", "nr", "num",
-                                 "number", "uuid", "guid", "fk", "pk"};
+                                 "number", "uuid", "guid", "fk", "pk", "sk"};
 constexpr std::array furtherWords = {"name", "type", "value", "rowid", "rowguid", "oid"};
 
 std::string plain(std::string_view name) {

@@ -1,148 +1,256 @@
 #include "reporting/universe/open_loops.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <map>
 #include <set>
 
-#include "reporting/universe/loop_solutions.h"
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/equal_starts.h"
+#include "reporting/universe/key_graph.h"
+#include "reporting/universe/question_joins.h"
+#include "reporting/universe/table_descriptions.h"
+#include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
 namespace {
 
+using Place = KeyGraph::Place;
+using Key = KeyGraph::Key;
+
 class LoopSearch {
 public:
-    explicit LoopSearch(std::vector<TableLink> usedLinks) : links(std::move(usedLinks)) {
-        for (std::size_t place = 0; place < links.size(); ++place) {
-            linkOf[links[place].joins.front()->Id()] = place;
-            for (ElementId table : links[place].tables) {
-                ElementId from = links[place].Beside(table);
-                if (links[place].LeadsToOne(table)) above[from].push_back({from, table, place});
+    // Whether a question for two tables finds two ways that the user can't choose from.
+    using IsOpen = std::function<bool(ElementId, ElementId)>;
+
+    LoopSearch(const Universe& usedUniverse, const std::vector<TableLink>& usedLinks, IsOpen question)
+        : universe(usedUniverse), isOpen(std::move(question)), links(usedLinks), graph(usedLinks) {}
+
+    std::vector<OpenLoop> All() {
+        PartRoles();
+        PartRings();
+        PartChains();
+        PartStarts();
+        std::map<ElementId, std::vector<LoopAlias::Description>> descriptions;
+        for (OpenLoop& loop : found) {
+            for (LoopAlias& alias : loop.aliases) {
+                auto [known, isNew] = descriptions.try_emplace(alias.table);
+                if (isNew) known->second = descriptionsOf(universe, links, alias.table);
+                alias.descriptions = known->second;
             }
         }
-    }
-
-    // Two ways from one table to another that are as near.
-    std::vector<JoinLoop> Ties(std::size_t most) const {
-        std::set<JoinLoop> ties;
-        for (const auto& [table, steps] : above) {
-            if (ties.size() >= most) break;
-            AddTiesFrom(table, ties);
-        }
-        return {ties.begin(), ties.end()};
-    }
-
-    // Whether joins lead from some tables of the loop to all others. In a ring they do so from each, but by
-    // other ways.
-    bool HasStart(const JoinLoop& loop) const {
-        std::set<ElementId> tables;
-        bool isOneToOne = true;
-        for (ElementId join : loop) {
-            const TableLink& link = links[linkOf.at(join)];
-            tables.insert(link.tables.begin(), link.tables.end());
-            int ones = link.isOne[0] + link.isOne[1];
-            if (ones == 0) return false;  // many rows belong to many
-            isOneToOne = isOneToOne && ones == 2;
-        }
-        auto isStart = [&](ElementId table) { return std::ranges::includes(AllAbove(table), tables); };
-        auto starts = std::size_t(std::ranges::count_if(tables, isStart));
-        return starts > 0 && (starts < tables.size() || isOneToOne);
+        return std::move(found);
     }
 
 private:
-    struct Step {
-        ElementId from, to;
-        std::size_t link;
-    };
-
-    const std::set<ElementId>& AllAbove(ElementId start) const {
-        auto [known, isNew] = allAbove.try_emplace(start, std::set{start});
-        if (!isNew) return known->second;
-        std::vector<ElementId> reached{start};
-        for (std::size_t next = 0; next < reached.size(); ++next) {
-            auto steps = above.find(reached[next]);
-            if (steps == above.end()) continue;
-            for (const Step& step : steps->second) {
-                if (known->second.insert(step.to).second) reached.push_back(step.to);
-            }
-        }
-        return known->second;
+    LoopAlias AliasFor(Place link, ElementId table, bool isBeside) const {
+        return {.table = table, .join = links[link].joins.front()->Id(), .isBeside = isBeside};
+    }
+    bool HasRole(Place link, ElementId table) const {
+        return !rolesAt(universe, endBeside(links[link], table), table).empty();
     }
 
-    void AddTiesFrom(ElementId start, std::set<JoinLoop>& ties) const {
-        std::map<ElementId, std::size_t> distances{{start, 0}};
-        std::map<ElementId, Step> cameBy;
-        std::vector<ElementId> reached{start};
-        for (std::size_t next = 0; next < reached.size(); ++next) {
-            auto steps = above.find(reached[next]);
-            if (steps == above.end()) continue;
-            std::size_t distance = distances[reached[next]] + 1;
-            for (const Step& step : steps->second) {
-                auto [known, isNew] = distances.emplace(step.to, distance);
-                if (isNew) {
-                    cameBy.emplace(step.to, step);
-                    reached.push_back(step.to);
-                } else if (known->second == distance) {
-                    ties.insert(LoopOf(cameBy, cameBy.at(step.to), step));
+    void Add(const std::set<Place>& loop, std::vector<LoopAlias> aliases = {}) {
+        OpenLoop& open = found.emplace_back();
+        for (Place link : loop) open.joins.push_back(links[link].joins.front()->Id());
+        open.aliases = std::move(aliases);
+    }
+
+    // What it leads to is looked at as if it had its alias already.
+    bool MoveKey(Place link, const std::set<Place>& loop) {
+        graph.LeaveOut(link);
+        if (!isOpen(links[link].tables[0], links[link].tables[1])) return false;
+        ElementId table = referredTable(universe, links[link]);
+        if (HasRole(link, table)) return false;
+        Add(loop, {AliasFor(link, table, false)});
+        return true;
+    }
+
+    void PartRoles() {
+        std::map<std::pair<ElementId, ElementId>, std::vector<Place>> roles;  // by rows, and the other table
+        for (Place link = 0; link < links.size(); ++link) {
+            ElementId table = referredTable(universe, links[link]);
+            roles[{links[link].Beside(table), table}].push_back(link);
+        }
+        for (auto& [tables, some] : roles) {
+            if (some.size() < 2) continue;
+            ElementId table = tables.second;
+            std::ranges::stable_sort(some, {}, [&](Place link) {
+                return std::pair(!tellsItsTable(universe, links[link]), ColumnPlaceOf(link, table));
+            });
+            bool isMoved = false;
+            for (std::size_t i = 1; i < some.size(); ++i)
+                isMoved = MoveKey(some[i], {some[0], some[i]}) || isMoved;
+            // Where three keys lead there, it is a list of codes, and the first one needs a name too.
+            bool isList = isMoved && some.size() > 2 && !tellsItsTable(universe, links[some[0]]);
+            if (isList && !HasRole(some[0], table))
+                found.back().aliases.push_back(AliasFor(some[0], table, true));
+        }
+    }
+
+    std::size_t ColumnPlaceOf(Place link, ElementId table) const {
+        const JoinEnd& key = endBeside(links[link], table);
+        const auto& columns = universe.ColumnsOf(*universe.Tables().Find(key.table));
+        auto isKey = [&](const TableColumn& column) {
+            return !key.columns.empty() && universe.IsSameName(column.name, key.columns[0]);
+        };
+        return std::size_t(std::ranges::find_if(columns, isKey) - columns.begin());
+    }
+
+    // The key moves that doesn't tell its table. Where each does, it is the last one.
+    void PartRings() {
+        std::vector<Place> some;
+        for (Place link = links.size(); link-- > 0;) some.push_back(link);
+        std::ranges::stable_partition(some,
+                                      [&](Place link) { return !tellsItsTable(universe, links[link]); });
+        for (Place link : some) {
+            if (std::set<Place> ring = RingOver(link); !ring.empty()) MoveKey(link, ring);
+        }
+    }
+
+    // Tables with one row for each other are as one, and don't refer to each other by that.
+    std::set<Place> RingOver(Place link) const {
+        ElementId table = referredTable(universe, links[link]);
+        Place to = graph.PlaceOf(table), from = graph.PlaceOf(links[link].Beside(table));
+        auto isHere = [&](const Key& key) { return key.link == link; };
+        if (std::ranges::none_of(graph.KeysOf(from), isHere)) return {};  // it has moved
+        std::vector<KeyGraph::Reached> reached = graph.AllFrom(to);
+        auto back = std::ranges::find(reached, from, &KeyGraph::Reached::table);
+        if (back == reached.end()) return {};
+        for (const Key& last : back->last) {
+            std::set<Place> ring{link};
+            for (const Key& key : chainWith(reached, last)) ring.insert(key.link);
+            bool isStrict = std::ranges::none_of(
+                ring, [&](Place one) { return links[one].isOne[0] == links[one].isOne[1]; });
+            if (ring.size() > 1 && (isStrict || ring.size() == 2)) return ring;
+        }
+        return {};
+    }
+
+    void PartChains() {
+        for (Place start = 0; start < graph.TableCount(); ++start) {
+            std::vector<KeyGraph::Reached> reached = graph.AllFrom(start);
+            for (const KeyGraph::Reached& end : reached) {
+                for (std::size_t i = 1; i < end.last.size(); ++i)
+                    PartTwoChains(chainWith(reached, end.last[0]), chainWith(reached, end.last[i]));
+            }
+        }
+    }
+
+    void PartTwoChains(std::vector<Key> one, std::vector<Key> other) {
+        while (one.front().link == other.front().link) {
+            one.erase(one.begin());
+            other.erase(other.begin());
+        }
+        std::set<Place> loop;
+        std::vector<TableLink> linksOfOne, linksOfOther;
+        for (const Key& key : one) linksOfOne.push_back(links[key.link]), loop.insert(key.link);
+        for (const Key& key : other) linksOfOther.push_back(links[key.link]), loop.insert(key.link);
+        if (!known.insert(loop).second || imply(universe, linksOfOne, linksOfOther) ||
+            imply(universe, linksOfOther, linksOfOne))
+            return;
+        ElementId table = graph.TableAt(one.back().to);
+        std::vector<LoopAlias> aliases;
+        for (Place link : {one.back().link, other.back().link}) {
+            if (!HasRole(link, table)) aliases.push_back(AliasFor(link, table, true));
+        }
+        if (!aliases.empty() && isOpen(graph.TableAt(one.front().from), table)) Add(loop, std::move(aliases));
+    }
+
+    // Nobody can ask for its rows beside those of tables that have a context.
+    bool LacksContext(Place start) const {
+        auto isFree = [&](const Key& key) {
+            ElementId join = links[key.link].joins.front()->Id();
+            return std::ranges::none_of(universe.Contexts(), [&](const Context* context) {
+                return std::ranges::find((*context)->joins, join) != (*context)->joins.end();
+            });
+        };
+        return std::ranges::all_of(graph.KeysOf(start), isFree);
+    }
+
+    // One loop less than there are tables whose rows join the others.
+    void PartStarts() {
+        std::map<Place, Place> groups;
+        auto groupOf = [&](Place start) {
+            while (groups.contains(start)) start = groups.at(start);
+            return start;
+        };
+        for (const EqualStarts& equal : findEqualStarts(graph)) {
+            auto isOther = [&](Place start) { return groupOf(start) != groupOf(equal.starts.front()); };
+            if (std::ranges::none_of(equal.starts, isOther)) continue;
+            bool isLeft = std::ranges::any_of(equal.starts, [&](Place start) { return LacksContext(start); });
+            if (!isLeft && !isOpen(graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1]))) continue;
+            for (Place start : equal.starts) {
+                if (!isOther(start)) continue;
+                groups[groupOf(start)] = groupOf(equal.starts.front());
+                std::set<Place> loop;
+                for (Place end : equal.joined) {
+                    for (Place one : {equal.starts.front(), start}) {
+                        for (const Key& key : chainTo(graph.AllFrom(one), end)) loop.insert(key.link);
+                    }
                 }
+                Add(loop);
             }
         }
     }
 
-    // Back from the table that both steps lead to, until their ways meet.
-    JoinLoop LoopOf(const std::map<ElementId, Step>& cameBy, Step one, Step other) const {
-        std::set<std::size_t> used{one.link, other.link};
-        while (one.from != other.from) {
-            one = cameBy.at(one.from);
-            other = cameBy.at(other.from);
-            used.insert({one.link, other.link});
-        }
-        JoinLoop loop;
-        for (std::size_t link : used) loop.push_back(links[link].joins.front()->Id());
-        return loop;
-    }
-
-    const std::vector<TableLink> links;
-    std::map<ElementId, std::size_t> linkOf;  // by its first join
-    std::map<ElementId, std::vector<Step>> above;
-    mutable std::map<ElementId, std::set<ElementId>> allAbove;  // as far as it was asked for
+    const Universe& universe;
+    IsOpen isOpen;
+    const std::vector<TableLink>& links;
+    KeyGraph graph;  // without keys that get an alias
+    std::set<std::set<Place>> known;
+    std::vector<OpenLoop> found;
 };
 
-std::vector<JoinLoop> undecidedOf(const Universe& universe, std::vector<JoinLoop> loops,
-                                  const LoopSearch& search, std::size_t most) {
-    std::vector<JoinLoop> ties = search.Ties(most);
-    std::erase_if(loops, [&](const JoinLoop& loop) {
-        bool isTie = std::ranges::find(ties, loop) != ties.end();
-        return !isTie && !lacksCardinality(universe, loop) && search.HasStart(loop);
-    });
-    for (JoinLoop& tie : ties) {
-        if (std::ranges::find(loops, tie) == loops.end()) loops.push_back(std::move(tie));
-    }
-    return loops;
+bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other) {
+    std::vector<JoinTree> trees = questions.Find({{one, other}});
+    return trees.size() > 1 && !canChooseContext(trees);
 }
 
 }  // namespace
 
-std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, std::size_t most) {
-    return undecidedOf(universe, JoinGraph(universe).Loops(most), LoopSearch(linksOf(universe)), most);
+std::vector<OpenLoop> findOpenLoops(const Universe& universe) {
+    const QuestionJoins questions(universe);
+    const bool hasContexts = universe.Contexts().Count() > 0;
+    auto isOpen = [&](ElementId one, ElementId other) {
+        return !hasContexts || isUndecided(questions, one, other);
+    };
+    return LoopSearch(universe, linksOf(universe), isOpen).All();
 }
 
-std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, const std::vector<ElementId>& joins) {
+std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vector<ElementId>& contextJoins) {
+    std::set<ElementId> wanted(contextJoins.begin(), contextJoins.end());
     std::vector<const Join*> used;
-    for (const Join* join : universe.Joins()) {
-        if (std::ranges::find(joins, join->Id()) != joins.end()) used.push_back(join);
-    }
-    constexpr std::size_t most = 500;
-    return undecidedOf(universe, JoinGraph(universe, joins).Loops(most), LoopSearch(linksOf(universe, used)),
-                       most);
+    std::ranges::copy_if(universe.Joins(), std::back_inserter(used),
+                         [&](const Join* join) { return wanted.contains(join->Id()); });
+    const std::vector<TableLink> links = linksOf(universe, used);
+    const JoinTrees joins(universe, links);
+    const QuestionJoins questions(universe);
+    auto isOpen = [&](ElementId one, ElementId other) {
+        return findInContext(universe, joins, used, {{one, other}}).size() > 1 &&
+               isUndecided(questions, one, other);
+    };
+    return LoopSearch(universe, links, isOpen).All();
 }
 
-std::vector<JoinLoop> findOpenLoops(const Universe& universe, std::size_t most) {
-    JoinGraph graph(universe);
-    std::vector<JoinLoop> loops = findUndecidedLoops(universe, most);
-    std::erase_if(loops, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
-    return loops;
+std::string pathOfLoop(const Universe& universe, const JoinLoop& loop) {
+    std::vector<const JoinValues*> unused;
+    for (ElementId id : loop) {
+        if (const Join* join = universe.Joins().Find(id)) unused.push_back(&**join);
+    }
+    if (unused.empty()) return "";
+    ElementId table = unused.front()->ends[0].table;
+    std::string path = (*universe.Tables().Find(table))->name;
+    auto isHere = [&](const JoinValues* join) {
+        return join->ends[0].table == table || join->ends[1].table == table;
+    };
+    for (auto next = unused.begin(); (next = std::ranges::find_if(unused, isHere)) != unused.end();) {
+        table = (*next)->ends[(*next)->ends[0].table == table].table;
+        path += ">>" + (*universe.Tables().Find(table))->name;
+        unused.erase(next);
+    }
+    return path;
 }
 
 }  // namespace reporting

@@ -1,21 +1,37 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
-#include "reporting/universe/join_graph.h"
+#include "reporting/universe/loop_alias.h"
 
-// Not every loop is a fault. Where each sale has a region, and a client who has one too, questions for sales
-// by region follow the key of the sale, as the nearest way counts. Others leave something open: two ways are
-// as near, joins lead round in a ring, or several tables lead to the same ones.
 namespace reporting {
 
-// Among all joins, or those of a context. Without all cardinalities nothing tells, so such loops are open
-// too.
-std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, std::size_t most = 500);
-std::vector<JoinLoop> findUndecidedLoops(const Universe& universe, const std::vector<ElementId>& joins);
+// Joins that lead round in a circle, so that two ways connect their tables; in the universe's order.
+using JoinLoop = std::vector<ElementId>;
 
-// Those that no contexts solve.
-std::vector<JoinLoop> findOpenLoops(const Universe& universe, std::size_t most = 500);
+// A question is about the rows of one table, and takes the nearest keys from there (see join_trees.h), so
+// most loops do no harm. Those count that leave it two ways:
+//   - Two keys of the same rows lead to one table, as sales have a day on which they are sold, and another on
+//     which they are shipped. The key that is called as the table keeps it, or else the first one; the other
+//     one gets an alias.
+//   - Tables refer to each other, as employees have a department, and departments a manager. The manager gets
+//     an alias.
+//   - Two chains of keys are as near: the town of a lesson may be that of its coach or its player. Both get
+//   an
+//     alias beside the table.
+//   - Rows of several tables join the same two: sales and refunds join customers and products. Each needs a
+//     context.
+struct OpenLoop {
+    JoinLoop joins;
+    std::vector<LoopAlias> aliases{};  // none: contexts end it
+};
+
+// All that no alias or context has ended yet. This is what each window counts, and it asks the same as
+// questions do: where nothing is found, none is refused for two ways that an alias or a context could part.
+std::vector<OpenLoop> findOpenLoops(const Universe& universe);
+std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vector<ElementId>& contextJoins);
+
+// The tables of a loop, from the first one of its first join: a>>b>>c>>a.
+std::string pathOfLoop(const Universe& universe, const JoinLoop& loop);
 
 }  // namespace reporting

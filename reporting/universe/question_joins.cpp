@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <ranges>
 #include <set>
 #include <tuple>
@@ -29,6 +30,24 @@ bool leadsToAll(const std::vector<TableLink>& links, ElementId start) {
 }
 
 }  // namespace
+
+std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
+                                    const std::vector<const Join*>& own, const AskedTables& asked) {
+    std::vector<JoinTree> trees = joins.Find(asked);
+    if (trees.size() < 2) return trees;
+    const std::vector<TableLink> links = linksOf(universe, own);
+    keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(links, tree.start); });
+    return trees;
+}
+
+bool canChooseContext(const std::vector<JoinTree>& trees) {
+    std::map<ElementId, int> counts;
+    for (const JoinTree& tree : trees) {
+        for (ElementId context : tree.contexts) ++counts[context];
+    }
+    return counts.size() > 1 &&
+           std::ranges::any_of(counts, [](const auto& entry) { return entry.second == 1; });
+}
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
     : universe(usedUniverse), chosen(chosenContexts) {
@@ -78,15 +97,10 @@ bool QuestionJoins::IsChosen(const JoinTree& tree) const {
     return std::ranges::any_of(tree.contexts, [&](ElementId context) { return has(chosen, context); });
 }
 
-// Of tables that are as near, the one counts that the context is about: the sales, not the promotions.
 std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
                                             const AskedTables& asked) const {
-    std::vector<JoinTree> trees = used.Find(asked);
-    if (joins.context == 0) return trees;
-    if (trees.size() > 1) {
-        const std::vector<TableLink> own = linksOf(universe, joins.own);
-        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(own, tree.start); });
-    }
+    if (joins.context == 0) return used.Find(asked);
+    std::vector<JoinTree> trees = findInContext(universe, used, joins.own, asked);
     for (JoinTree& tree : trees) tree.contexts = {joins.context};
     return trees;
 }

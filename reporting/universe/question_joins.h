@@ -6,6 +6,14 @@
 
 namespace reporting {
 
+// Of tables that are as near, the one counts that the context is about: the sales, not the promotions. `own`
+// are the context's joins, without those that belong to none.
+std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
+                                    const std::vector<const Join*>& own, const AskedTables& asked);
+
+// Whether one context at least leaves a single one of several trees, so that choosing it helps.
+bool canChooseContext(const std::vector<JoinTree>& trees);
+
 // Which joins a question means, for lists, measures and conditions alike. `JoinTrees` tells it for the joins
 // of one context; a universe without contexts has a single one with all joins.
 //

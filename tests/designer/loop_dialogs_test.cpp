@@ -5,13 +5,13 @@
 #include <QPushButton>
 #include <QTimer>
 
-#include "designeragent/windows/loops/alias_confirm_dialog.h"
 #include "designeragent/windows/loops/context_dialog.h"
 #include "designeragent/windows/loops/detect_contexts_dialog.h"
 #include "designeragent/windows/loops/loop_alias_dialog.h"
 #include "designeragent/windows/loops/loop_resolution_dialog.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/open_loops.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -31,18 +31,22 @@ protected:
             return true;
         });
     }
-    // A loop that an alias of country ends, with one of region.
+    // Order lines lead to two countries. That of the supplier has an alias already.
     void AddAliasLoop() { Add("supplier.country_code=country.country_code", Cardinality::manyToOne); }
-    void AddContextLoop() { Add("customer.country_code=supplier.country_code", Cardinality::manyToMany); }
-    bool HasLoops() { return !JoinGraph(Shop()).Loops().empty(); }
+    void AddContextLoop() {
+        Document().Run("Returns", [&](Universe& changed) {
+            changed.Tables().Add({.name = "returned", .aliasOf = changed.FindTable("orders")->Id()});
+            return true;
+        });
+        Add("returned.customer_id=customer.customer_id", Cardinality::manyToOne);
+        Add("returned.employee_id=employee.employee_id", Cardinality::manyToOne);
+    }
+    bool HasLoops() { return !findOpenLoops(Shop()).empty(); }
 };
 
 TEST_F(LoopDialogsTest, HaveNoFaults) {
     AddAliasLoop();
-    LoopAliases aliases(Shop());
     EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<LoopAliasDialog>(*shop); }), "");
-    EXPECT_EQ(
-        faultsAtAllFontSizes([&] { return std::make_unique<AliasConfirmDialog>(*shop, aliases.All()); }), "");
     EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<LoopResolutionDialog>(*shop); }), "");
     frame->Execute(undo);
     AddContextLoop();
@@ -55,12 +59,11 @@ TEST_F(LoopDialogsTest, CreateAliasesInOneCommand) {
     AddAliasLoop();
     std::string before = Text();
     LoopAliasDialog dialog(*shop);
-    answers->names = {"home country"};
+    answers->names = {"origin"};
     findControl<QPushButton>(dialog, "rename").click();
-    QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
     findControl<QPushButton>(dialog, "create").click();
-    EXPECT_TRUE(Shop().FindTable("home country"));
-    EXPECT_TRUE(Shop().FindTable("region2"));
+    EXPECT_TRUE(findJoin(Shop(), "customer.country_code=origin.country_code"));
+    EXPECT_TRUE(findJoin(Shop(), "customer.country_code=country.country_code"));
     EXPECT_FALSE(HasLoops());
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     frame->Execute(undo);
@@ -71,13 +74,12 @@ TEST_F(LoopDialogsTest, TellThatLoopsAreLeft) {
     AddAliasLoop();
     frame->Execute(detectContexts);
     EXPECT_TRUE(answers->results.takeLast().contains("Aliases for Loops"));
-    Add("orders.customer_id=product.product_id", Cardinality::manyToMany);
+    AddContextLoop();
     LoopAliasDialog dialog(*shop);
-    QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
     findControl<QPushButton>(dialog, "create").click();
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     EXPECT_TRUE(HasLoops());
-    EXPECT_EQ(answers->results.size(), 1);
+    EXPECT_TRUE(answers->results.takeLast().contains("Contexts for Loops"));
 }
 
 TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
@@ -88,7 +90,7 @@ TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
     auto* loops = frame->findChild<LoopResolutionDialog*>();
     ASSERT_TRUE(loops);
     EXPECT_FALSE(frame->StateOf(newContext).isEnabled);
-    EXPECT_EQ(Shop().Selected().size(), JoinGraph(Shop()).Loops()[0].size());
+    EXPECT_EQ(Shop().Selected().size(), findOpenLoops(Shop())[0].joins.size());
     findControl<QPushButton>(*loops, "insertAlias").click();
     EXPECT_FALSE(HasLoops());
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 0 of 0");
@@ -112,35 +114,30 @@ TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
     EXPECT_TRUE(isLoopSeen());
 }
 
-TEST_F(LoopDialogsTest, TellThatCardinalitiesAreMissing) {
-    Document().Run("Forget", [](Universe& changed) {
-        for (std::size_t i = 0; i < changed.Joins().Count(); i++)
-            changed.Joins().Modify(changed.Joins()[i].Id(),
-                                   [](JoinValues& join) { join.cardinality = Cardinality::unknown; });
-        return true;
-    });
+TEST_F(LoopDialogsTest, NameJoinsWithoutCardinality) {
     Add("supplier.country_code=country.country_code", Cardinality::unknown);
-    for (DesignerCommand command : {detectLoops, detectContexts}) frame->Execute(command);
-    EXPECT_EQ(answers->messages.size(), 2);
+    answers->confirms = false;
+    for (DesignerCommand command : {detectLoops, detectContexts}) {
+        frame->Execute(command);
+        EXPECT_TRUE(answers->questions.takeLast().contains("supplier.country_code=country.country_code"));
+    }
     EXPECT_EQ(answers->results.size(), 0);
-    LoopResolutionDialog loops(*shop);
-    EXPECT_TRUE(findControl<QLabel>(loops, "state").text().contains("Detect Cardinalities"));
 }
 
 TEST_F(LoopDialogsTest, CreateAllAliasesOfATableThatServesSeveralPurposes) {
     AddAliasLoop();
-    Add("employee.last_name=country.country_name", Cardinality::manyToOne);
+    Add("employee.last_name=country.country_name", Cardinality::manyToOne);  // of orders
     LoopResolutionDialog loops(*shop);
     EXPECT_EQ(findControl<QLabel>(loops, "place").text(), "Loop 1 of 2");
     findControl<QPushButton>(loops, "insertAlias").click();
-    EXPECT_TRUE(Shop().FindTable("country3"));
+    EXPECT_TRUE(Shop().FindTable("employee_last_name"));
     EXPECT_FALSE(HasLoops());
 }
 
 TEST_F(LoopDialogsTest, EnterEditsAContextOfTheLoop) {
     AddContextLoop();
     Document().Run("New Context", [&](Universe& changed) {
-        changed.Contexts().Add({"Sales", "", {JoinGraph(changed).Loops()[0][0]}});
+        changed.Contexts().Add({"Sales", "", {findOpenLoops(changed)[0].joins[0]}});
         return true;
     });
     LoopResolutionDialog loops(*shop);

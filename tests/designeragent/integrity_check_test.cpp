@@ -115,16 +115,35 @@ TEST_F(Integrity, KnowsMeasuresByWhatTheyCompute) {
 
 TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
     universe.Joins().Add(makeJoin(universe, "supplier.country_code=country.country_code"));
-    std::string path = "customer>>country>>supplier>>product>>order_line>>orders>>customer";
-    EXPECT_EQ(Only(Check::loops), "Loops: 1 finding\n  Loop 1:" + path + "\n    in no context\n");
+    std::string path = "customer>>country>>supplier>>product>>order_line>>orders>>customer",
+                alias = "    ends with an alias of country for customer.country_code=country.country_code\n";
+    EXPECT_EQ(Only(Check::loops), "Loops: 1 finding\n  Loop 1:" + path + "\n    in no context\n" + alias);
     std::vector<ElementId> joins;
     for (const Join* join : universe.Joins()) joins.push_back(join->Id());
     universe.Contexts().Add({.name = "All", .joins = joins});
     EXPECT_EQ(Only(Check::loops),
-              "Loops: 1 finding\n  Loop 1:" + path + "\n    not solved by its contexts\n      All\n");
+              "Loops: 1 finding\n  Loop 1:" + path + "\n    not solved by its contexts\n      All\n" + alias);
     EXPECT_EQ(Only(Check::contexts),
               "Contexts: 1 finding\n  Loops inside contexts: 1 finding\n    All, loop 1:" + path +
                   "\n  Joins in no context: nothing found\n");
+}
+
+TEST_F(Integrity, NamesKeysThatMakeMeasuresLoseRows) {
+    // As if the key of the order lines had moved, and orders had a product as well.
+    universe.Tables().Add({.name = "sold", .aliasOf = universe.FindTable("product")->Id()});
+    universe.AddObject({.name = "Sold", .select = "sold.product_name"}, universe.Classes()[0].Id());
+    universe.Joins().Modify(
+        findJoin(universe, "order_line.product_id=product.product_id")->Id(), [&](JoinValues& join) {
+            join = makeJoin(universe, "order_line.product_id=sold.product_id", Cardinality::manyToOne);
+        });
+    EXPECT_EQ(Only(Check::joins), "Joins: nothing found\n");  // no rows join both
+    universe.Tables().Add({.name = "gift", .aliasOf = universe.FindTable("order_line")->Id()});
+    for (const char* key : {"gift.order_id=order_line.order_id", "gift.product_id=product.product_id"})
+        universe.Joins().Add(makeJoin(universe, key, Cardinality::manyToOne));
+    EXPECT_EQ(
+        Only(Check::joins),
+        "Joins: 1 finding\n  order_line.product_id=sold.product_id: leads to an alias alone, so Quantity by "
+        "objects of product lacks rows. Insert the join order_line.product_id=product.product_id\n");
 }
 
 TEST_F(Integrity, ProposesAnAliasForTwoRolesOfATable) {

@@ -120,8 +120,8 @@ TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
     std::vector<JoinValues> proposals = proposeJoins(universe, connection, {1});
     ASSERT_EQ(proposals.size(), 1u);
     addJoins(universe, proposals);
-    EXPECT_EQ((**universe.Joins().begin())->text, "person.boss=person2.id");
-    EXPECT_TRUE((*universe.FindTable("person2"))->IsAlias());
+    EXPECT_EQ((**universe.Joins().begin())->text, "person.boss=boss.id");
+    EXPECT_TRUE((*universe.FindTable("boss"))->IsAlias());
     removeOutdatedProposals(universe, proposals);
     EXPECT_TRUE(proposals.empty());
     EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys}), "");

@@ -16,7 +16,6 @@ protected:
         for (const char* name : tables) universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
         for (const char* join : joins) universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
     }
-    std::size_t LoopCount() { return JoinGraph(universe).Loops().size(); }
 
     Universe universe;
 };
@@ -24,66 +23,55 @@ protected:
 }  // namespace
 
 TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
-    Add({"line", "customer", "supplier", "staff", "country", "region"},
+    Add({"line", "customer", "supplier", "staff", "country", "country_text"},
         {"line.x=customer.x", "line.x=supplier.x", "line.x=staff.x", "customer.x=country.x",
-         "supplier.x=country.x", "staff.x=country.x", "country.x=region.x"});
+         "supplier.x=country.x", "staff.x=country.x"});
+    universe.Joins().Add(makeJoin(universe, "country_text.x=country.x", Cardinality::oneToOne));
     LoopAliases aliases(universe);
-    ASSERT_EQ(aliases.All().size(), 2u);
+    ASSERT_EQ(aliases.All().size(), 3u);
     EXPECT_EQ(aliases.Tables().size(), 1u);
-    EXPECT_EQ(aliases.All()[1].name, "country3");
-    EXPECT_EQ(aliases.All()[1].entailed[0].name, "region3");
-    for (const char* taken : {"region", "region2", "country2"})
+    EXPECT_EQ(aliases.All()[1].name, "supplier_x");
+    EXPECT_EQ(aliases.All()[1].descriptions[0].name, "supplier_x_text");
+    for (const char* taken : {"country", "customer_x", "staff_x_text"})
         EXPECT_THROW(aliases.Rename(1, taken), UniverseError) << taken;
     aliases.Rename(1, "home");
-    createLoopAliases(universe, aliases.All(), true);
-    EXPECT_EQ(LoopCount(), 0u);
-    EXPECT_TRUE(findJoin(universe, "home.x=region3.x"));
+    EXPECT_EQ(textOfMovedKeys(universe, aliases.All()), "");
+    createLoopAliases(universe, aliases.All());
+    EXPECT_TRUE(findOpenLoops(universe).empty());
+    EXPECT_TRUE(findJoin(universe, "supplier.x=home.x"));
+    EXPECT_TRUE(findJoin(universe, "supplier_x_text.x=home.x"));
 }
 
-TEST_F(LoopsTest, AliasesTellWhatTheyAreFor) {
+TEST_F(LoopsTest, AliasesTellWhichKeysMove) {
     for (const char* name : {"users", "project", "task"})
         universe.Tables().Add(
-            {.name = name, .columns = {{"id"}, {"user_id"}, {"project_id"}, {"creator_id"}}});
-    for (const char* join : {"project.user_id=users.id", "task.project_id=project.id",
-                             "task.user_id=users.id", "task.creator_id=users.id"})
+            {.name = name, .columns = {{"id"}, {"user_id"}, {"project_id"}, {"creator_id"}, {"first_task"}}});
+    for (const char* join :
+         {"project.user_id=users.id", "task.project_id=project.id", "task.user_id=users.id",
+          "task.creator_id=users.id", "project.first_task=task.id"})
         universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
     ElementId all = universe.AddClass({.name = "All"}).Id();
     universe.AddObject({.name = "User", .select = "users.id"}, all);
     universe.AddObject({.name = "Task", .select = "task.id"}, all);
+    universe.AddObject({.name = "Project", .select = "project.id"}, all);
     LoopAliases aliases(universe);
-    ASSERT_EQ(aliases.All().size(), 1u);
-    EXPECT_EQ(aliases.All()[0].name, "creator");
-    EXPECT_NE(textOfChangedMeanings(universe, aliases.All()).find("\n    Task by User"), std::string::npos);
-    createLoopAliases(universe, aliases.All(), true);
+    std::vector<std::string> names;
+    for (const LoopAlias& alias : aliases.All()) names.push_back(alias.name);
+    EXPECT_EQ(names, (std::vector<std::string>{"creator", "first_task"}));
+    std::string text = textOfMovedKeys(universe, aliases.All());
+    EXPECT_NE(text.find("\n    task.creator_id\n    project.first_task"), text.npos) << text;
+    EXPECT_NE(text.find("\n    Project by Task"), text.npos) << text;
+    EXPECT_EQ(text.find("Task by User"), text.npos) << text;  // this was refused before
+    createLoopAliases(universe, aliases.All());
     EXPECT_TRUE(findOpenLoops(universe).empty());
     EXPECT_TRUE(universe.FindObject("creator", "user_id"));
 }
 
-TEST_F(LoopsTest, ContextsHoldNoLoopThatAnAliasEnds) {
-    Add({"region", "client", "seller", "sale", "refund"},
-        {"client.x=region.x", "seller.x=region.x", "sale.x=client.x", "sale.x=seller.x", "refund.x=client.x",
-         "refund.x=seller.x"});
-    EXPECT_TRUE(missingContexts(universe).empty());
-    createLoopAliases(universe, LoopAliases(universe).All(), true);
-    ContextChoice choice(universe);
-    choice.Want({0, 1});
-    choice.Create(universe);
-    ASSERT_EQ(universe.Contexts().Count(), 2u);
-    EXPECT_TRUE(findOpenLoops(universe).empty());
-    for (const Context* context : universe.Contexts())
-        EXPECT_EQ(ContextEdit(universe, *context).LoopCount(), 0u) << (*context)->name;
-}
-
 TEST_F(LoopsTest, NothingEndsWhatTheNearestWayDecides) {
     Add({"region", "client", "sale"}, {"client.x=region.x", "sale.x=client.x", "sale.x=region.x"});
-    EXPECT_EQ(LoopCount(), 1u);
-    EXPECT_TRUE(LoopAliases(universe).All().empty());
-    EXPECT_TRUE(missingContexts(universe).empty());
     Add({"staff", "payment"}, {"sale.x=staff.x", "payment.x=sale.x", "payment.x=staff.x"});
-    EXPECT_TRUE(findOpenLoops(universe).empty());
-    universe.Joins().Modify(universe.Joins()[0].Id(),
-                            [](JoinValues& join) { join.cardinality = Cardinality::unknown; });
-    EXPECT_FALSE(findOpenLoops(universe).empty());
+    EXPECT_TRUE(LoopAliases(universe).All().empty());
+    EXPECT_TRUE(ContextChoice(universe).Proposed().empty());
 }
 
 TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {
@@ -98,7 +86,7 @@ TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {
     choice.Create(universe);
     ASSERT_EQ(universe.Contexts().Count(), 1u);
     EXPECT_EQ(universe.Contexts()[0]->joins.size(), 2u);
-    EXPECT_EQ(missingContexts(universe).size(), 1u);  // the other one
+    EXPECT_EQ(ContextChoice(universe).Proposed().size(), 1u);  // the other one
 }
 
 TEST_F(LoopsTest, AContextHasWhatItsListShows) {

@@ -4,7 +4,7 @@
 
 #include "reporting/databases/catalogue.h"
 #include "reporting/shop.h"
-#include "reporting/universe/join_graph.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -48,7 +48,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     EXPECT_FALSE(made.Classes().FindByName("Trade measures"));
     EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
     EXPECT_EQ(made.Joins().Count(), 3u);
-    EXPECT_TRUE(JoinGraph(made).Loops().empty());
+    EXPECT_TRUE(findOpenLoops(made).empty());
     auto document = draft.Result();
     EXPECT_EQ(document->UndoName(), "");
     EXPECT_TRUE(document->IsModified());
@@ -77,7 +77,7 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     draft.AddTables({TableOf("good"), TableOf("stock")});
     EXPECT_EQ(join(), ": good.good_no=stock.good_no");
     draft.AddTables({TableOf("person"), TableOf("bill"), TableOf("note")});
-    EXPECT_EQ(join(), "Foreign keys: person.boss=person2.id bill.payer=person.id good.good_no=stock.good_no");
+    EXPECT_EQ(join(), "Foreign keys: person.boss=boss.id bill.payer=person.id good.good_no=stock.good_no");
 }
 
 TEST_F(UniverseDraftTest, GivesAliasesOfKeysAClass) {

@@ -5,9 +5,9 @@
 
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
-#include "designeragent/windows/loops/alias_confirm_dialog.h"
 #include "designeragent/windows/loops/ui_loop_alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/open_loops.h"
 
 using namespace reporting;
 
@@ -78,12 +78,23 @@ void LoopAliasDialog::Rename() {
 void LoopAliasDialog::Create() {
     std::vector<LoopAlias> chosen;
     for (std::size_t alias : SelectedAliases()) chosen.push_back(aliases->All()[alias]);
-    if (!createConfirmedAliases(universe, chosen)) return;
+    QString question = chosen.size() == 1 ? "Create the alias " + QString::fromStdString(chosen[0].name) + "?"
+                                          : QString("Create %1 aliases?").arg(chosen.size());
+    std::string moved = textOfMovedKeys(universe.Document().Universe(), chosen);
+    if (!moved.empty()) question += "\n\n" + QString::fromStdString(moved);
+    if (!universe.Frame().Ask().Confirm(question, "Create")) return;
+    bool areCreated = universe.Frame().Attempt([&] {
+        universe.Document().Run("Create Aliases", [&](Universe& changed) {
+            createLoopAliases(changed, chosen);
+            return true;
+        });
+    });
+    if (!areCreated) return;
     FindAliases();
     if (!aliases->All().empty()) return;
     accept();
-    if (!JoinGraph(universe.Document().Universe()).Loops(1).empty())
-        universe.Dialogs().TellWhyNothingEndsLoops(
+    if (!findOpenLoops(universe.Document().Universe()).empty())
+        universe.Frame().Ask().ShowResult(
             "No alias ends the loops that are left. They need contexts: choose Structure > Contexts for "
             "Loops.");
 }

@@ -8,6 +8,7 @@
 #include "designeragent/loops/loop_aliases.h"
 #include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/context_proposals.h"
 
 using namespace reporting;
 
@@ -54,7 +55,7 @@ void LoopResolutionDialog::NameUniverse() {
 
 void LoopResolutionDialog::FindLoops() {
     known = universe.Document().Universe().TakeSnapshot();
-    loops = JoinGraph(universe.Document().Universe()).Loops();
+    loops = findOpenLoops(universe.Document().Universe());
     ShowLoop(current);
 }
 
@@ -62,16 +63,15 @@ void LoopResolutionDialog::FindLoops() {
 void LoopResolutionDialog::Follow() {
     UniverseSnapshot present = universe.Document().Universe().TakeSnapshot();
     if (present.joins == known.joins && present.contexts == known.contexts) return;
-    JoinLoop former = loops.empty() ? JoinLoop() : loops[current];
+    JoinLoop former = loops.empty() ? JoinLoop() : loops[current].joins;
     FindLoops();
-    if (!loops.empty() && loops[current] != former) SelectLoop();
+    if (!loops.empty() && loops[current].joins != former) SelectLoop();
 }
 
 void LoopResolutionDialog::ShowLoop(std::size_t number) {
     const Universe& present = universe.Document().Universe();
     current = loops.empty() ? 0 : std::min(number, loops.size() - 1);
-    const JoinLoop loop = loops.empty() ? JoinLoop() : loops[current];
-    alias = loop.empty() ? std::nullopt : findLoopAlias(present, loop);
+    const JoinLoop loop = loops.empty() ? JoinLoop() : loops[current].joins;
 
     controls->place->setText(QString("Loop %1 of %2").arg(loops.empty() ? 0 : current + 1).arg(loops.size()));
     controls->path->setText(QString::fromStdString(pathOfLoop(present, loop)).replace(">>", " > "));
@@ -79,7 +79,7 @@ void LoopResolutionDialog::ShowLoop(std::size_t number) {
     controls->previous->setEnabled(current > 0);
     controls->next->setEnabled(current + 1 < loops.size());
     controls->last->setEnabled(current + 1 < loops.size());
-    ShowContexts();
+    ShowSolution();
     if (isVisible()) MakeRoom();
 }
 
@@ -96,48 +96,51 @@ void LoopResolutionDialog::showEvent(QShowEvent* event) {
 void LoopResolutionDialog::SelectLoop() {
     if (loops.empty()) return;
     Selection joins;
-    for (ElementId join : loops[current]) joins.insert({ElementKind::join, join});
+    for (ElementId join : loops[current].joins) joins.insert({ElementKind::join, join});
     universe.Frame().Attempt([&] { universe.SelectInStructure(std::move(joins)); });
 }
 
-void LoopResolutionDialog::ShowContexts() {
+void LoopResolutionDialog::ShowSolution() {
     const Universe& present = universe.Document().Universe();
     controls->contexts->clear();
     contexts.clear();
-    controls->insertAlias->setVisible(alias.has_value());
-    controls->contexts->setVisible(!alias && !loops.empty());
-    controls->detectContexts->setVisible(!alias && !loops.empty() && !missingContexts(present).empty());
-    if (loops.empty()) return controls->state->setText("The joins form no loop.");
-    if (alias) {
-        QString table = QString::fromStdString((*present.Tables().Find(alias->table))->name);
-        QString changes = QString::fromStdString(textOfChangedMeanings(present, {*alias}));
-        return controls->state->setText("An alias of " + table + " ends this loop." +
-                                        (changes.isEmpty() ? "" : "\n\n" + changes));
+    const std::vector<LoopAlias> aliases = AliasesOfLoop();
+    bool needsContexts = aliases.empty() && !loops.empty();
+    controls->insertAlias->setVisible(!aliases.empty());
+    controls->contexts->setVisible(needsContexts);
+    controls->detectContexts->setVisible(needsContexts && !proposeContexts(present).empty());
+    if (loops.empty()) return controls->state->setText("No loop is left that has to be ended.");
+    if (!aliases.empty()) {
+        QStringList names;
+        for (const LoopAlias& alias : aliases) names << QString::fromStdString(alias.name);
+        QString table = QString::fromStdString((*present.Tables().Find(aliases[0].table))->name);
+        QString changes = QString::fromStdString(textOfMovedKeys(present, aliases));
+        return controls->state->setText("An alias of " + table + " ends this loop: " + names.join(", ") +
+                                        '.' + (changes.isEmpty() ? "" : "\n\n" + changes));
     }
-    LoopContexts found = JoinGraph(present).ContextsOf(loops[current]);
-    contexts = found.contexts;
+    contexts = contextsWithAny(present, loops[current].joins);
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
-    if (contexts.empty() && lacksCardinality(present, loops[current]))
-        return controls->state->setText(
-            "What ends this loop depends on the cardinalities of its joins, and some are missing. Close this "
-            "window and choose Structure > Detect Cardinalities.");
-    controls->state->setText(contexts.empty()                      ? "No context has joins of this loop."
-                             : found.isSolved                      ? "These contexts solve the loop."
-                             : contexts.size() == 1 && found.isCut ? "This context solves the loop."
-                                                                   : "These contexts don't solve the loop.");
+    controls->state->setText(!controls->detectContexts->isHidden() ? "Contexts end this loop."
+                             : contexts.empty() ? "Contexts end this loop, once no other one needs an alias."
+                                                : "These contexts don't end the loop.");
+}
+
+std::vector<LoopAlias> LoopResolutionDialog::AliasesOfLoop() const {
+    if (loops.empty() || loops[current].aliases.empty()) return {};
+    std::vector<LoopAlias> aliases;
+    LoopAliases proposed(universe.Document().Universe());
+    std::ranges::copy_if(proposed.All(), std::back_inserter(aliases), [&](const LoopAlias& alias) {
+        return alias.table == loops[current].aliases.front().table;
+    });
+    return aliases;
 }
 
 void LoopResolutionDialog::InsertAliases() {
-    LoopAliases proposed(universe.Document().Universe());
-    std::vector<LoopAlias> chosen;
-    std::ranges::copy_if(proposed.All(), std::back_inserter(chosen),
-                         [this](const LoopAlias& other) { return other.table == alias->table; });
-    // Loops may share a join that both of its tables could be moved at.
-    if (chosen.empty()) chosen.push_back(*alias);
+    const std::vector<LoopAlias> chosen = AliasesOfLoop();
     universe.Frame().Attempt([&] {
         universe.Document().Run("Create Aliases", [&](Universe& changed) {
-            createLoopAliases(changed, chosen, true);
+            createLoopAliases(changed, chosen);
             return true;
         });
     });

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_dialog.h"
-#include "reporting/universe/loop_solutions.h"
+#include "reporting/universe/open_loops.h"
 
 class UniverseWindows;
 namespace Ui {
@@ -32,17 +31,18 @@ private:
     void Follow();                      // changes of the universe
     void ShowLoop(std::size_t number);  // the last one when there are fewer
     void SelectLoop();                  // in the drawing
-    void ShowContexts();
+    void ShowSolution();
     void MakeRoom();
-    void InsertAliases();  // all of the table, as it is reached for that many purposes
+    // All of the loop's table, as it is reached for that many purposes.
+    std::vector<reporting::LoopAlias> AliasesOfLoop() const;
+    void InsertAliases();
     void EditContext();
 
     std::unique_ptr<Ui::LoopResolutionDialog> controls;
     UniverseWindows& universe;
     reporting::UniverseSnapshot known;  // the universe that the loops are of
-    std::vector<reporting::JoinLoop> loops;
+    std::vector<reporting::OpenLoop> loops;
     std::size_t current = 0;
-    std::optional<reporting::LoopAlias> alias;   // that ends the current one
     std::vector<reporting::ElementId> contexts;  // that the list shows
     Subscription subscription;
 };

@@ -18,6 +18,7 @@
 #include "designeragent/windows/tables/table_rename_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/context_proposals.h"
 #include "reporting/universe/open_loops.h"
 
 using namespace reporting;
@@ -223,9 +224,17 @@ void StructureDialogs::AddLoopCommands() {
 }
 
 bool StructureDialogs::MayLookForLoops() const {
-    auto hasNone = [](const Join* join) { return (*join)->cardinality == Cardinality::unknown; };
-    if (std::ranges::none_of(universe.Document().Universe().Joins(), hasNone)) return true;
-    QString question = "Some joins have no cardinality, which is needed to find what ends a loop. Go on?";
+    constexpr int most = 5;
+    int count = 0;
+    QString joins;
+    for (const Join* join : universe.Document().Universe().Joins()) {
+        bool isMissing = connectsTables(**join) && (*join)->cardinality == Cardinality::unknown;
+        if (isMissing && ++count <= most) joins += "\n    " + QString::fromStdString((*join)->text);
+    }
+    if (count == 0) return true;
+    if (count > most) joins += QString("\n    and %1 more").arg(count - most);
+    QString question = "Some joins have no cardinality, which is needed to find what ends a loop:" + joins +
+                       "\n\nStructure > Detect Cardinalities asks the database for them. Go on without?";
     return universe.Frame().Ask().Confirm(question, "Go On");
 }
 
@@ -244,28 +253,24 @@ void StructureDialogs::EditContext(ElementId id) {
     if (context) ContextDialog(universe, ContextEdit(present, *context)).exec();
 }
 
-// The reason holds as long as the cardinalities are known.
-void StructureDialogs::TellWhyNothingEndsLoops(const QString& reason) const {
-    const Universe& present = universe.Document().Universe();
-    auto isUnclear = [&](const JoinLoop& loop) { return lacksCardinality(present, loop); };
-    if (std::ranges::none_of(JoinGraph(present).Loops(), isUnclear))
-        return universe.Frame().Ask().ShowResult(reason);
-    universe.Frame().Ask().ShowMessage(
-        "What ends the loops depends on the cardinalities of their joins, and some are missing. Choose "
-        "Structure > Detect Cardinalities first.");
-}
+static const QString noLoopMatters =
+    "No loop has to be ended: questions take the nearest way between tables, and there is only one, or "
+    "aliases "
+    "or contexts tell them apart.";
 
 void StructureDialogs::TellWhyNoContextIsProposed() const {
-    const Universe& present = universe.Document().Universe();
-    auto aliases = findLoopAliases(present, findOpenLoops(present));
-    bool haveAlias = std::ranges::any_of(aliases, [](const auto& alias) { return alias.has_value(); });
-    TellWhyNothingEndsLoops(haveAlias
-                                ? "Aliases end the loops that are left. Choose Structure > Aliases for Loops."
-                                : "No further context is needed to solve the loops.");
+    const std::vector<OpenLoop> open = findOpenLoops(universe.Document().Universe());
+    bool haveAlias = std::ranges::any_of(open, [](const OpenLoop& loop) { return !loop.aliases.empty(); });
+    universe.Frame().Ask().ShowResult(
+        open.empty() ? noLoopMatters
+        : haveAlias
+            ? "Aliases end loops that are left. Choose Structure > Aliases for Loops first."
+            : "The contexts of the universe hold the loops that are left. Structure > Show Loops goes "
+              "through them.");
 }
 
 void StructureDialogs::DetectContexts() {
-    if (missingContexts(universe.Document().Universe()).empty()) {
+    if (proposeContexts(universe.Document().Universe()).empty()) {
         TellWhyNoContextIsProposed();
     } else {
         DetectContextsDialog(universe).exec();
@@ -275,16 +280,10 @@ void StructureDialogs::DetectContexts() {
 void StructureDialogs::DetectLoops() {
     if (!MayLookForLoops()) return;
     const Universe& present = universe.Document().Universe();
-    if (JoinGraph(present).Loops(1).empty()) {
-        universe.Frame().Ask().ShowResult("The joins form no loop.");
-    } else if (findOpenLoops(present).empty()) {
-        universe.Frame().Ask().ShowResult(
-            "No loop has to be ended: questions take the nearest way between tables, and there is only one, "
-            "or "
-            "contexts tell it. Structure > Show Loops goes through them, and gives a table an alias all the "
-            "same.");
+    if (findOpenLoops(present).empty()) {
+        universe.Frame().Ask().ShowResult(noLoopMatters);
     } else if (LoopAliases(present).All().empty()) {
-        TellWhyNothingEndsLoops(
+        universe.Frame().Ask().ShowResult(
             "No alias ends these loops. They need contexts: choose Structure > Contexts for Loops.");
     } else {
         LoopAliasDialog(universe).exec();
@@ -303,8 +302,8 @@ bool StructureDialogs::AreLoopsShown() const {
 }
 
 void StructureDialogs::ShowLoops() {
-    if (!loops && JoinGraph(universe.Document().Universe()).Loops(1).empty()) {
-        universe.Frame().Ask().ShowResult("The joins form no loop.");
+    if (!loops && findOpenLoops(universe.Document().Universe()).empty()) {
+        universe.Frame().Ask().ShowResult(noLoopMatters);
         return;
     }
     universe.commands.Execute(DesignerCommand::showStructure);

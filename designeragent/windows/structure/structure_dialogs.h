@@ -37,7 +37,6 @@ public:
     bool AreLoopsShown() const;
     void EditContext(reporting::ElementId id);
     void DetectContexts();
-    void TellWhyNothingEndsLoops(const QString& reason) const;
     void TellWhyNoContextIsProposed() const;
     void ShowLists();  // beside the drawing: only they show contexts
 

@@ -173,11 +173,10 @@ void SummaryPage::initializePage() {
                      : "\n\n" + lone + " no joins, and can't be queried together with other tables.") +
                 " View > Structure shows the tables: drag a column to the one that has the same values, or "
                 "let Insert > Possible Joins propose joins.";
-    constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
-    if (std::size_t loops = findOpenLoops(universe, mostLoops).size())
-        text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +
-                countText(loops, "loop", "loops") +
-                ". The menu Structure finds the aliases or contexts that end loops.";
+    if (std::size_t loops = findOpenLoops(universe).size())
+        text += "\n\nIts joins form " + countText(loops, "loop", "loops") +
+                " that leave questions two ways. The menu Structure finds the aliases or contexts that end "
+                "loops.";
     summary->setText(QString::fromStdString(text));
 }
 

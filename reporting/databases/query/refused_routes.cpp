@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
@@ -56,17 +57,11 @@ void requireNoAliasInPlace(const Universe& universe, const std::vector<TableLink
     }
 }
 
-// Contexts of which one leaves a single way at least, so that choosing it helps.
-std::vector<std::string> contextsToChoose(const Universe& universe, const std::vector<JoinTree>& trees) {
-    std::map<ElementId, int> counts;
-    for (const JoinTree& tree : trees) {
-        for (ElementId context : tree.contexts) ++counts[context];
-    }
-    auto isSingle = [](const auto& entry) { return entry.second == 1; };
-    if (counts.size() < 2 || std::ranges::none_of(counts, isSingle)) return {};
+std::vector<std::string> contextsOf(const Universe& universe, const std::vector<JoinTree>& trees) {
     std::vector<std::string> names;
     for (const Context* context : universe.Contexts()) {
-        if (counts.contains(context->Id())) names.push_back('"' + (*context)->name + '"');
+        auto isIn = [&](const JoinTree& tree) { return has(tree.contexts, context->Id()); };
+        if (std::ranges::any_of(trees, isIn)) names.push_back('"' + (*context)->name + '"');
     }
     return names;
 }
@@ -79,23 +74,13 @@ std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) 
     return links;
 }
 
-// Aliases that stand for the ends of these keys alone.
+// Aliases that tell the last of these keys apart from others that lead to the same table.
 std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links) {
     std::vector<std::string> names;
-    auto isRole = [&](const JoinEnd& key, const JoinEnd& target, const JoinEnd& other, const JoinEnd& role) {
-        return key == other && role.table != target.table &&
-               (*universe.Tables().Find(role.table))->IsAlias() &&
-               sourceOf(universe, role.table) == sourceOf(universe, target.table);
-    };
     for (const TableLink& link : links) {
-        const auto& [left, right] = (*link.joins.front())->ends;
-        for (const Join* join : universe.Joins()) {
-            if (!connectsTables(**join)) continue;
-            for (std::size_t end : {0, 1}) {
-                const JoinEnd &other = (*join)->ends[end], &role = (*join)->ends[1 - end];
-                if (isRole(left, right, other, role) || isRole(right, left, other, role))
-                    names.push_back(nameOf(universe, role.table));
-            }
+        for (ElementId table : link.tables) {
+            for (ElementId role : rolesAt(universe, endBeside(link, table), table))
+                names.push_back(nameOf(universe, role));
         }
     }
     return names;
@@ -162,9 +147,8 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
 }
 
 void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const std::vector<JoinTree>& trees) {
-    std::vector<std::string> contexts = contextsToChoose(universe, trees);
-    if (!contexts.empty()) {
-        throw QueryError("This can be asked in several contexts: " + listed(contexts) +
+    if (canChooseContext(trees)) {
+        throw QueryError("This can be asked in several contexts: " + listed(contextsOf(universe, trees)) +
                          ". Give the variable \"" + contextVariable + "\" the name of one.");
     }
     const JoinTree &one = trees[0], &other = trees[1];

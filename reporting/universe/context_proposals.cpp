@@ -1,0 +1,162 @@
+#include "reporting/universe/context_proposals.h"
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "reporting/universe/equal_starts.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/open_loops.h"
+
+namespace reporting {
+
+namespace {
+
+using Place = KeyGraph::Place;
+using Links = std::vector<Place>;  // in order
+
+bool hasAll(const Links& links, const Links& wanted) {
+    return std::ranges::includes(links, wanted);
+}
+
+Links together(const Links& one, const Links& other) {
+    Links all;
+    std::ranges::set_union(one, other, std::back_inserter(all));
+    return all;
+}
+
+// Finds the links that each context needs.
+class ContextSearch {
+public:
+    explicit ContextSearch(const Universe& universe) : graph(linksOf(universe)), above(graph.TableCount()) {
+        for (Place table = 0; table < above.size(); ++table) above[table] = AllAbove(table);
+        for (const EqualStarts& equal : findEqualStarts(graph)) {
+            for (Place start : equal.starts) rivals[start].insert(equal.starts.begin(), equal.starts.end());
+        }
+        for (const auto& [start, others] : rivals) contexts[start] = above[start];
+        AddTablesBelow();
+        AddTablesOfSeveral();
+        const std::map<Place, Links> all = contexts;
+        std::erase_if(contexts, [&](const auto& context) {
+            auto tells = [&](const auto& other) {
+                return other.second.size() > context.second.size() && Tells(other.second, context);
+            };
+            return std::ranges::any_of(all, tells);
+        });
+        for (const Context* known : universe.Contexts()) {
+            Links links = LinksOf(**known);
+            std::erase_if(contexts, [&](const auto& context) { return Tells(links, context); });
+        }
+    }
+
+    std::vector<std::pair<ElementId, std::set<const Join*>>> All() const {
+        std::vector<std::pair<ElementId, std::set<const Join*>>> found;
+        for (const auto& [start, used] : contexts) {
+            auto& [table, joins] = found.emplace_back(graph.TableAt(start), std::set<const Join*>());
+            for (Place link : used)
+                joins.insert(graph.Links()[link].joins.begin(), graph.Links()[link].joins.end());
+        }
+        return found;
+    }
+
+private:
+    Links AllAbove(Place start) const {
+        Links links;
+        auto addKeys = [&](Place table) {
+            for (const KeyGraph::Key& key : graph.KeysOf(table)) links.push_back(key.link);
+        };
+        addKeys(start);
+        for (const KeyGraph::Reached& reached : graph.AllFrom(start)) addKeys(reached.table);
+        std::ranges::sort(links);
+        auto rest = std::ranges::unique(links);
+        links.erase(rest.begin(), rest.end());
+        return links;
+    }
+
+    // The options of an order line belong to it, if they lead to no other start that doesn't lead there too.
+    void AddTablesBelow() {
+        for (Place table = 0; table < above.size(); ++table) {
+            if (rivals.contains(table)) continue;
+            std::optional<Place> nearest;
+            bool isShared = false;
+            for (const auto& [start, others] : rivals) {
+                if (!hasAll(above[table], above[start])) continue;
+                if (!nearest || hasAll(above[start], above[*nearest]))
+                    nearest = start;
+                else
+                    isShared = isShared || !hasAll(above[*nearest], above[start]);
+            }
+            if (nearest && !isShared) contexts[*nearest] = together(contexts[*nearest], above[table]);
+        }
+    }
+
+    void AddTablesOfSeveral() {
+        std::vector<Place> tables(above.size());
+        for (Place table = 0; table < tables.size(); ++table) tables[table] = table;
+        std::ranges::stable_sort(tables, std::greater(), [&](Place table) { return above[table].size(); });
+        Links bound;
+        for (const auto& [start, links] : contexts) bound = together(bound, links);
+        for (bool isChanged = !contexts.empty(); isChanged;) {
+            isChanged = false;
+            for (Place table : tables) {
+                Links needed;
+                std::ranges::set_intersection(above[table], bound, std::back_inserter(needed));
+                auto serves = [&](const auto& context) { return hasAll(context.second, needed); };
+                if (std::ranges::any_of(contexts, serves)) continue;
+                contexts[table] = above[table];
+                bound = together(bound, above[table]);
+                isChanged = true;
+            }
+        }
+    }
+
+    // Whether a context with these links serves as well: it has all, and none of those to be told apart.
+    bool Tells(const Links& links, const std::pair<const Place, Links>& context) const {
+        if (!hasAll(links, context.second)) return false;
+        auto some = rivals.find(context.first);
+        return some == rivals.end() || std::ranges::none_of(some->second, [&](Place rival) {
+                   return rival != context.first && hasAll(links, above[rival]);
+               });
+    }
+
+    Links LinksOf(const ContextValues& context) const {
+        Links links;
+        for (Place link = 0; link < graph.Links().size(); ++link) {
+            ElementId join = graph.Links()[link].joins.front()->Id();
+            if (std::ranges::find(context.joins, join) != context.joins.end()) links.push_back(link);
+        }
+        return links;
+    }
+
+    KeyGraph graph;
+    std::vector<Links> above;  // all that the keys of each table lead to
+    std::map<Place, std::set<Place>> rivals;
+    std::map<Place, Links> contexts;  // by their starts
+};
+
+}  // namespace
+
+std::vector<ContextValues> proposeContexts(const Universe& universe) {
+    std::vector<OpenLoop> loops = findOpenLoops(universe);
+    auto hasAlias = [](const OpenLoop& loop) { return !loop.aliases.empty(); };
+    if (loops.empty() || std::ranges::any_of(loops, hasAlias)) return {};
+    std::vector<ContextValues> contexts;
+    auto isTaken = [&](const std::string& name) {
+        return universe.Contexts().FindIgnoringCase(name) ||
+               std::ranges::find(contexts, name, &ContextValues::name) != contexts.end();
+    };
+    for (const auto& [start, used] : ContextSearch(universe).All()) {
+        std::vector<ElementId> joins;
+        for (const Join* join : universe.Joins()) {
+            if (used.contains(join)) joins.push_back(join->Id());
+        }
+        std::string_view name = firstCharacters((*universe.Tables().Find(start))->name, longestName);
+        contexts.push_back({.name = freeNameLike(name, isTaken), .joins = std::move(joins)});
+    }
+    return contexts;
+}
+
+}  // namespace reporting

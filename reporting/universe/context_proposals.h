@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "reporting/universe/universe.h"
+
+namespace reporting {
+
+// Contexts for tables whose rows join the same others, as sales and refunds do. They are proposed once no
+// alias is missing, and only those that the universe lacks.
+//
+// Each has all joins that the keys of its table lead to, and those of tables that lead to this one alone. A
+// table that needs joins of several contexts has one of its own. So every question finds the joins that it
+// had before. All other joins stay in no context, and serve each.
+std::vector<ContextValues> proposeContexts(const Universe& universe);
+
+}  // namespace reporting

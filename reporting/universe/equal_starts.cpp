@@ -1,0 +1,86 @@
+#include "reporting/universe/equal_starts.h"
+
+#include <algorithm>
+#include <set>
+
+namespace reporting {
+
+namespace {
+
+using Place = KeyGraph::Place;
+
+// How far keys lead between all tables.
+class Distances {
+public:
+    struct Entry {
+        Place table;
+        std::size_t distance;
+    };
+
+    explicit Distances(const KeyGraph& graph) : above(graph.TableCount()), below(graph.TableCount()) {
+        for (Place start = 0; start < above.size(); ++start) {
+            for (const KeyGraph::Reached& reached : graph.AllFrom(start)) {
+                above[start].push_back({reached.table, reached.distance});
+                below[reached.table].push_back({start, reached.distance});
+            }
+        }
+        for (std::vector<Entry>& entries : above) std::ranges::sort(entries, {}, &Entry::table);
+    }
+
+    const std::vector<Entry>& Above(Place table) const { return above[table]; }
+    const std::vector<Entry>& Below(Place table) const { return below[table]; }
+    bool LeadsTo(Place from, Place to) const {
+        return std::ranges::binary_search(above[from], to, {}, &Entry::table);
+    }
+
+private:
+    std::vector<std::vector<Entry>> above, below;
+};
+
+// Those that another one leads to stand for no rows of their own here.
+std::vector<Place> thoseApart(const std::vector<Place>& starts, const Distances& distances) {
+    std::vector<Place> apart;
+    for (Place start : starts) {
+        auto isApart = [&](Place other) {
+            return other != start && !distances.LeadsTo(start, other) && !distances.LeadsTo(other, start);
+        };
+        if (std::ranges::any_of(starts, isApart)) apart.push_back(start);
+    }
+    return apart;
+}
+
+}  // namespace
+
+std::vector<EqualStarts> findEqualStarts(const KeyGraph& graph) {
+    const Distances distances(graph);
+    struct Nearest {
+        std::size_t distance = 0;
+        std::vector<Place> starts{};
+    };
+    std::vector<EqualStarts> found;
+    std::set<std::vector<Place>> known;
+    std::vector<Nearest> nearest(graph.TableCount());  // to one table and each other one
+    for (Place one = 0; one < graph.TableCount(); ++one) {
+        for (Nearest& entry : nearest) entry.starts.clear();
+        for (auto [start, distance] : distances.Below(one)) {
+            for (auto [other, farther] : distances.Above(start)) {
+                if (other <= one) continue;
+                Nearest& entry = nearest[other];
+                if (entry.starts.empty() || distance + farther < entry.distance)
+                    entry = {distance + farther, {start}};
+                else if (distance + farther == entry.distance)
+                    entry.starts.push_back(start);
+            }
+        }
+        for (Place other = one + 1; other < nearest.size(); ++other) {
+            bool isOrdered = distances.LeadsTo(one, other) || distances.LeadsTo(other, one);
+            if (isOrdered || nearest[other].starts.size() < 2) continue;
+            std::vector<Place> apart = thoseApart(nearest[other].starts, distances);
+            if (!apart.empty() && known.insert(apart).second)
+                found.push_back({std::move(apart), {one, other}});
+        }
+    }
+    return found;
+}
+
+}  // namespace reporting

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "reporting/universe/key_graph.h"
+
+namespace reporting {
+
+// Tables whose keys lead to the same two others, all as near: sales and refunds to customers and products.
+// Nothing tells then about which of them "customers and products" is. None of them leads to all the others,
+// as the lines of an order do to the order.
+struct EqualStarts {
+    std::vector<KeyGraph::Place> starts;
+    KeyGraph::Place joined[2];
+};
+
+// Each set of starts comes once, with the first two tables that they join.
+std::vector<EqualStarts> findEqualStarts(const KeyGraph& graph);
+
+}  // namespace reporting

@@ -1,0 +1,141 @@
+#include "reporting/universe/loop_alias.h"
+
+#include <algorithm>
+#include <map>
+
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/key_names.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace reporting {
+
+namespace {
+
+// Creates aliases of tables, and joins that lead to them in place of the tables.
+class AliasMaker {
+public:
+    explicit AliasMaker(Universe& changedUniverse) : universe(changedUniverse) {}
+
+    // It has no place yet: the drawing finds one beside the tables that it is joined with.
+    ElementId Add(ElementId table, const std::string& name) {
+        const TableValues& original = **universe.Tables().Find(table);
+        ElementId alias = universe.Tables()
+                              .Add({.name = name.empty() ? freeAliasName(universe, table) : name,
+                                    .aliasOf = original.IsAlias() ? original.aliasOf : table})
+                              .Id();
+        aliases[table] = alias;
+        for (ElementId join : RestrictionsOf(table)) Copy(join);
+        return alias;
+    }
+
+    // In the contexts of the join as well.
+    void Copy(ElementId id) {
+        const JoinValues& original = **universe.Joins().Find(id);
+        JoinValues copy = makeJoin(universe, TextFor(original), original.cardinality);
+        copy.optionalEnd = original.optionalEnd;
+        ElementId added = universe.Joins().Add(std::move(copy)).Id();
+        std::vector<ElementId> contexts;
+        for (const Context* context : universe.Contexts()) {
+            if (std::ranges::find((*context)->joins, id) != (*context)->joins.end())
+                contexts.push_back(context->Id());
+        }
+        for (ElementId context : contexts)
+            universe.Contexts().Modify(context,
+                                       [&](ContextValues& values) { values.joins.push_back(added); });
+    }
+
+    void Move(ElementId id) {
+        universe.Joins().Modify(id, [&](JoinValues& join) {
+            join.text = TextFor(join);
+            for (JoinEnd& end : join.ends) {
+                if (auto alias = aliases.find(end.table); alias != aliases.end()) end.table = alias->second;
+            }
+        });
+    }
+
+private:
+    std::vector<ElementId> RestrictionsOf(ElementId table) const {
+        std::vector<ElementId> joins;
+        for (const Join* join : universe.Joins()) {
+            const auto& [one, other] = (*join)->ends;
+            if (one.table == table && (other.table == 0 || other.table == table)) joins.push_back(join->Id());
+        }
+        return joins;
+    }
+
+    std::string TextFor(const JoinValues& join) const {
+        std::map<ElementId, std::string> names;
+        for (auto [table, alias] : aliases) names[table] = (*universe.Tables().Find(alias))->name;
+        return replaceTables(universe, join.text, names);
+    }
+
+    Universe& universe;
+    std::map<ElementId, ElementId> aliases;
+};
+
+std::string singularOf(std::string name) {
+    bool isPlural = name.size() > 3 && name.ends_with('s') && !name.ends_with("ss") && !name.ends_with("us");
+    if (isPlural && name.ends_with("ies")) return name.substr(0, name.size() - 3) + 'y';
+    if (isPlural) name.pop_back();
+    return name;
+}
+
+}  // namespace
+
+const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
+    const auto& ends = (*universe.Joins().Find(alias.join))->ends;
+    return ends[ends[0].table == alias.table];
+}
+
+std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
+    const TableLink link = linkWith(universe, alias.join);
+    std::vector<ElementId> moved, copied;
+    for (const Join* join : link.joins)
+        (alias.isBeside || link.IsShared(join) ? copied : moved).push_back(join->Id());
+    std::vector<std::vector<ElementId>> describing;
+    for (const LoopAlias::Description& description : alias.descriptions) {
+        describing.emplace_back();
+        for (const Join* join : linkWith(universe, description.join).joins)
+            describing.back().push_back(join->Id());
+    }
+    AliasMaker maker(universe);
+    std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
+    for (ElementId join : copied) maker.Copy(join);
+    for (ElementId join : moved) maker.Move(join);
+    for (std::size_t i = 0; i < describing.size(); ++i) {
+        added.push_back(maker.Add(alias.descriptions[i].table, alias.descriptions[i].name));
+        for (ElementId join : describing[i]) maker.Copy(join);
+    }
+    return added;
+}
+
+std::string freeAliasName(const Universe& universe, ElementId table, const IsTakenName& isTaken) {
+    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
+    for (int number = 2;; number++) {
+        std::string digits = std::to_string(number);
+        std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
+        if (!universe.FindTable(alias) && !(isTaken && isTaken(alias))) return alias;
+    }
+}
+
+std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
+                           const IsTakenName& isTaken, bool isWithTable) {
+    if (key.columns.size() != 1) return freeAliasName(universe, table, isTaken);
+    auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
+    const std::string& column = key.columns[0];
+    // The key of the rows themselves tells nothing of what it leads to.
+    std::string meaning = isNameOfAnyKey(column) ? nameOf(table) : meaningOfKey(column);
+    if (meaning.empty()) meaning = column;  // closed_day
+    std::string longer = singularOf(nameOf(key.table)) + '_' + meaning;
+    std::vector<std::string> wishes{meaning, longer};
+    if (isWithTable || isNameOfAnyKey(column) || isNamedAfter(column, nameOf(table))) wishes = {longer};
+    for (const std::string& wish : wishes) {
+        bool isPlain = std::ranges::all_of(wish, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+        if (isPlain && wish.size() <= longestName && !universe.FindTable(wish) && !(isTaken && isTaken(wish)))
+            return wish;
+    }
+    return freeAliasName(universe, table, isTaken);
+}
+
+}  // namespace reporting

@@ -1,0 +1,50 @@
+#include "reporting/universe/table_roles.h"
+
+#include <algorithm>
+
+#include "reporting/universe/key_names.h"
+
+namespace reporting {
+
+ElementId referredTable(const Universe& universe, const TableLink& link) {
+    if (link.isOne[0] != link.isOne[1]) return link.tables[link.isOne[1]];
+    const JoinValues& join = **link.joins.front();
+    ElementId table = tableReferredTo(universe, join);
+    return table ? table : join.ends[1].table;
+}
+
+const JoinEnd& endBeside(const TableLink& link, ElementId table) {
+    const auto& ends = (*link.joins.front())->ends;
+    return ends[ends[0].table == table];
+}
+
+bool tellsItsTable(const Universe& universe, const TableLink& link) {
+    ElementId table = referredTable(universe, link);
+    const JoinEnd &key = endBeside(link, table), &referred = endBeside(link, key.table);
+    return key.columns.size() == 1 && (key.columns == referred.columns ||
+                                       isNamedAfter(key.columns[0], (*universe.Tables().Find(table))->name));
+}
+
+std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table) {
+    auto sourceOf = [&](ElementId id) {
+        const TableValues& values = **universe.Tables().Find(id);
+        return values.IsAlias() ? values.aliasOf : id;
+    };
+    std::vector<ElementId> roles;
+    for (const Join* join : universe.Joins()) {
+        if (!connectsTables(**join)) continue;
+        for (std::size_t side : {0, 1}) {
+            ElementId other = (*join)->ends[1 - side].table;
+            if ((*join)->ends[side] == end && other != table && (*universe.Tables().Find(other))->IsAlias() &&
+                sourceOf(other) == sourceOf(table))
+                roles.push_back(other);
+        }
+    }
+    return roles;
+}
+
+const TableLink& specialRole(const Universe& universe, const TableLink& one, const TableLink& other) {
+    return tellsItsTable(universe, other) && !tellsItsTable(universe, one) ? one : other;
+}
+
+}  // namespace reporting

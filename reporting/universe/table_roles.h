@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "reporting/universe/table_links.h"
+
+// A table can be meant in several roles: the days on which something is sold and shipped, the department of
+// an employee and the manager of a department. An alias gives a role a name.
+namespace reporting {
+
+// The table whose key the joins compare. Where nothing tells, it is the one that stands last.
+ElementId referredTable(const Universe& universe, const TableLink& link);
+
+const JoinEnd& endBeside(const TableLink& link,
+                         ElementId table);  // that refers to the table, or is referred to
+
+// Whether the key is called as its table or the column that it leads to: film_id, as that of films.
+bool tellsItsTable(const Universe& universe, const TableLink& link);
+
+// Aliases of the table that this end leads to in its place, or beside it.
+std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table);
+
+// Which of two keys in opposite directions stands for a special role, as the manager of a department does:
+// the one that doesn't tell its table, or else the second.
+const TableLink& specialRole(const Universe& universe, const TableLink& one, const TableLink& other);
+
+}  // namespace reporting

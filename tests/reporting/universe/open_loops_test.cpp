@@ -1,0 +1,192 @@
+#include "reporting/universe/open_loops.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "reporting/universe/context_proposals.h"
+#include "reporting/universe/join_text.h"
+
+namespace reporting {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class OpenLoops : public testing::Test {
+protected:
+    // Keys as "lesson.coach_id=coach.id", from many rows to one; their tables and columns come by themselves.
+    void AddKeys(const Lines& keys, Cardinality cardinality = Cardinality::manyToOne) {
+        for (const std::string& key : keys) {
+            std::size_t equals = key.find('=');
+            AddColumn(key.substr(0, equals), ColumnKey::foreign);
+            if (equals != key.npos) AddColumn(key.substr(equals + 1), ColumnKey::primary);
+            universe.Joins().Add(makeJoin(universe, key, cardinality));
+        }
+    }
+
+    void AddColumn(const std::string& name, ColumnKey key) {
+        std::size_t dot = name.find('.');
+        std::string table = name.substr(0, dot), column = name.substr(dot + 1);
+        if (!universe.FindTable(table)) universe.Tables().Add({.name = table});
+        if (universe.FindColumn(*universe.FindTable(table), column)) return;
+        universe.Tables().Modify(universe.FindTable(table)->Id(), [&](TableValues& values) {
+            values.columns.push_back({.name = column, .key = key});
+        });
+    }
+
+    // The keys that get an alias, "+" before those that lead to the table as well.
+    std::set<std::string> Aliases() {
+        std::set<std::string> found;
+        for (const OpenLoop& loop : findOpenLoops(universe)) {
+            for (const LoopAlias& alias : loop.aliases)
+                found.insert((alias.isBeside ? "+" : "") + (*universe.Joins().Find(alias.join))->text);
+        }
+        return found;
+    }
+
+    void CreateAliases() {
+        std::set<ElementId> known;
+        for (const OpenLoop& loop : findOpenLoops(universe)) {
+            for (const LoopAlias& alias : loop.aliases) {
+                if (known.insert(alias.join).second) addLoopAlias(universe, alias);
+            }
+        }
+    }
+
+    std::set<std::string> Contexts() {
+        std::set<std::string> found;
+        for (const ContextValues& context : proposeContexts(universe)) {
+            std::string text = context.name + ':';
+            for (ElementId join : context.joins) text += ' ' + (*universe.Joins().Find(join))->text;
+            found.insert(text);
+        }
+        return found;
+    }
+
+    Universe universe;
+};
+
+TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
+    const struct {
+        const char* what;
+        Lines keys;
+        std::set<std::string> aliases;
+    } cases[] = {
+        {"a nearer way counts",
+         {"sale.client_id=client.id", "client.town_id=town.id", "sale.town_id=town.id"},
+         {}},
+        {"the key named after its table keeps it",
+         {"lesson.substitute_id=teacher.id", "lesson.teacher_id=teacher.id"},
+         {"lesson.substitute_id=teacher.id"}},
+        {"or else the first one", {"sale.sold=day.id", "sale.shipped=day.id"}, {"sale.shipped=day.id"}},
+        {"of a list of codes, the first needs a name too",
+         {"person.gender=code.id", "person.origin=code.id", "person.status=code.id"},
+         {"+person.gender=code.id", "person.origin=code.id", "person.status=code.id"}},
+        {"tables refer to each other",
+         {"department.head_id=employee.id", "employee.department_id=department.id"},
+         {"department.head_id=employee.id"}},
+        {"round over a third table",
+         {"department.head_id=employee.id", "team.department_id=department.id", "employee.team_id=team.id"},
+         {"department.head_id=employee.id"}},
+        {"no table loses its only key",
+         {"lesson.coach_id=coach.id", "lesson.player_id=player.id", "coach.town_id=town.id",
+          "player.town_id=town.id", "town.country_id=country.id"},
+         {"+coach.town_id=town.id", "+player.town_id=town.id"}},
+        {"keys of the moved key's table don't count twice",
+         {"sale.sold=day.id", "sale.shipped=day.id", "day.year_id=year.id"},
+         {"sale.shipped=day.id"}},
+    };
+    for (const auto& [what, keys, aliases] : cases) {
+        universe.Restore(Universe().TakeSnapshot());
+        AddKeys(keys);
+        EXPECT_EQ(Aliases(), aliases) << what;
+        CreateAliases();
+        EXPECT_TRUE(findOpenLoops(universe).empty()) << what;
+        for (const std::string& key : keys)
+            EXPECT_NE(findJoin(universe, key) != nullptr, aliases.contains(key));
+    }
+}
+
+TEST_F(OpenLoops, TakeAllColumnsOfAKeyTogether) {
+    for (Cardinality cardinality : {Cardinality::manyToOne, Cardinality::unknown}) {
+        universe.Restore(Universe().TakeSnapshot());
+        AddKeys({"trip.year=calendar.year", "trip.day=calendar.day"}, cardinality);
+        EXPECT_TRUE(findOpenLoops(universe).empty());
+        AddKeys({"trip.end_year=calendar.year", "trip.end_day=calendar.day"}, cardinality);
+        std::vector<OpenLoop> loops = findOpenLoops(universe);
+        ASSERT_EQ(loops.size(), 1u);
+        EXPECT_EQ(pathOfLoop(universe, loops[0].joins), "trip>>calendar>>trip");
+        CreateAliases();
+        std::string texts;
+        for (const Join* join : universe.Joins()) texts += (*join)->text + ' ';
+        EXPECT_EQ(texts,
+                  "trip.year=calendar.year trip.day=calendar.day "
+                  "trip.end_year=calendar2.year trip.end_day=calendar2.day ");
+        EXPECT_TRUE(findOpenLoops(universe).empty());
+    }
+}
+
+TEST_F(OpenLoops, GiveAliasesWhatDescribesTheirTable) {
+    AddKeys({"sale.product_id=product.id", "sale.gift_id=product.id", "text.product_id=product.id",
+             "product.maker_id=maker.id"});
+    AddColumn("text.language_id", ColumnKey::primary);
+    universe.Tables().Modify(universe.FindTable("text")->Id(),
+                             [](TableValues& text) { text.columns[0].key = ColumnKey::primary; });
+    universe.Joins().Add(makeJoin(universe, "text.language_id=1"));
+    universe.Joins().Add(makeJoin(universe, "product.id>0"));
+    CreateAliases();
+    for (const char* join :
+         {"sale.gift_id=product2.id", "product2.id>0", "text2.product_id=product2.id", "text2.language_id=1"})
+        EXPECT_TRUE(findJoin(universe, join)) << join;
+    EXPECT_FALSE(universe.FindTable("maker2"));
+}
+
+TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {
+    AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
+             "refund.product_id=product.id", "option.sale_id=sale.id", "option.colour_id=colour.id",
+             "product.group_id=group.id", "shelf.product_id=product.id", "shelf.hall_id=hall.id"});
+    EXPECT_EQ(findOpenLoops(universe).size(), 1u);
+    const std::string sale =
+        "sale: sale.client_id=client.id sale.product_id=product.id option.sale_id=sale.id "
+        "option.colour_id=colour.id product.group_id=group.id";
+    const std::string refund =
+        "refund: refund.client_id=client.id refund.product_id=product.id product.group_id=group.id";
+    EXPECT_EQ(Contexts(), (std::set{sale, refund}));
+    std::vector<ContextValues> proposed = proposeContexts(universe);
+    universe.Contexts().Add(proposed[0]);
+    EXPECT_EQ(proposeContexts(universe), std::vector{proposed[1]});
+    universe.Contexts().Add(proposed[1]);
+    EXPECT_TRUE(findOpenLoops(universe).empty());
+    for (const Context* context : universe.Contexts())
+        EXPECT_TRUE(findOpenLoopsIn(universe, (*context)->joins).empty());
+
+    std::vector<ElementId> all;
+    for (const Join* join : universe.Joins()) all.push_back(join->Id());
+    universe.Contexts().Remove({universe.Contexts()[0].Id(), universe.Contexts()[1].Id()});
+    universe.Contexts().Add({.name = "All", .joins = all});
+    EXPECT_EQ(findOpenLoopsIn(universe, all).size(), 1u);
+    EXPECT_EQ(Contexts(), (std::set{sale, refund}));
+
+    AddKeys({"sale.gift_id=product.id"});
+    EXPECT_TRUE(proposeContexts(universe).empty());  // before an alias is there
+}
+
+TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
+    AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
+             "refund.product_id=product.id", "refund.sale_id=sale.id", "claim.refund_id=refund.id",
+             "visit.client_id=client.id", "visit.product_id=product.id", "letter.claim_id=claim.id",
+             "letter.visit_id=visit.id"});
+    std::vector<ContextValues> proposed = proposeContexts(universe);
+    EXPECT_FALSE(proposed.empty());
+    for (const Table* table : universe.Tables()) {
+        std::vector<ElementId> above = tablesAbove(linksOf(universe), {table->Id()});
+        EXPECT_TRUE(std::ranges::any_of(proposed, [&](const ContextValues& context) {
+            std::vector<const Join*> joins;
+            for (ElementId id : context.joins) joins.push_back(universe.Joins().Find(id));
+            return tablesAbove(linksOf(universe, joins), {table->Id()}).size() == above.size();
+        })) << (*table)->name;
+    }
+}
+
+}  // namespace
+}  // namespace reporting
