@@ -67,7 +67,7 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
                  "Sub Main\nSavings.Deposit 12.5\nSavings.Deposit 30\nPrint Savings.Balance\nEnd Sub\n");
     EXPECT_EQ(Run("./plain savings.orx"), " 42.5 \n");
     folder.Write("wrong.orx", "Sub Main\nx = 1 / y\nEnd Sub\n");
-    EXPECT_EQ(Run("./plain wrong.orx 2>&1 || true"), "wrong.orx(2) error 11: Division by zero\n");
+    EXPECT_EQ(Run("./plain wrong.orx 2>&1 || true"), "wrong.orx(2) error 11: Division by zero: y is Empty\n");
     folder.Write("CMakeLists.txt",
                  "cmake_minimum_required(VERSION 3.25)\nproject(host LANGUAGES CXX)\n"
                  "find_package(orx 5 REQUIRED)\nadd_executable(host ledger.cpp)\n"

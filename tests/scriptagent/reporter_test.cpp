@@ -136,7 +136,7 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         const char* errors;
     } cases[] = {
         {"a.spt", 0, "", ""},
-        {"a.spt Total", 1, "total\n", "a!Total(6) - R11 \"Division by zero\"\n"},
+        {"a.spt Total", 1, "total\n", "a!Total(6) - R11 \"Division by zero: x is 0\"\n"},
         {"a.spt Missing", 1, "",
          "a.spt: there is no procedure Missing to run\nreporter: a.spt has the procedures Main, Total, "
          "Show.\n"},

@@ -65,7 +65,7 @@ TEST_F(ScriptEnvironment, TellsHowScriptsEnd) {
          "",
          11,
          {},
-         "shown!Main(3) - R11 \"Division by zero\"\r\n"},
+         "shown!Main(3) - R11 \"Division by zero: n is 0\"\r\n"},
         {"Sub Main\n  Error 2032\nEnd Sub\n", nullptr, 2032, {2032}, "shown!Main(2) - R2032 \"\"\r\n"},
         {"Sub Main\n  x% =\nEnd Sub\n",
          nullptr,
