@@ -18,8 +18,6 @@ namespace reporting {
 namespace {
 
 constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
-constexpr auto usualTime = std::chrono::minutes(1);        // for what is no question, such as a ROLLBACK
-constexpr char noAnswer[] = "The database doesn't answer.";
 
 // The sessions that wait for their databases.
 struct RunningSessions {
@@ -122,6 +120,19 @@ bool Session::TakesSeveralStatements() const {
     return platform::odbcSucceeded(odbcFunctions().Prepare(statement, platform::odbcText(several), SQL_NTS));
 }
 
+// PostgreSQL's driver notices it only as it prepares something.
+bool Session::HasLostServer() const {
+    static const std::string probe = "SELECT 1";
+    if (!isOpen) return false;
+    const OdbcHandle statement(SQL_HANDLE_STMT, connection);
+    SQLSMALLINT count = 0;
+    if (platform::odbcSucceeded(odbcFunctions().Prepare(statement, platform::odbcText(probe), SQL_NTS)))
+        odbcFunctions().NumResultCols(statement, &count);
+    SQLUINTEGER state = SQL_CD_FALSE;
+    odbcFunctions().GetConnectAttr(connection, SQL_ATTR_CONNECTION_DEAD, &state, 0, nullptr);
+    return state == SQL_CD_TRUE;
+}
+
 std::string Session::Information(SQLUSMALLINT kind) const {
     std::array<char, 512> answer{};
     SQLSMALLINT length;
@@ -161,6 +172,10 @@ void Session::Run(std::function<void()> work) {
     std::thread worker([session = shared_from_this(), call, work = std::move(work)] {
         try {
             work();
+        } catch (const DatabaseError& error) {
+            // Drivers say something else each time until they have noticed it.
+            call->failure = session->HasLostServer() ? std::make_exception_ptr(ConnectionLost(error.what()))
+                                                     : std::current_exception();
         } catch (...) {
             call->failure = std::current_exception();
         }

@@ -42,7 +42,10 @@ public:
     // copies.
     void Run(std::function<void()> work);
     // Called by the work: what follows may take so long. Later it is cancelled, and whoever waits is told.
-    void Allow(std::chrono::seconds time, const std::string& late);
+    // The usual time is for what is no question, such as a ROLLBACK.
+    static constexpr auto usualTime = std::chrono::minutes(1);
+    static constexpr char noAnswer[] = "The database doesn't answer.";
+    void Allow(std::chrono::seconds time = usualTime, const std::string& late = noAnswer);
     void Cancel();  // from any thread, which never has to wait
     // Has the databases stop what they do for this program, which is about to end: nothing goes on after it.
     static void EndAll();
@@ -58,6 +61,7 @@ private:
 
     void Connect(const ConnectionText& text);
     bool TakesSeveralStatements() const;
+    bool HasLostServer() const;
     void CancelLocked();
 
     std::mutex lock;

@@ -94,6 +94,7 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
                       "seconds, or limit the wait in the parameters of the universe.";
     session.Allow(seconds ? std::chrono::seconds(seconds) : usual, late);
     work();
+    session.Allow();  // the next step has its own
 }
 
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {

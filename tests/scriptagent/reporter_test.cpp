@@ -202,8 +202,7 @@ TEST_F(Reporter, StopsTheDatabaseWhenItIsEnded) {
     auto waitUntilItRuns = [&](const char* count) {
         for (int attempt = 0; attempt < 200; ++attempt) {
             reporting::ResultSet rows = observer.Read(
-                "SELECT count(*) FROM pg_stat_activity WHERE state = 'active' AND query = 'SELECT "
-                "pg_sleep(60)'");
+                "SELECT count(*) FROM pg_stat_activity WHERE state = 'active' AND wait_event = 'PgSleep'");
             if (toText(rows.columns[0].At(0)) == count) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
         }
