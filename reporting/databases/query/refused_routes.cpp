@@ -154,9 +154,13 @@ void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const s
     const JoinTree &one = trees[0], &other = trees[1];
     if (one.start == other.start || has(asked.all, one.start))
         refuseLoop(universe, linksOnlyIn(one, other), linksOnlyIn(other, one));
-    throw QueryError(
-        twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " + nameOf(universe, other.start) +
-        ". Ask for an object of one of them as well. In the universe, contexts tell them apart.");
+    // Where one leads to the other, as lines do to their order, no context is proposed.
+    const std::vector<TableLink> links = linksOf(universe);
+    bool areApart = !has(tablesAbove(links, {one.start}), other.start) &&
+                    !has(tablesAbove(links, {other.start}), one.start);
+    throw QueryError(twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " +
+                     nameOf(universe, other.start) + ". Ask for an object of one of them as well." +
+                     (areApart ? " In the universe, contexts tell them apart." : ""));
 }
 
 }  // namespace reporting

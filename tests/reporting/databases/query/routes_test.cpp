@@ -201,5 +201,24 @@ TEST(Routes, AskWhichWayRoundIsMeant) {
     EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
 }
 
+TEST(Routes, AdviseContextsOnlyForTablesThatStandApart) {
+    SmallUniverse universe;
+    universe.AddTable("client(id,name)", "(1,'Ann')");
+    universe.AddTable("shop(id,town)", "(1,'Ulm')");
+    universe.AddTable("bill(id,client_id,shop_id)", "(1,1,1)");
+    universe.AddTable("payment(id,client_id,shop_id,bill_id)", "(1,1,1,1)");
+    for (const char* key : {"bill.client_id=client.id", "bill.shop_id=shop.id", "payment.client_id=client.id",
+                            "payment.shop_id=shop.id"})
+        universe.Join(key);
+    universe.Object("Client", "client.name");
+    universe.Object("Town", "shop.town");
+    auto isAdvised = [&] {
+        return universe.Rows(universe.Ask({"Client", "Town"}))[0].ends_with("contexts tell them apart.");
+    };
+    EXPECT_TRUE(isAdvised());
+    universe.Join("payment.bill_id=bill.id");
+    EXPECT_FALSE(isAdvised());
+}
+
 }  // namespace
 }  // namespace reporting
