@@ -146,7 +146,7 @@ TEST_F(FileText, TextFieldsKeepWhatQuotesHold) {
     EXPECT_EQ(Stored<int16_t>(InputInteger), 12);
     EXPECT_EQ(StoredText(InputString), "abc ");
     EXPECT_EQ(StoredText(InputString), "x,y\r\nz");
-    EXPECT_EQ(StoredText(InputString), "last");
+    EXPECT_EQ(StoredText(InputString), "last\x1a more");
     EXPECT_EQ(ErrorOf([&] { StoredText(InputString); }), 62);
 }
 
@@ -158,10 +158,11 @@ TEST_F(FileText, VariantsTakeTheTypeOfTheirField) {
     }
 }
 
-TEST_F(FileText, LinesEndAtBothCharactersTogether) {
+TEST_F(FileText, LinesEndAtLineFeedsWithAndWithoutReturn) {
     std::string longLine(1000, 'x');
     Begin("ab\ncd\r\n\r\n" + longLine + "\r\n");
-    EXPECT_EQ(StoredText(LineInput), "ab\ncd");
+    EXPECT_EQ(StoredText(LineInput), "ab");
+    EXPECT_EQ(StoredText(LineInput), "cd");
     EXPECT_EQ(StoredText(LineInput), "");
     EXPECT_EQ(StoredText(LineInput), longLine);
     EXPECT_EQ(ErrorOf([&] { StoredText(LineInput); }), 62);
