@@ -1,7 +1,10 @@
+#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <QLineEdit>
 
 #include "windows/dialog_fixture.h"
+#include "windows_tools/keys.h"
 
 namespace {
 
@@ -43,6 +46,19 @@ TEST_F(KeysTest, AreKeptForADialogThatOpensLater) {
     Open(Controls());
     EXPECT_EQ(Reports(), "focus 12 = 0 (aB\xe9), clicked 12 = 1, return 13 = 0");
     EXPECT_STREQ(windows.getText(number, name), "aB\xe9");
+}
+
+TEST_F(KeysTest, LeaveTheWindowsOfAHostAloneWhileTheMacroComputes) {
+    QLineEdit host;
+    host.show();
+    host.activateWindow();
+    ASSERT_TRUE(waitForFocusIn(host));
+    Play(Typed('A', 'a'));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(host.text(), "");
+    Open(Controls());
+    EXPECT_EQ(Reports(), "");
+    EXPECT_STREQ(windows.getText(number, name), "a");
 }
 
 TEST_F(KeysTest, AreDroppedWhenTheMacroWaitsAndNoWindowTakesThem) {

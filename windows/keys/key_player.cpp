@@ -6,14 +6,12 @@
 #include <QScopedValueRollback>
 #include <QWindow>
 #include <algorithm>
-#include <thread>
 
 #include "windows/application.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/event_turn.h"
 #include "windows/keys/key_names.h"
 #include "windows/keys/send_key.h"
-#include "windows/windows_thread.h"
 
 static bool isModifier(const ORX_KEY& key) {
     return key.code >= 16 && key.code <= 18;
@@ -26,7 +24,7 @@ KeyPlayer& keyPlayer() {
 }
 
 KeyPlayer::KeyPlayer() : QObject(qGuiApp), display(openX11Display()) {
-    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::PlaySoon);
 }
 
 KeyPlayer::~KeyPlayer() {
@@ -35,8 +33,7 @@ KeyPlayer::~KeyPlayer() {
 
 void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     waiting.insert(waiting.end(), added, added + count);
-    // A macro on another thread goes on meanwhile, and these are for the dialog that it opens next.
-    if (count == 0 || threadOfMacro() == std::this_thread::get_id()) Continue();
+    areForNextDialog = true;
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
@@ -69,6 +66,11 @@ void KeyPlayer::Stop() {
 }
 
 void KeyPlayer::Continue() {
+    areForNextDialog = false;
+    PlaySoon();
+}
+
+void KeyPlayer::PlaySoon() {
     if (waiting.empty() || isScheduled || FindTarget() == Target::later) return;
     isScheduled = true;
     QMetaObject::invokeMethod(this, &KeyPlayer::PlayNext, Qt::QueuedConnection);
@@ -79,6 +81,8 @@ KeyPlayer::Target KeyPlayer::FindTarget() {
         const MacroDialog& newest = *MacroDialog::Opened().back();
         if (!newest.WasActive()) return Target::later;  // macros send keys before they open a dialog
         if (newest.isActiveWindow() && !newest.TakesInput() && !isPlayingAll) return Target::later;
+    } else if (areForNextDialog && !isPlayingAll) {
+        return Target::later;  // the host may handle events while the macro computes
     }
     if (QGuiApplication::focusWindow()) return Target::ownWindow;
     if (display && display->HasFocus()) return Target::otherProgram;
@@ -94,7 +98,7 @@ void KeyPlayer::PlayNext() {
     const ORX_KEY key = waiting.front();
     waiting.pop_front();
     PlayTo(target, key);
-    Continue();
+    PlaySoon();
 }
 
 void KeyPlayer::PlayTo(Target target, const ORX_KEY& key) {

@@ -13,7 +13,8 @@ class X11Display;
 class QWindow;
 
 // Plays the keys that macros send, one whenever events are handled: to the window of this program that has
-// the focus, else to the one of another program. There is one, as there is one keyboard.
+// the focus, else to the one of another program. While a macro computes, they wait for the dialog that it
+// opens next. There is one player, as there is one keyboard.
 class KeyPlayer : public QObject {
 public:
     ~KeyPlayer() override;
@@ -23,7 +24,7 @@ public:
     bool PlayAll(std::int16_t (*isEnough)());
     void Stop();  // drops those that wait, and releases what is held
 
-    void Continue();  // there may be a window now that takes the next key
+    void Continue();  // the macro lets events be handled, or has ended
 
 private:
     enum class Target { none, later, ownWindow, otherProgram };
@@ -32,6 +33,7 @@ private:
     friend KeyPlayer& keyPlayer();
 
     Target FindTarget();
+    void PlaySoon();  // if there is a window that takes the next key
     void PlayNext();
     void PlayTo(Target target, const ORX_KEY& key);
     void PlayToOwnWindow(QWindow& window, const ORX_KEY& key);
@@ -43,6 +45,7 @@ private:
         Target target;
     };
     std::vector<HeldKey> held;  // of Shift, Ctrl and Alt
+    bool areForNextDialog = false;
     bool isScheduled = false;
     bool isPlayingAll = false;
     bool hasLostKeys = false;
