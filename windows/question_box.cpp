@@ -27,9 +27,48 @@ static void addKeys(const QList<QAbstractButton*>& answers) {
     }
 }
 
+// ---- What keeps answers from being given by habit
+
+AnswerGuard::AnswerGuard(QMessageBox& ofQuestion) : question(ofQuestion) {
+    question.installEventFilter(this);
+}
+
+void AnswerGuard::Guard(QAbstractButton& losingAnswer) {
+    losing.push_back(&losingAnswer);
+    if (auto* button = qobject_cast<QPushButton*>(&losingAnswer)) button->setAutoDefault(false);
+}
+
+bool AnswerGuard::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Show) {
+        for (QAbstractButton* answer : losing) {
+            answer->setEnabled(false);
+            QTimer::singleShot(timeToRead, answer, [answer] { answer->setEnabled(true); });
+        }
+    }
+    if (event->type() != QEvent::KeyPress) return false;
+    // Qt takes letters without Alt for answers too.
+    auto& key = static_cast<QKeyEvent&>(*event);
+    const bool isTyped = !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
+                         !key.text().isEmpty() && key.text().front().isPrint();
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return isTyped || (isReturn && std::ranges::count(losing, question.focusWidget()));
+}
+
+void guardQuestionOfQt(QMessageBox& question) {
+    if (qobject_cast<QuestionBox*>(&question)) return;  // it has its own
+    auto* guard = new AnswerGuard(question);
+    guard->setParent(&question);
+    if (!question.defaultButton()) return;
+    for (QAbstractButton* answer : question.buttons())
+        if (answer != question.defaultButton() && question.buttonRole(answer) != QMessageBox::RejectRole)
+            guard->Guard(*answer);
+}
+
+// ---- The box
+
 QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& question,
                          StandardButtons answers)
-    : QMessageBox(Question, title, question, answers, parent) {
+    : QMessageBox(Question, title, question, answers, parent), guard(*this) {
     if (answers & Cancel) setDefaultButton(Cancel);
 }
 
@@ -40,26 +79,12 @@ QPushButton* QuestionBox::AddLosing(const QString& answer) {
 }
 
 void QuestionBox::Guard(QAbstractButton& losingAnswer) {
-    losing.push_back(&losingAnswer);
-    if (auto* button = qobject_cast<QPushButton*>(&losingAnswer)) button->setAutoDefault(false);
+    guard.Guard(losingAnswer);
 }
 
 void QuestionBox::showEvent(QShowEvent* event) {
     addKeys(buttons());
-    for (QAbstractButton* answer : losing) {
-        answer->setEnabled(false);
-        QTimer::singleShot(timeToRead, answer, [answer] { answer->setEnabled(true); });
-    }
     QMessageBox::showEvent(event);
-}
-
-// Qt takes letters without Alt for answers too.
-void QuestionBox::keyPressEvent(QKeyEvent* event) {
-    const bool isTyped = !(event->modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
-                         !event->text().isEmpty() && event->text().front().isPrint();
-    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (isTyped || (isReturn && std::ranges::count(losing, focusWidget()))) return event->ignore();
-    QMessageBox::keyPressEvent(event);
 }
 
 // ---- The usual questions

@@ -3,10 +3,28 @@
 #include <QMessageBox>
 #include <vector>
 
-// A question with buttons for its answers, one of which may lose work: delete, replace or discard something.
+// Keeps work from being lost by habit where an answer to a question deletes, replaces or discards something.
 // Neither Return nor a letter that was typed ahead chooses that one, nor a click that was meant for what the
-// question covers: its button works only once the question could be read. Most questions are one of the
-// functions below.
+// question covers: its button works only once the question could be read.
+class AnswerGuard : public QObject {
+public:
+    explicit AnswerGuard(QMessageBox& question);
+
+    void Guard(QAbstractButton& losingAnswer);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QMessageBox& question;
+    std::vector<QAbstractButton*> losing;
+};
+
+// For a question that Qt asks itself, such as whether a printed file replaces another: what it doesn't
+// propose may lose something. Called before it opens.
+void guardQuestionOfQt(QMessageBox& question);
+
+// A question with buttons for its answers, one of which may lose work. Most are one of the functions below.
 //
 //     QuestionBox box(window, "Quillon", "Recover the macro?", QMessageBox::Cancel);
 //     box.setDefaultButton(box.addButton("&Recover", QMessageBox::AcceptRole));
@@ -24,10 +42,9 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    std::vector<QAbstractButton*> losing;
+    AnswerGuard guard;
 };
 
 // The action is what its button says: "Open Copy". Return chooses it, so it loses nothing, or the user has

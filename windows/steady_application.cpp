@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <exception>
 
+#include "windows/question_box.h"
 #include "windows/reading_direction.h"
 
 // Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
@@ -44,6 +45,8 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
         if (isPolish) showAsWritten(*label);
         if (hasTurns(label->text())) label->setText(withoutTurns(label->text()));
     }
+    if (auto* question = isPolish ? qobject_cast<QMessageBox*>(receiver) : nullptr)
+        guardQuestionOfQt(*question);
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {

@@ -55,6 +55,26 @@ TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
     }
 }
 
+TEST_F(QuestionBoxTest, GuardsQuestionsThatQtAsks) {
+    const struct {
+        const char* keys;
+        int milliseconds;
+        int answer;
+    } cases[] = {{"Return", afterReading, QMessageBox::No},
+                 {"Y Return", afterReading, QMessageBox::No},
+                 {"Alt+Y Return", atOnce, QMessageBox::No},
+                 {"Alt+Y", afterReading, QMessageBox::Yes}};
+    for (const auto& [keys, milliseconds, answer] : cases) {
+        QMessageBox question(QMessageBox::Warning, "Test", "Delete the file?",
+                             QMessageBox::Yes | QMessageBox::No);
+        question.setDefaultButton(QMessageBox::No);
+        question.button(QMessageBox::Yes)->setText("&Yes");
+        guardQuestionOfQt(question);
+        Answer(keys, milliseconds);
+        EXPECT_EQ(question.exec(), answer) << keys;
+    }
+}
+
 TEST_F(QuestionBoxTest, GivesEachAnswerItsOwnKey) {
     QuestionBox question(nullptr, "Test", "Save it?", QMessageBox::NoButton);
     QPushButton* discard = question.AddLosing("Close without Saving");
