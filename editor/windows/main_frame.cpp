@@ -215,6 +215,7 @@ void MainFrame::ShowTitle() {
         PaneWindow* active = ActiveWindow();
         QString title = active ? " - [" + active->windowTitle() + "]" : QString();
         setWindowTitle(programTitle + title);
+        UpdateCommands();  // whether it is modified too
     });
 }
 
