@@ -49,12 +49,14 @@ ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::str
 
 ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
     if (!host.Instance() || macro.Save() != SaveResult::done) return notSaved;
+    host.BeforeCompile(macro.GetPath());
     return CompileSaved(macro, quiet, true);
 }
 
 ORX_ERROR MacroCompiler::CompileForRun(MacroSource& macro, bool quiet) {
     const bool isChanged = macro.IsModified();
     if (macro.Save() != SaveResult::done) return notSaved;
+    host.BeforeCompile(macro.GetPath());
     const std::string path = host.files.PathOf(macro);
     const bool hasModule = host.files.FileExists(replaceExtension(path, ".orb")) == 0;
     if (hasModule && host.files.FileExists(host.files.SourcePathOf(path)))

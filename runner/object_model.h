@@ -10,6 +10,8 @@
 class ObjectModel {
 public:
     virtual ~ObjectModel() = default;
+    // Whether macros have the objects that are compiled from now on, as they do at first.
+    virtual void ShareObjects(bool shared) = 0;
     // Called for each macro that no other one runs, with its folder in UTF-8: it finds the document as its
     // file has it, and the scripts beside itself.
     virtual void BeforeRun(const std::string& macroFolder) = 0;
@@ -23,5 +25,5 @@ struct ObjectModelHost {
 };
 
 // Gives an ObjectModel over the document, which the caller deletes before the engine ends; null: it can't be
-// opened, and showError was told why. Its path is in UTF-8.
+// opened, and showError was told why. Its path is in UTF-8, and empty where macros open documents themselves.
 using OpenObjectModelFunction = ObjectModel* (*)(const ObjectModelHost& host, const char* document);

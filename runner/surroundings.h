@@ -61,7 +61,8 @@ public:
     virtual int16_t GetCallbackInterval() { return 100; }  // milliseconds between looks at the events
     virtual bool UnloadModulesAfterRun() { return true; }
     virtual void* GetRunClientData(const std::string& /*path*/) { return nullptr; }  // the macro's object
-    virtual void BeforeRun(const std::string& /*path*/) {}  // of a macro that no other one runs
-    virtual void BeforeEngineCall() {}                      // a compile or a run
+    virtual void BeforeCompile(const std::string& /*path*/) {}  // of a macro that is saved by then
+    virtual void BeforeRun(const std::string& /*path*/) {}      // of a macro that no other one runs
+    virtual void BeforeEngineCall() {}                          // a compile or a run
     virtual void AfterEngineCall() {}
 };

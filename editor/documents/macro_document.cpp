@@ -136,7 +136,9 @@ SaveResult MacroDocument::SaveAs() {
 bool MacroDocument::ChooseSaveName() {
     MacroName name;
     auto complete = [&](const std::string& typed) {
-        name = {host.files.CanonicalName(host.files.AddDefaultExtension(typed))};
+        const bool staysScript = isScript(path) && !hasExtension(typed);
+        name = {
+            host.files.CanonicalName(staysScript ? typed + ".spt" : host.files.AddDefaultExtension(typed))};
         // Two windows of one file would overwrite each other's changes.
         const EditedMacro* shown = host.files.FindSourceWindow(name.path);
         if (typed.ends_with('.')) {

@@ -2,10 +2,13 @@
 
 #include <QApplication>
 #include <QTimer>
+#include <algorithm>
 
 #include "editor/windows/main_frame.h"
+#include "platform/letter_case.h"
 #include "platform/libraries.h"
 #include "platform/vector_registers.h"
+#include "runner/macro_file.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 #include "windows/library.h"
@@ -134,7 +137,35 @@ bool FrameHost::UseDocument(const std::string& document) {
         Instance(), [this](const std::string& text) { PrintLine(ConsoleText::output, text); },
         [this](const std::string& text) { PrintLine(ConsoleText::error, text); }, [this] { runs.HaltAll(); }};
     objects.reset(open(host, document.c_str()));
+    hasDocument = objects && !document.empty();
     return objects != nullptr;
+}
+
+// Other macros go on having the words to themselves.
+void FrameHost::BeforeCompile(const std::string& path) {
+    if (!isIdleState(GetRunState())) return;
+    usesDocuments = hasDocument || isScript(path);
+    if (usesDocuments && !objects) UseDocument("");
+    if (objects) objects->ShareObjects(usesDocuments);
+}
+
+static bool namesDocuments(std::string macro) {
+    std::ranges::transform(macro, macro.begin(), platform::toLower);
+    return macro.find("activedocument") != std::string::npos || macro.find(" as zu") != std::string::npos;
+}
+
+// Tells whoever saved a script under the name of another macro.
+int FrameHost::Notify(HostNotice& notice) {
+    const bool hasFailed = notice.event == HostEvent::compileFailed && !usesDocuments;
+    if (hasFailed && namesDocuments(readMacroFile(*this, std::string(notice.text)).value_or("")))
+        PrintLine(ConsoleText::error,
+                  "Only scripts know documents: save this macro under a name that ends with .spt.\r\n");
+    return 0;
+}
+
+// A new macro becomes no script because one has run.
+std::string FrameHost::SourceExtension() {
+    return hasDocument || (usesDocuments && runs.Depth() > 0) ? ".spt" : ".orx";
 }
 
 // A macro can end the whole program, by a wrong Declare for instance.
@@ -143,7 +174,7 @@ void FrameHost::BeforeEngineCall() {
 }
 
 void FrameHost::BeforeRun(const std::string& path) {
-    if (objects) objects->BeforeRun(platform::nativePath(folderOf(path)).value_or(""));
+    if (usesDocuments && objects) objects->BeforeRun(platform::nativePath(folderOf(path)).value_or(""));
 }
 
 ORX_WINDOW FrameHost::GetParentWindowHandle() {

@@ -37,12 +37,15 @@ public:
     bool TakeBreakKey() override;
     void OnIdleState() override;
 
-    // Macros see the document as scripts of reporter do. False: the console tells why not.
+    // Macros see the document as scripts of reporter do. Without one, scripts alone have its objects, and
+    // open or make documents themselves. False: the console tells why not.
     bool UseDocument(const std::string& document);
+    void BeforeCompile(const std::string& path) override;
+    int Notify(HostNotice& notice) override;
     void BeforeRun(const std::string& path) override;
     void BeforeEngineCall() override;
 
-    std::string SourceExtension() override { return objects ? ".spt" : ".orx"; }
+    std::string SourceExtension() override;
 
     std::string GetAppName() override { return "quillon"; }
     ORX_WINDOW GetParentWindowHandle() override;
@@ -50,5 +53,7 @@ public:
 private:
     MainFrame& frame;
     BreakKey breakKey;
-    std::unique_ptr<ObjectModel> objects;  // null: macros have those of the engine alone
+    std::unique_ptr<ObjectModel> objects;  // null: no macro has needed them so far
+    bool hasDocument = false;
+    bool usesDocuments = false;  // what was compiled last
 };

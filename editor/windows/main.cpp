@@ -22,7 +22,7 @@ static const char* const usage =
     "       quillon --open FILE\n"
     "       quillon --pictures FOLDER\n"
     "Writes, runs and debugs macros.\n"
-    "  --document DOCUMENT   macros use the document and its reports, as scripts of reporter do\n"
+    "  --document DOCUMENT   opens the document for macros, as reporter does for its scripts\n"
     "  --open FILE           opens the file in a running editor, else in a new one\n"
     "  --pictures FOLDER     draws the editor's windows without a display\n";
 

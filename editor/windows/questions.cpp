@@ -8,7 +8,7 @@
 #include "windows/question_box.h"
 
 static const QString title = "Quillon";
-static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
+static const QString fileKinds = "Macro Files (*.orx *.spt);;Text Files (*.txt);;All Files (*)";
 
 std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
     const QStringList chosen =

@@ -41,16 +41,29 @@ void refuseLinkOutOfFolder(const Application& application, const std::string& pa
                                               ", out of the document's folder. Remove that link first.");
 }
 
+static void tellIfNeverRefreshed(const Application& application, const DataProvider& provider) {
+    if (!provider.LastExecution())
+        application.log.Write(
+            "Data provider \"" + provider.Definition().name +
+            "\": It was never refreshed, so its rows are missing in what is written. Call " +
+            "ActiveDocument.Refresh first.");
+}
+
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
                    const std::string& path, const FilePlacement& place) {
     refuseLinkOutOfFolder(application, path);
+    for (const std::shared_ptr<DataProvider>& provider : document.DataProviders()) {
+        auto showsIt = [&](const auto& report) { return report->dataProvider == provider->Definition().id; };
+        if (std::ranges::any_of(reports, showsIt)) tellIfNeverRefreshed(application, *provider);
+    }
     return exportReports(document, reports, format, path, application.formatValue, place);
 }
 
 bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
                 ColumnNames names, const std::string& path) {
     refuseLinkOutOfFolder(application, path);
+    tellIfNeverRefreshed(application, provider);
     return exportRows(provider, format, names, path, application.formatValue);
 }
 

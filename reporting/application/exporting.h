@@ -16,7 +16,8 @@ namespace reporting {
 std::string linkOutOfFolder(const Application& application, const std::string& path);
 void refuseLinkOutOfFolder(const Application& application, const std::string& path);  // with a FileError
 
-// As in export_file.h, but with the application's formats for values.
+// As in export_file.h, but with the application's formats for values. The log tells which rows are missing
+// since nobody has asked for them yet.
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
                    const std::string& path, const FilePlacement& place = {});

@@ -56,9 +56,7 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
             log.Write("No password is kept for the connection " + universe.connectionName +
                       ". If it needs one, keep it in plinth, with Edit > Connections.");
     };
-    std::string folder = documentPath.empty() ? fs::current_path() : fs::path(documentPath).parent_path();
-    for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
-        directories.Set(directory, folder);
+    UseFolder(documentPath.empty() ? fs::current_path() : fs::path(documentPath).parent_path());
     directories.Set(Directory::scripts, scriptFolder);
     directories.Set(Directory::installation, platform::libraryFolderOf(inThisLibrary));
     addOwnModules(*this);
@@ -71,11 +69,18 @@ void UnattendedApplication::OpenDocument() {
         std::string copy = platform::copyOfExample(documentPath, platform::ownExampleFolder());
         log.Write(documentPath + " is an example and can't be changed. Its copy is used: " + copy);
         documentPath = copy;
-        std::string folder = fs::path(copy).parent_path();
-        for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
-            directories.Set(directory, folder);
+        UseFolder(fs::path(copy).parent_path());
     }
     documents.Open(documentPath);
+}
+
+void UnattendedApplication::WorkWithoutDocumentIn(const std::string& folder) {
+    if (documentPath.empty()) UseFolder(folder);
+}
+
+void UnattendedApplication::UseFolder(const std::string& folder) {
+    for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
+        directories.Set(directory, folder);
 }
 
 }  // namespace reporting

@@ -17,8 +17,12 @@ public:
 
     // Makes it the active document. Throws a FileError.
     void OpenDocument();
+    // Where scripts that were started without a document find and save theirs from now on.
+    void WorkWithoutDocumentIn(const std::string& folder);
 
 private:
+    void UseFolder(const std::string& folder);
+
     std::string documentPath;  // empty: there is none
 };
 

@@ -2,6 +2,7 @@
 
 #include <exception>
 #include <memory>
+#include <utility>
 
 #include "platform/text.h"
 #include "reporting/application/unattended_application.h"
@@ -19,12 +20,14 @@ class EditedDocument : public ObjectModel {
 public:
     EditedDocument(const ObjectModelHost& editorHost, const char* document);
     ~EditedDocument() override;
+    void ShareObjects(bool shared) override;
     void BeforeRun(const std::string& macroFolder) override;
 
 private:
     static void Print(ORXI_TEXT kind, const char* text, std::uint32_t length);
 
     static inline EditedDocument* current = nullptr;
+    bool isShared = true;
 
     ObjectModelHost host;
     reporting::UnattendedApplication application;
@@ -56,11 +59,20 @@ EditedDocument::~EditedDocument() {
     current = nullptr;
 }
 
+void EditedDocument::ShareObjects(bool shared) {
+    if (std::exchange(isShared, shared) == shared) return;
+    if (shared)
+        shareObjects(host.engine);
+    else
+        withdrawObjects(host.engine);
+}
+
 void EditedDocument::BeforeRun(const std::string& macroFolder) {
     agent.StopScriptEnvironment();  // which finds scripts where it was started
     application.directories.Set(reporting::Directory::scripts, macroFolder);
     while (std::shared_ptr<reporting::Document> open = application.documents.Active())
         application.documents.Close(open);
+    application.WorkWithoutDocumentIn(macroFolder);
     try {
         application.OpenDocument();
     } catch (const std::exception& failure) {

@@ -12,6 +12,15 @@ void ScriptObject::ReportScriptError(orxContext* context, const char* text, int 
     OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>(platform::fromUtf8(text).c_str()));
 }
 
+void ScriptObject::ReportMissingObject(orxContext* context, const char* text) {
+    reporting::Application* application = reporting::Application::Current();
+    if (application && application->documents.All().empty())
+        application->log.Write(
+            "No document is open. Open one first, as in Documents.Open \"sales\", or start " +
+            application->Name() + " with --document FILE.");
+    ReportScriptError(context, text);
+}
+
 bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal, int code) {
     reporting::Application* application = CurrentApplication(context);
     if (!application) return false;

@@ -18,6 +18,9 @@ protected:
 
     static void ReportScriptError(orxContext* context, const char* text, int code = invalid);
 
+    // Tells those who begin with ActiveDocument that nobody has opened a document.
+    static void ReportMissingObject(orxContext* context, const char* text);
+
     // Whether the user has the right; reports the text when not.
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
 
@@ -30,7 +33,7 @@ protected:
     static std::shared_ptr<T> Existing(const std::weak_ptr<T>& object, orxContext* context,
                                        const char* text = "Invalid object ") {
         std::shared_ptr<T> existing = object.lock();
-        if (!existing) ReportScriptError(context, text);
+        if (!existing) ReportMissingObject(context, text);
         return existing;
     }
 };

@@ -56,12 +56,25 @@ ORX_ERROR registerScriptTypes(orxInstance* engine) {
         ORX_DATATYPE owner = OrxGetClass(engine, type.name);
         if (ORX_ERROR error = OrxRegisterRows(engine, owner, type.members())) return error;
     }
-    ORX_ERROR error = OrxShareObject(engine, "Application", new ApplicationObject);
-    if (!error) error = OrxSetDefaultVariable(engine, "Application");
+    ORX_ERROR error = shareObjects(engine);
     if (!error) error = registerApplicationConstants(engine);
-    if (!error) error = shareActiveObjects(engine);
     for (auto registerConstantsOf : {registerExportConstants, registerWindowConstants,
                                      registerCommandConstants, registerToolbarConstants})
         if (!error) error = registerConstantsOf(engine);
     return error;
+}
+
+ORX_ERROR shareObjects(orxInstance* engine) {
+    ORX_ERROR error = OrxShareObject(engine, "Application", new ApplicationObject);
+    if (!error) error = OrxSetDefaultVariable(engine, "Application");
+    return error ? error : shareActiveObjects(engine);
+}
+
+void withdrawObjects(orxInstance* engine) {
+    forgetEngine(engine);
+    OrxSetDefaultVariable(engine, "");
+    for (const char* name : {"Application", "ActiveDocument", "ActiveReport", "ActiveDataProvider"}) {
+        OrxUnregisterVarFunc(engine, name);
+        OrxFreeGlobal(engine, name);
+    }
 }

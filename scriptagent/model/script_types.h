@@ -18,3 +18,6 @@ std::span<const ScriptType> scriptTypes();
 // Registers everything that scripts see of the application: the types with their members, the global objects
 // and the constants.
 ORX_ERROR registerScriptTypes(orxInstance* engine);
+// The global objects alone, which an engine can be without for a while.
+ORX_ERROR shareObjects(orxInstance* engine);
+void withdrawObjects(orxInstance* engine);

@@ -80,6 +80,39 @@ TEST_F(DebuggingTest, KnowsTheObjectsOfADocument) {
     EXPECT_FALSE(shows("strange") || shows("never"));
 }
 
+TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
+    frame.Execute(Command::console);
+    std::filesystem::create_directory("shop");
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document", "filter.spt"})
+        std::filesystem::copy(sources / "examples/shop" / name, folder.Path("shop/") + name);
+    auto shows = [&](const char* text) {
+        return QTest::qWaitFor([&] { return ConsoleText().find(text) != std::string::npos; }, 2000);
+    };
+    frame.OpenFile(QString::fromStdString(folder.Path("shop/filter.spt")));
+    Run();
+    EXPECT_TRUE(shows("shop/large.txt")) << ConsoleText();
+    EXPECT_NE(folder.Read("shop/large.txt").find("Germany"), std::string::npos);
+
+    Open("shop/new.spt",
+         "Sub Main\nDim rows As ZuDataProvider\nDocuments.Add.Activate\n"
+         "Set rows = ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\")\n"
+         "rows.Queries(1).Results.Add \"Geography\", \"Region\"\nrows.Refresh\n"
+         "Print rows.Columns(1).Count; \"regions\"\nActiveDocument.SaveAs \"regions\"\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(shows(" 3 regions")) << ConsoleText();
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("shop/regions.document")));
+
+    Open("own.orx", "Sub Main\nInteractive = 7.5\nPrint Interactive; \"of its own\"\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(shows(" 7.5 of its own")) << ConsoleText();  // words of scripts mean nothing here
+    Open("wrong.orx", "Sub Main\nDim sales As ZuReport\nActiveDocument.Refresh\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(shows("name that ends with .spt")) << ConsoleText();
+    Open("none.spt", "Sub Main\nActiveDocument.Refresh\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(shows("No document is open. Open one first")) << ConsoleText();
+}
+
 TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     frame.Execute(Command::console);
     frame.Execute(Command::variables);

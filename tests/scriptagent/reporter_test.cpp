@@ -81,6 +81,7 @@ TEST_F(Reporter, RunsTheExamples) {
         {"filter", "/large.txt\n"},
         {"each_region", "Americas 5 rows\nAsia/Pacific 4 rows\n"},
         {"events/refresh", "Asking the database for sales\nDone\n"},
+        {"first_report", "countries.pdf has 6 rows\n"},
         {"new_report", "suppliers has 3 reports\n"},
     };
     for (auto [script, part] : cases) {
@@ -96,6 +97,18 @@ TEST_F(Reporter, RunsTheExamples) {
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
     fs::directory_iterator monthly("monthly");
     EXPECT_EQ(std::distance(begin(monthly), end(monthly)), 15);  // of five countries
+}
+
+TEST_F(Reporter, TellsThatRowsAreMissingBeforeTheFirstRefresh) {
+    folder.Write("a.spt",
+                 "Sub Main\nActiveDocument.Reports(1).PrintOut \"a.pdf\"\n"
+                 "ActiveDocument.DataProviders(2).ConvertTo ExpExcel, 0, \"a\"\nPrint \"refreshed\"\n"
+                 "ActiveDocument.Refresh\nActiveDocument.PrintOut \"a.pdf\"\nEnd Sub\n");
+    std::system((program.native() + " --document sales a.spt >all.txt 2>&1").c_str());
+    const std::string told = folder.Read("all.txt");
+    EXPECT_NE(told.find("\"Revenue by country\": It was never refreshed"), std::string::npos) << told;
+    EXPECT_NE(told.find("\"Customers\": It was never refreshed"), std::string::npos) << told;
+    EXPECT_TRUE(told.ends_with("ActiveDocument.Refresh first.\nrefreshed\n")) << told;
 }
 
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
@@ -307,7 +320,7 @@ TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
     fs::create_symlink("later.txt", "received/inside.txt");
     folder.Write(
         "write.spt",
-        "Sub Main\nOn Error Resume Next\nWith ActiveDocument\n.PrintOut \"inside.txt\"\n"
+        "Sub Main\nOn Error Resume Next\nWith ActiveDocument\n.Refresh\n.PrintOut \"inside.txt\"\n"
         ".PrintOut \"all.pdf\"\n.SaveAs \"all\"\n.DataProviders(1).ConvertTo ExpAsciiCSV, 0, \"all\"\n"
         "Print .ExportSheetsAsHtml(\"folder/new\", \"all\", \"\", 0, 0, 0, 0, 0, 0, 0, 0, 0)\n"
         "Print .Reports(1).ExportAsHtml(\"all\", 0, 0, 0, 0, 0, 0, 0, 0, 0)\nEnd With\nEnd Sub\n");
@@ -544,6 +557,7 @@ TEST_F(Reporter, EndsWhenTheMacroForItsStartQuits) {
 TEST_F(Reporter, LeavesNoUnfinishedFilesWhenItIsEnded) {
     folder.Write("loop.spt", R"(
 Sub Main
+    ActiveDocument.Refresh
     Do
         ActiveDocument.PrintOut "out/june.pdf"
         If Dir$("begun") = "" Then Open "begun" For Output As 1: Close 1
