@@ -54,10 +54,10 @@ void takeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
 
 class PangoText : public PdfText {
 public:
-    PangoText(const Pango& functions, cairo_t* shownOn, const PdfTextStyle& style)
+    PangoText(const Pango& functions, cairo_t* measuredOn, cairo_t* shownOn, const PdfTextStyle& style)
         : pango(functions),
           page(shownOn),
-          layout(functions.pango_cairo_create_layout(shownOn)),
+          layout(functions.pango_cairo_create_layout(measuredOn)),
           colour(style.colour) {
         // Else letters stand unevenly, and readers find blanks within words.
         pango.pango_context_set_round_glyph_positions(pango.pango_layout_get_context(layout), false);
@@ -196,8 +196,10 @@ public:
         surface = pango.cairo_pdf_surface_create_for_stream(Write, this, anySize, anySize);
         pango.cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
         page = pango.cairo_create(surface);
+        unscaled = pango.cairo_create(surface);
     }
     ~CairoPdfFile() override {
+        pango.cairo_destroy(unscaled);
         pango.cairo_destroy(page);
         pango.cairo_surface_destroy(surface);
     }
@@ -220,7 +222,7 @@ public:
     }
 
     std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) override {
-        return std::make_unique<PangoText>(pango, page, style);
+        return std::make_unique<PangoText>(pango, unscaled, page, style);
     }
     void Fill(const PdfBox& box, PdfColour colour) override {
         takeColour(pango, page, colour);
@@ -273,6 +275,7 @@ private:
     std::ostream& output;
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
+    cairo_t* unscaled = nullptr;  // measures texts, which otherwise keep the zoom of the page before
     std::map<Pen, std::vector<StraightLine>> linesByPen;
 };
 
