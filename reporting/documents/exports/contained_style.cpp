@@ -42,12 +42,20 @@ private:
         written += c;
     }
 
-    // With an "&" or a neighbour's sign, a selector finds elements outside. With a backslash, a name could be
-    // written so that nobody here knows it.
+    // With an "&", or a neighbour's sign at its start, a selector finds elements outside. With a backslash, a
+    // name could be written so that nobody here knows it.
     bool IsHarmless(char c) const {
-        constexpr std::string_view outside = "&~<\\";
-        bool isSum = closing.ends_with(')');
-        return outside.find(c) == outside.npos && (c != '+' || isSum);
+        constexpr std::string_view outside = "&<\\";
+        const bool isNeighbour = c == '~' || c == '+', isSum = c == '+' && closing.ends_with(')');
+        return isNeighbour ? isSum || FollowsElement() : outside.find(c) == outside.npos;
+    }
+
+    bool FollowsElement() const {
+        const std::size_t last = written.find_last_not_of(" \t\r\n\f");
+        if (last == written.npos) return false;
+        const char c = written[last];
+        return platform::toLower(c) != platform::toUpper(c) || (c >= '0' && c <= '9') || (c & 0x80) ||
+               std::string_view("-_*])").find(c) != std::string_view::npos;
     }
 
     void WriteText(char quote) {

@@ -114,6 +114,7 @@ TEST(ContainedStyle, SpeaksOfItsReportAlone) {
          "color: red; td { font: 1em \"DejaVu}\"; } > h1 { width: calc(1em + 2px) }"},
         {"color: red } #report2 { display: none } b {", "color: red  #report2 { display: none } b {}"},
         {"& ~ section, :not(&) { display: none }", "    section, :not( ) { display: none }"},
+        {"td + td, th~th { } + b, ~ b { } td, + b { }", "td + td, th~th { }   b,   b { } td,   b { }"},
         {"background: URL(//x/a}b), u\\72l(//x)", "background: none, u 72l(//x)"},
         {"a: \"b\n} c { d: rgb(1 } e", "a: \"b\" c { d: rgb(1  e)}"},
         {"a: 'b\\", "a: 'b'"},
