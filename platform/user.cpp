@@ -3,9 +3,7 @@
 #include <pwd.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -31,16 +29,4 @@ std::string platform::documentsFolder() {
         if (named.starts_with('/')) folder = named;
     }
     return folder;
-}
-
-std::string platform::userLanguage() {
-    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-        const char* value = std::getenv(variable);
-        if (!value || !*value) continue;
-        std::string language(value, std::strcspn(value, "_.@"));
-        bool isKnown = language.size() > 1 && language.size() < 4 &&
-                       std::ranges::all_of(language, [](char c) { return c >= 'a' && c <= 'z'; });
-        return isKnown ? language : "en";
-    }
-    return "en";
 }

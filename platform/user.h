@@ -7,6 +7,4 @@ namespace platform {
 std::string userName();         // by which the system knows who runs this process; empty: it doesn't say
 std::string documentsFolder();  // where the desktop keeps the user's documents; may not exist yet
 
-std::string userLanguage();  // such as "de", by the settings for texts; "en" when they name none
-
 }  // namespace platform

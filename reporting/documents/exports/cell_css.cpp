@@ -89,7 +89,7 @@ std::string cellCss(const ObjectFormat& format) {
     std::string horizontal = format.horizontal ? nameFor(horizontalNames, *format.horizontal) : "";
     if (!horizontal.empty()) css += "text-align: " + horizontal + "; ";
     if (format.vertical) css += "vertical-align: " + nameFor(verticalNames, *format.vertical) + "; ";
-    if (format.wrapsWords) css += *format.wrapsWords ? "white-space: normal; " : "white-space: nowrap; ";
+    if (format.wrapsWords) css += *format.wrapsWords ? "white-space: pre-wrap; " : "white-space: pre; ";
     css += fontCss(format) + shadingCss(format);
     for (const auto& [name, style, colour] : borderSides) {
         std::string border = std::string("border-") + name;

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <iterator>
 
-#include "platform/user.h"
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
@@ -112,8 +111,7 @@ void writeTable(std::ostream& output, const ExportTable& table) {
 }  // namespace
 
 void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports) {
-    output << "<!DOCTYPE html>\n<html lang=\"" << platform::userLanguage()
-           << "\">\n<head>\n<meta charset=\"utf-8\">\n"
+    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n"
               "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n"
            << pageRules << "<title>" << escapedMarkup(title) << "</title>\n<style>\n"
            << pageStyle;
