@@ -36,20 +36,10 @@ public:
         for (const EqualStarts& equal : findEqualStarts(graph)) {
             for (Place start : equal.starts) rivals[start].insert(equal.starts.begin(), equal.starts.end());
         }
-        for (const auto& [start, others] : rivals) contexts[start] = above[start];
-        AddTablesBelow();
+        FindTablesBelow();
+        for (const auto& [start, others] : rivals) contexts[start] = WithTablesBelow(above[start]);
         AddTablesOfSeveral();
-        const std::map<Place, Links> all = contexts;
-        std::erase_if(contexts, [&](const auto& context) {
-            auto tells = [&](const auto& other) {
-                return other.second.size() > context.second.size() && Tells(other.second, context);
-            };
-            return std::ranges::any_of(all, tells);
-        });
-        for (const Context* known : universe.Contexts()) {
-            Links links = LinksOf(**known);
-            std::erase_if(contexts, [&](const auto& context) { return Tells(links, context); });
-        }
+        LeaveOutServed(universe);
     }
 
     std::vector<std::pair<ElementId, std::set<const Join*>>> All() const {
@@ -77,7 +67,7 @@ private:
     }
 
     // The options of an order line belong to it, if they lead to no other start that doesn't lead there too.
-    void AddTablesBelow() {
+    void FindTablesBelow() {
         for (Place table = 0; table < above.size(); ++table) {
             if (rivals.contains(table)) continue;
             std::optional<Place> nearest;
@@ -89,8 +79,17 @@ private:
                 else
                     isShared = isShared || !hasAll(above[*nearest], above[start]);
             }
-            if (nearest && !isShared) contexts[*nearest] = together(contexts[*nearest], above[table]);
+            if (nearest && !isShared) below[*nearest] = together(below[*nearest], above[table]);
         }
+    }
+
+    // Deliveries of order lines have the options of these too.
+    Links WithTablesBelow(Links links) const {
+        const Links own = links;
+        for (const auto& [start, more] : below) {
+            if (hasAll(own, above[start])) links = together(links, more);
+        }
+        return links;
     }
 
     void AddTablesOfSeveral() {
@@ -106,10 +105,27 @@ private:
                 std::ranges::set_intersection(above[table], bound, std::back_inserter(needed));
                 auto serves = [&](const auto& context) { return hasAll(context.second, needed); };
                 if (std::ranges::any_of(contexts, serves)) continue;
-                contexts[table] = above[table];
-                bound = together(bound, above[table]);
+                contexts[table] = WithTablesBelow(above[table]);
+                bound = together(bound, contexts[table]);
                 isChanged = true;
             }
+        }
+    }
+
+    // The largest ones stay, so that each that goes is served by one of those that are left.
+    void LeaveOutServed(const Universe& universe) {
+        std::vector<Links> kept;
+        for (const Context* known : universe.Contexts()) kept.push_back(LinksOf(**known));
+        std::vector<Place> starts;
+        for (const auto& [start, links] : contexts) starts.push_back(start);
+        std::ranges::stable_sort(starts, std::greater(),
+                                 [&](Place start) { return contexts.at(start).size(); });
+        for (Place start : starts) {
+            auto context = contexts.find(start);
+            if (std::ranges::any_of(kept, [&](const Links& links) { return Tells(links, *context); }))
+                contexts.erase(context);
+            else
+                kept.push_back(context->second);
         }
     }
 
@@ -134,6 +150,7 @@ private:
     KeyGraph graph;
     std::vector<Links> above;  // all that the keys of each table lead to
     std::map<Place, std::set<Place>> rivals;
+    std::map<Place, Links> below;     // of tables that belong to a start
     std::map<Place, Links> contexts;  // by their starts
 };
 

@@ -70,11 +70,18 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
 std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
                                             const AskedTables& asked) const {
     std::vector<JoinDistance> sums(tables.size());
+    std::vector<std::vector<JoinDistance>> distances;  // to each wanted table
     for (Place table : wanted) {
-        std::vector<JoinDistance> distances = DistancesFrom(table, Direction::back);
+        distances.push_back(DistancesFrom(table, Direction::back));
         for (Place from = 0; from < tables.size(); ++from) {
-            bool isReached = sums[from] != unreached && distances[from] != unreached;
-            sums[from] = isReached ? sums[from] + distances[from] : unreached;
+            JoinDistance distance = distances.back()[from];
+            bool isReached = sums[from] != unreached && distance != unreached;
+            sums[from] = isReached ? sums[from] + distance : unreached;
+        }
+    }
+    if (std::ranges::min(sums).spreads > 0) {
+        for (Place from = 0; from < tables.size(); ++from) {
+            if (sums[from] != unreached) sums[from].spreads = SpreadsFrom(from, wanted, distances);
         }
     }
     const std::vector<ElementId>& preferred = asked.counted.empty() ? asked.all : asked.counted;
@@ -89,6 +96,25 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
     }
     return best;
+}
+
+// A join counts once, whatever lies behind it: the texts of a course, and their language.
+std::uint32_t JoinTrees::SpreadsFrom(Place start, const std::vector<Place>& wanted,
+                                     const std::vector<std::vector<JoinDistance>>& distances) const {
+    std::set<Place> spreading;
+    for (std::size_t end = 0; end < wanted.size(); ++end) {
+        const std::vector<JoinDistance>& left = distances[end];
+        for (Place table = start; table != wanted[end];) {
+            const Step* next = nullptr;
+            for (const Step& step : steps[table]) {
+                if (left[step.table] == unreached || left[step.table] + step.there != left[table]) continue;
+                if (!next || spreading.contains(step.link)) next = &step;
+            }
+            if (next->there.spreads > 0) spreading.insert(next->link);
+            table = next->table;
+        }
+    }
+    return static_cast<std::uint32_t>(spreading.size());
 }
 
 std::vector<JoinDistance> JoinTrees::DistancesFrom(Place start, Direction direction) const {

@@ -31,7 +31,7 @@ struct JoinDistance {
 // How joins lead from the rows of one table to all that a question asks for.
 struct JoinTree {
     ElementId start = 0;
-    JoinDistance distance{};  // of each asked table from there, added up
+    JoinDistance distance{};  // to the asked tables: different joins to several rows, and all steps added up
     std::vector<TableLink> links{};
     std::vector<ElementId> contexts{};  // that have these joins; see question_joins.h
 };
@@ -62,6 +62,8 @@ private:
 
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    std::uint32_t SpreadsFrom(Place start, const std::vector<Place>& wanted,
+                              const std::vector<std::vector<JoinDistance>>& distances) const;
     std::vector<std::vector<TableLink>> SmallestFrom(Place start, const std::vector<Place>& wanted) const;
 
     const Universe& universe;

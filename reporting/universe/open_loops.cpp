@@ -19,10 +19,13 @@ namespace {
 using Place = KeyGraph::Place;
 using Key = KeyGraph::Key;
 
+// Two chains from the same rows to a table are parted by aliases, the rows that they start from by contexts.
+enum class Ways { chains, starts };
+
 class LoopSearch {
 public:
-    // Whether a question for two tables finds two ways that the user can't choose from.
-    using IsOpen = std::function<bool(ElementId, ElementId)>;
+    // Whether a question for two tables finds two ways, or two starts, that the user can't choose from.
+    using IsOpen = std::function<bool(ElementId, ElementId, Ways)>;
 
     LoopSearch(const Universe& usedUniverse, const std::vector<TableLink>& usedLinks, IsOpen question)
         : universe(usedUniverse), isOpen(std::move(question)), links(usedLinks), graph(usedLinks) {}
@@ -60,7 +63,7 @@ private:
     // What it leads to is looked at as if it had its alias already.
     bool MoveKey(Place link, const std::set<Place>& loop) {
         graph.LeaveOut(link);
-        if (!isOpen(links[link].tables[0], links[link].tables[1])) return false;
+        if (!isOpen(links[link].tables[0], links[link].tables[1], Ways::chains)) return false;
         ElementId table = referredTable(universe, links[link]);
         if (HasRole(link, table)) return false;
         Add(loop, {AliasFor(link, table, false)});
@@ -155,7 +158,8 @@ private:
         for (Place link : {one.back().link, other.back().link}) {
             if (!HasRole(link, table)) aliases.push_back(AliasFor(link, table, true));
         }
-        if (!aliases.empty() && isOpen(graph.TableAt(one.front().from), table)) Add(loop, std::move(aliases));
+        if (!aliases.empty() && isOpen(graph.TableAt(one.front().from), table, Ways::chains))
+            Add(loop, std::move(aliases));
     }
 
     // Nobody can ask for its rows beside those of tables that have a context.
@@ -180,7 +184,9 @@ private:
             auto isOther = [&](Place start) { return groupOf(start) != groupOf(equal.starts.front()); };
             if (std::ranges::none_of(equal.starts, isOther)) continue;
             bool isLeft = std::ranges::any_of(equal.starts, [&](Place start) { return LacksContext(start); });
-            if (!isLeft && !isOpen(graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1]))) continue;
+            if (!isLeft &&
+                !isOpen(graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1]), Ways::starts))
+                continue;
             for (Place start : equal.starts) {
                 if (!isOther(start)) continue;
                 groups[groupOf(start)] = groupOf(equal.starts.front());
@@ -203,8 +209,23 @@ private:
     std::vector<OpenLoop> found;
 };
 
-bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other) {
+// One for each start, with the contexts of all from there.
+std::vector<JoinTree> startsOf(const std::vector<JoinTree>& trees) {
+    std::vector<JoinTree> starts;
+    for (const JoinTree& tree : trees) {
+        auto known = std::ranges::find(starts, tree.start, &JoinTree::start);
+        if (known == starts.end()) known = starts.insert(known, {.start = tree.start});
+        for (ElementId context : tree.contexts) {
+            if (std::ranges::find(known->contexts, context) == known->contexts.end())
+                known->contexts.push_back(context);
+        }
+    }
+    return starts;
+}
+
+bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other, Ways ways) {
     std::vector<JoinTree> trees = questions.Find({{one, other}});
+    if (ways == Ways::starts) trees = startsOf(trees);
     return trees.size() > 1 && !canChooseContext(trees);
 }
 
@@ -213,8 +234,8 @@ bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other)
 std::vector<OpenLoop> findOpenLoops(const Universe& universe) {
     const QuestionJoins questions(universe);
     const bool hasContexts = universe.Contexts().Count() > 0;
-    auto isOpen = [&](ElementId one, ElementId other) {
-        return !hasContexts || isUndecided(questions, one, other);
+    auto isOpen = [&](ElementId one, ElementId other, Ways ways) {
+        return !hasContexts || isUndecided(questions, one, other, ways);
     };
     return LoopSearch(universe, linksOf(universe), isOpen).All();
 }
@@ -227,9 +248,9 @@ std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vecto
     const std::vector<TableLink> links = linksOf(universe, used);
     const JoinTrees joins(universe, links);
     const QuestionJoins questions(universe);
-    auto isOpen = [&](ElementId one, ElementId other) {
+    auto isOpen = [&](ElementId one, ElementId other, Ways ways) {
         return findInContext(universe, joins, used, {{one, other}}).size() > 1 &&
-               isUndecided(questions, one, other);
+               isUndecided(questions, one, other, ways);
     };
     return LoopSearch(universe, links, isOpen).All();
 }

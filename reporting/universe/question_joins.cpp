@@ -11,7 +11,7 @@ namespace reporting {
 
 namespace {
 
-bool has(const std::vector<ElementId>& ids, ElementId id) {
+bool has(const auto& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
 }
 
@@ -22,11 +22,15 @@ void keepLeast(std::vector<JoinTree>& trees, Value valueOf) {
     std::erase_if(trees, [&](const JoinTree& tree) { return valueOf(tree) != least; });
 }
 
-// Whether keys lead from there to all tables of these links.
-bool leadsToAll(const std::vector<TableLink>& links, ElementId start) {
-    std::set<ElementId> tables;
-    for (const TableLink& link : links) tables.insert(link.tables.begin(), link.tables.end());
-    return tablesAbove(links, {start}).size() == tables.size();
+// Whether keys lead from there to the starts of all others, as far as these links have them.
+bool leadsToOthers(const std::vector<TableLink>& links, ElementId start, const std::vector<JoinTree>& trees) {
+    auto isLinked = [&](ElementId table) {
+        return std::ranges::any_of(links, [&](const TableLink& link) { return has(link.tables, table); });
+    };
+    const std::vector<ElementId> above = tablesAbove(links, {start});
+    return isLinked(start) && std::ranges::all_of(trees, [&](const JoinTree& other) {
+               return has(above, other.start) || !isLinked(other.start);
+           });
 }
 
 }  // namespace
@@ -36,7 +40,8 @@ std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& j
     std::vector<JoinTree> trees = joins.Find(asked);
     if (trees.size() < 2) return trees;
     const std::vector<TableLink> links = linksOf(universe, own);
-    keepLeast(trees, [&](const JoinTree& tree) { return !leadsToAll(links, tree.start); });
+    const std::vector<JoinTree> all = trees;
+    keepLeast(trees, [&](const JoinTree& tree) { return !leadsToOthers(links, tree.start, all); });
     return trees;
 }
 

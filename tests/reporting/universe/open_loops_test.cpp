@@ -188,5 +188,24 @@ TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
     }
 }
 
+TEST_F(OpenLoops, EndInContextsWhateverElseLeadsToTheirTables) {
+    AddKeys({"faculty.town_id=town.id", "subject.faculty_id=faculty.id", "student.term_id=term.id",
+             "student.tutor_id=lecturer.id", "student.subject_id=subject.id",
+             "lecturer.faculty_id=faculty.id", "course.term_id=term.id", "course.lecturer_id=lecturer.id",
+             "course.subject_id=subject.id", "title.course_id=course.id", "title.language_id=language.id",
+             "exam.course_id=course.id", "exam.day_id=day.id", "entry.course_id=course.id",
+             "entry.day_id=day.id", "entry.student_id=student.id", "mark.exam_id=exam.id",
+             "mark.student_id=student.id"});
+    CreateAliases();
+    for (const ContextValues& context : proposeContexts(universe)) universe.Contexts().Add(context);
+    EXPECT_TRUE(findOpenLoops(universe).empty());
+    // Marks by the titles of courses can still be asked for.
+    ElementId key = findJoin(universe, "mark.exam_id=exam.id")->Id();
+    ElementId title = findJoin(universe, "title.course_id=course.id")->Id();
+    EXPECT_TRUE(std::ranges::any_of(universe.Contexts(), [&](const Context* context) {
+        return std::ranges::count((*context)->joins, key) && std::ranges::count((*context)->joins, title);
+    }));
+}
+
 }  // namespace
 }  // namespace reporting

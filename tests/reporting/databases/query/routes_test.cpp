@@ -122,6 +122,27 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customers"}), surroundings), Lines{"North 1"});
 }
 
+// Courses and entries have codes in common, which would be a single join to several rows.
+TEST(Routes, CountAJoinToSeveralRowsOnce) {
+    SmallUniverse universe;
+    universe.AddTable("code(id,name)", "(1,'open')");
+    universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
+    universe.AddTable("course(id,level_id)", "(1,1),(2,1)");
+    universe.AddTable("title(course_id,language_id,name)", "(1,1,'Law'),(1,2,'Recht'),(2,1,'Art')");
+    universe.AddTable("lesson(id,course_id)", "(1,1),(2,2)");
+    universe.AddTable("entry(lesson_id,status_id,hours)", "(1,1,5),(2,1,7)");
+    for (const char* key :
+         {"course.level_id=code.id", "title.course_id=course.id", "title.language_id=language.id",
+          "lesson.course_id=course.id", "entry.lesson_id=lesson.id", "entry.status_id=code.id"})
+        universe.Join(key);
+    universe.Object("Title", "title.name");
+    universe.Object("Language", "language.name");
+    universe.Object("Hours", "sum(entry.hours)");
+    Query query = universe.Ask({"Title", "Hours"});
+    query.conditions.Add(universe.Where("Language", ConditionOperator::equalTo, {"English"}));
+    EXPECT_EQ(universe.Rows(query), Lines({"Art 7", "Law 5"}));
+}
+
 TEST(Routes, AskForEachAlternativeByItself) {
     SmallUniverse universe;
     universe.AddTable("town(id,name)", "(1,'Ulm'),(2,'Bonn')");
