@@ -8,6 +8,7 @@
 
 #include "editor/help/function_syntax.h"
 #include "editor/windows/macro_help.h"
+#include "windows/help/help_search.h"
 
 namespace {
 
@@ -95,7 +96,17 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
                                                              {"infinite loop", "running"},
                                                              {"font size", "writing"},
                                                              {"how do I open a file", "open"},
-                                                             {"list files in subfolders", "dir"}};
+                                                             {"list files in subfolders", "dir"},
+                                                             {"stop macro", "running"},
+                                                             {"how can I stop a running macro?", "running"},
+                                                             {"yesterday's date", "now"},
+                                                             {"what is a universe?", "universe"},
+                                                             {"outer join", "universe"},
+                                                             {"sending mails", "mail"},
+                                                             {"chart", "mail"},
+                                                             {"read excel", "mail"},
+                                                             {"deleting files", "kill"},
+                                                             {"make a PDF", "first report"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched);
         ASSERT_FALSE(found.empty()) << searched;
@@ -124,6 +135,7 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
     EXPECT_EQ(titles("line part"), "Reading ");
     EXPECT_EQ(titles("string"), "Parts ");
     EXPECT_EQ(titles("How do I read a line?"), "Reading ");
+    EXPECT_EQ(titles("excerpt of lines"), "Reading ");  // no page has the other word
     EXPECT_EQ(titles("nowhere"), "");
 }
 

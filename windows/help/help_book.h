@@ -35,7 +35,3 @@ const HelpPage* findHelpPage(const std::vector<HelpBook>& books, std::string_vie
 
 // The text of a page whose links show the titles of the pages that they lead to.
 std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& books);
-
-// The pages that have all telling words of a text or question: first the one that is called so, then those
-// with the words in their titles, then the others.
-std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched);

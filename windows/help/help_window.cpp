@@ -15,6 +15,7 @@
 
 #include "windows/drawn_icon.h"
 #include "windows/engine_text.h"
+#include "windows/help/help_search.h"
 
 static constexpr int keywordRole = Qt::UserRole;
 static constexpr const char* exampleScheme = "example";
