@@ -74,6 +74,34 @@ WidestTexts widestTextsIn(const std::string& text) {
     return widest.Texts();
 }
 
+void ColumnNeed::AddMargins(double margins) {
+    whole += margins;
+    least += margins;
+    for (TextSize& text : texts) text.width += margins;
+}
+
+static TextSize sizeOf(std::string_view text, bool isBold, double letterSize) {
+    TextSize size;
+    for (std::size_t end = 0; end != text.npos; size.lineEnds += end != text.npos) {
+        end = text.find('\n');
+        size.width = std::max(size.width, textWidth(text.substr(0, end), isBold) * letterSize);
+        if (end != text.npos) text.remove_prefix(end + 1);
+    }
+    return size;
+}
+
+std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize) {
+    constexpr std::size_t most = 300;
+    const bool isBold = table.columns[column]->format.isBold == true;
+    const std::size_t count = std::min(table.rows.size(), most);
+    std::vector<TextSize> sizes;
+    for (std::size_t i = 0; i < count; i++) {
+        const std::size_t row = table.rows[i * table.rows.size() / count];
+        sizes.push_back(sizeOf(table.ShownText(column, row), isBold, letterSize));
+    }
+    return sizes;
+}
+
 static double widestOf(const std::vector<std::string>& texts, bool areBold) {
     double widest = 0;
     for (const std::string& text : texts) widest = std::max(widest, textWidth(text, areBold));
@@ -87,7 +115,8 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     const WidestTexts texts = widestTextsOf(table, column),
                       name = widestTextsIn(table.columns[column]->Name());
     return {.whole = std::max(widestOf(name.lines, true) * letterSize, widestOf(texts.lines, isBold) * size),
-            .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size)};
+            .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
+            .texts = sizesOfSomeTexts(table, column, size)};
 }
 
 }  // namespace reporting

@@ -8,10 +8,18 @@
 
 namespace reporting {
 
+struct TextSize {
+    double width = 0;  // of the widest line
+    int lineEnds = 0;
+};
+
 // How wide a column wants to be, in any unit.
 struct ColumnNeed {
-    double whole = 0;  // with every text on one line
-    double least = 0;  // so that no word is broken, and no number or date
+    double whole = 0;                  // with every text on one line
+    double least = 0;                  // so that no word is broken, and no number or date
+    std::vector<TextSize> texts = {};  // of some rows, which are the same in all columns of a table
+
+    void AddMargins(double margins);
 };
 
 // The texts of a column that need most room: whoever knows the font measures these alone.
@@ -21,6 +29,8 @@ struct WidestTexts {
 
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
 WidestTexts widestTextsIn(const std::string& text);  // which may wrap, as titles do
+
+std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize);
 
 // For formats that others lay out: in an ordinary font of this size, with the name of the column.
 ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize);

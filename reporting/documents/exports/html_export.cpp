@@ -58,23 +58,21 @@ std::string paperStyle(const ExportTable& table, const std::string& name) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
-        for (double* width : {&need.whole, &need.least}) *width += cellMargins * letterSize;
+        need.AddMargins(cellMargins * letterSize);
         needs.push_back(need);
     }
-    const PageColumns page =
-        columnsOnPages(needs,
-                       {.upright = shortSide - 2 * margin, .lying = longSide - 2 * margin, .smallestZoom = 0})
-            .front();
-    const double size = letterSize * page.zoom, larger = std::max(1.0, smallestSize / size);
+    const PageColumns page = columnsOnPages(needs, {.upright = shortSide - 2 * margin,
+                                                    .lying = longSide - 2 * margin,
+                                                    .smallestZoom = smallestSize / letterSize});
     const double width = page.isUpright ? shortSide : longSide,
                  height = page.isUpright ? longSide : shortSide;
     char letters[16];
     char* const end =
-        std::to_chars(letters, std::end(letters), size * larger, std::chars_format::fixed, 1).ptr;
-    return "@page " + name + " { size: " + inMillimetres(width * larger) + ' ' +
-           inMillimetres(height * larger) + "; margin: " + inMillimetres(margin) + "; }\n@media print { #" +
-           name + " { page: " + name + "; } #" + name + " table { font-size: " + std::string(letters, end) +
-           "pt; } }\n";
+        std::to_chars(letters, std::end(letters), letterSize * page.zoom, std::chars_format::fixed, 1).ptr;
+    return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
+           inMillimetres(height * page.sheet) + "; margin: " + inMillimetres(margin * page.sheet) +
+           "; }\n@media print { #" + name + " { page: " + name + "; } #" + name +
+           " table { font-size: " + std::string(letters, end) + "pt; } }\n";
 }
 
 std::string styleOf(const HtmlReport& report, std::size_t number) {

@@ -1,69 +1,85 @@
 #include "reporting/documents/exports/page_columns.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace reporting {
 
 namespace {
 
-double total(const std::vector<ColumnNeed>& needs, const std::vector<std::size_t>& columns,
-             double ColumnNeed::*length) {
-    double sum = 0;
-    for (std::size_t column : columns) sum += needs[column].*length;
-    return sum;
+// How much of the room a column with long texts asks for. One long text among many short ones counts little.
+double weightOf(const ColumnNeed& need) {
+    constexpr double ofLongest = 0.05;
+    double squares = 0;
+    for (const TextSize& text : need.texts) squares += text.width * text.width;
+    return ofLongest * need.whole + std::sqrt(squares / double(std::max<std::size_t>(need.texts.size(), 1)));
 }
 
-// Each column gets what it needs, or all that want more get the same.
-std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<std::size_t>& columns,
+// Each column gets what it needs. The rest is for long texts, so that they take about as many lines each.
+std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& weights,
                            double room) {
-    constexpr int steps = 40;
-    std::vector<double> widths(columns.size());
-    double low = 0, high = room;
+    constexpr int steps = 30;
+    std::vector<double> widths(needs.size());
+    double low = 0, high = 20;  // with which the longest text has one line
     for (int step = 0; step <= steps; step++) {
-        double level = step == steps ? low : (low + high) / 2, sum = 0;
-        for (std::size_t i = 0; i < columns.size(); i++) {
-            const ColumnNeed& need = needs[columns[i]];
-            sum += widths[i] = std::clamp(level, need.least, std::max(need.least, need.whole));
-        }
+        double level = step == 0 ? high : step == steps ? low : (low + high) / 2, sum = 0;
+        for (std::size_t i = 0; i < needs.size(); i++)
+            sum += widths[i] =
+                std::clamp(level * weights[i], needs[i].least, std::max(needs[i].least, needs[i].whole));
+        if (step == 0 && sum <= room) break;
         (sum > room ? high : low) = level;
     }
     return widths;
 }
 
-void layOut(PageColumns& page, const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    page.isUpright = total(needs, page.columns, &ColumnNeed::whole) <= room.upright;
-    double width = page.isUpright ? room.upright : room.lying;
-    page.zoom = std::min(1.0, width / std::max(total(needs, page.columns, &ColumnNeed::least), 1.0));
-    page.widths = shares(needs, page.columns, width / page.zoom);
+// Of the rows whose texts are known, in lines.
+double heightOf(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths) {
+    constexpr double margins = 0.7, wrapping = 1.1;  // lines lose their ends
+    std::vector<double> rows;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        rows.resize(std::max(rows.size(), needs[column].texts.size()), 1);
+        for (std::size_t row = 0; row < needs[column].texts.size(); row++) {
+            const TextSize& text = needs[column].texts[row];
+            double lines =
+                text.width <= widths[column] ? 1 : std::ceil(text.width * wrapping / widths[column]);
+            rows[row] = std::max(rows[row], text.lineEnds + lines);
+        }
+    }
+    double height = rows.empty() ? 1 : 0;
+    for (double lines : rows) height += lines + margins;
+    return height;
 }
 
 }  // namespace
 
-std::vector<PageColumns> columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    const double most = room.lying / room.smallestZoom;
+PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double step = 0.97, smallest = 0.4;  // of the letters with which the columns just fit
     std::vector<ColumnNeed> limited = needs;
-    for (ColumnNeed& need : limited) need.least = std::min(need.least, room.lying / 3);  // longer words break
-    std::vector<PageColumns> pages(1);
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        std::vector<std::size_t>* present = &pages.back().columns;
-        if (present->size() > 1 &&
-            total(limited, *present, &ColumnNeed::least) + limited[column].least > most)
-            present = &pages.emplace_back(PageColumns{.columns = {0}}).columns;
-        present->push_back(column);
+    std::vector<double> weights;
+    double least = 1;
+    for (ColumnNeed& need : limited) {
+        need.least = std::min(need.least, room.lying / 3);  // longer words break
+        least += need.least;
+        weights.push_back(weightOf(need));
     }
-    for (PageColumns& page : pages) layOut(page, limited, room);
-    return pages;
-}
-
-ExportTable partOf(const ExportTable& table, const PageColumns& page) {
-    ExportTable part = table;
-    if (page.columns.size() == table.columns.size()) return part;
-    part.columns.clear();
-    for (std::size_t column : page.columns) part.columns.push_back(table.columns[column]);
-    std::size_t first = page.columns[1] == 1 ? 1 : page.columns[1] + 1;  // behind the first column of all
-    part.title += " (columns " + std::to_string(first) + " to " + std::to_string(page.columns.back() + 1) +
-                  " of " + std::to_string(table.columns.size()) + ")";
-    return part;
+    PageColumns best;
+    double bestCost = std::numeric_limits<double>::infinity(), bestSize = 1;
+    for (bool isUpright : {true, false}) {
+        const double width = isUpright ? room.upright : room.lying,
+                     height = isUpright ? room.lying : room.upright, largest = std::min(1.0, width / least);
+        for (double size = largest; size > largest * smallest; size *= step) {
+            std::vector<double> widths = shares(limited, weights, width / size);
+            const double cost = heightOf(limited, widths) / (height * size * size * size);
+            if (cost >= bestCost) continue;
+            bestCost = cost;
+            bestSize = size;
+            best = {.widths = std::move(widths), .isUpright = isUpright};
+        }
+    }
+    best.sheet = std::clamp(room.smallestZoom / bestSize, 1.0, room.largestSheet);
+    best.zoom = bestSize * best.sheet;
+    return best;
 }
 
 }  // namespace reporting

@@ -1,31 +1,28 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
 #include "reporting/documents/exports/column_need.h"
 
 namespace reporting {
 
-// Columns that stand beside each other on a page.
+// How the columns of a table stand beside each other on its pages.
 struct PageColumns {
-    std::vector<std::size_t> columns;
     std::vector<double> widths = {};  // before the zoom
     bool isUpright = true;
-    double zoom = 1;  // makes all of it smaller
+    double zoom = 1;   // of letters and widths
+    double sheet = 1;  // how many times as wide and as high as usual the pages are
 };
 
-// Lengths are in points, without the margins of the page.
+// Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    double smallestZoom = 0.6;  // with which people still read it
+    double smallestZoom = 0.6;   // with which people still read it
+    double largestSheet = 1000;  // on which letters get smaller still
 };
 
-// Puts columns on pages that lie when they need it, with smaller letters when that isn't enough. What doesn't
-// fit even so goes on further pages, which begin with the first column again.
-std::vector<PageColumns> columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room);
-
-// The table with these columns alone; its title tells which they are.
-ExportTable partOf(const ExportTable& table, const PageColumns& page);
+// Weighs large letters against few pages: pages lie, letters get smaller and at last sheets larger when
+// columns need it, or when long texts would take many lines otherwise. All columns stay beside each other.
+PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room);
 
 }  // namespace reporting

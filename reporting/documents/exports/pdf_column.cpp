@@ -67,8 +67,11 @@ static double widestOf(platform::PdfText& style, const std::vector<std::string>&
 ColumnNeed PdfColumn::Need() {
     const WidestTexts texts = widestTextsOf(*table, column);
     const WidestTexts name = widestTextsIn(table->columns[column]->Name());
-    return {.whole = std::max(widestOf(*heading, name.lines), widestOf(*value, texts.lines)) + 2 * padding,
-            .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)) + 2 * padding};
+    ColumnNeed need{.whole = std::max(widestOf(*heading, name.lines), widestOf(*value, texts.lines)),
+                    .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
+                    .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size)};
+    need.AddMargins(2 * padding);
+    return need;
 }
 
 void PdfColumn::TakeWidth(double newWidth) {

@@ -35,7 +35,7 @@ private:
     const ExportTable& table;
     int& pageNumber;
     std::vector<PdfColumn> columns;
-    double zoom;
+    double zoom, size;  // of letters on their sheet, and on one of the usual size
     double width = shortSide, height = longSide, margin = usualMargin,
            numberSize = 8;  // as the zoom makes them
     double top = 0, firstRowTop = 0;
@@ -44,9 +44,10 @@ private:
 
 TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout,
                        int& lastPage)
-    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom) {
+    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom), size(layout.zoom / layout.sheet) {
     if (!layout.isUpright) std::swap(width, height);
-    for (double* length : {&width, &height, &margin, &numberSize}) *length /= zoom;
+    for (double* length : {&width, &height, &margin}) *length /= size;
+    numberSize /= zoom;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         columns.emplace_back(file, table, column).TakeWidth(layout.widths[column]);
 }
@@ -126,7 +127,7 @@ void TablePages::ShowRow(std::size_t row) {
     }
 }
 
-std::vector<PageColumns> layOut(platform::PdfFile& file, const ExportTable& table) {
+PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         needs.push_back(PdfColumn(file, table, column).Need());
@@ -144,12 +145,9 @@ bool exportAsPdf(std::ostream& output, const std::string& title, const std::vect
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {
-        for (const PageColumns& layout : layOut(*file, table)) {
-            const ExportTable part = partOf(table, layout);
-            TablePages pages(*file, part, layout, lastPage);
-            pages.Write();
-            hasAllLetters = hasAllLetters && pages.HasAllLetters();
-        }
+        TablePages pages(*file, table, layOut(*file, table), lastPage);
+        pages.Write();
+        hasAllLetters = hasAllLetters && pages.HasAllLetters();
     }
     file->Finish();
     return hasAllLetters;

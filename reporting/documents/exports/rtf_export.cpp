@@ -15,6 +15,7 @@ namespace {
 // Lengths are in twentieths of a point; the page is A4.
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, perPoint = 20;
 constexpr double letterSize = 10;
+constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
 
 // How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
 struct TableLook {
@@ -73,47 +74,42 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
     output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
 }
 
-std::vector<PageColumns> layOut(const ExportTable& table) {
+PageColumns layOut(const ExportTable& table) {
     constexpr double estimate = 1.05;  // fonts differ
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
-        for (double* width : {&need.whole, &need.least}) *width += 2.0 * cellMargin / perPoint;
+        need.AddMargins(2.0 * cellMargin / perPoint);
         needs.push_back(need);
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
-                                  .lying = double(longSide - 2 * margin) / perPoint});
+                                  .lying = double(longSide - 2 * margin) / perPoint,
+                                  .largestSheet = largestSheet});
 }
 
-std::string sizeOfPages(bool isUpright) {
-    const std::string width = std::to_string(isUpright ? shortSide : longSide),
-                      height = std::to_string(isUpright ? longSide : shortSide);
-    return "\\sectd\\pgwsxn" + width + "\\pghsxn" + height + (isUpright ? "" : "\\lndscpsxn") + "\r\n";
+std::string sizeOfPages(const PageColumns& page) {
+    auto length = [&](int usual) { return std::to_string(std::lround(usual * page.sheet)); };
+    return "\\sectd\\pgwsxn" + length(page.isUpright ? shortSide : longSide) + "\\pghsxn" +
+           length(page.isUpright ? longSide : shortSide) + (page.isUpright ? "" : "\\lndscpsxn") +
+           "\\marglsxn" + length(margin) + "\\margrsxn" + length(margin) + "\r\n";
 }
 
 }  // namespace
 
 void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
-    struct Part {
-        ExportTable table;
-        bool isUpright;
-        TableLook look;
-    };
     RtfStyles styles;
-    std::vector<Part> parts;
+    std::vector<PageColumns> pages;
+    std::vector<TableLook> looks;
     for (const ExportTable& table : tables) {
-        for (const PageColumns& page : layOut(table)) {
-            ExportTable part = partOf(table, page);
-            TableLook look = lookOf(part, page, styles);
-            parts.push_back({std::move(part), page.isUpright, std::move(look)});
-        }
+        pages.push_back(layOut(table));
+        looks.push_back(lookOf(table, pages.back(), styles));
     }
     const std::string side = std::to_string(margin);
     output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\margl" + side + "\\margr" +
                   side + "\\margt" + side + "\\margb" + side + "\\f0\\fs20\r\n";
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        output << (i > 0 ? "\\sect" : "") << sizeOfPages(parts[i].isUpright);
-        writeTable(output, parts[i].table, parts[i].look);
+    for (std::size_t i = 0; i < tables.size(); ++i) {
+        output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]);
+        writeTable(output, tables[i], looks[i]);
     }
     output << "}\r\n";
 }

@@ -246,35 +246,59 @@ TEST_F(ExportsTest, WritesPdfPages) {
     for (std::size_t at = 0; (at = pages.find("/MediaBox", at)) != pages.npos; at++) count++;
     EXPECT_GE(count, 6u);
     EXPECT_LE(count, 12u);
-    EXPECT_NE(pages.find("[ 0 0 841.89 595.28 ]"), pages.npos);  // the long text needs a lying page
     EXPECT_NE(pages.find("[ 0 0 595.28 841.89 ]"), pages.npos);
 }
 
 TEST(PageColumns, BreaksNoWordAndStaysReadable) {
-    const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5};
-    const ColumnNeed number{60, 60}, note{1000, 50};
+    const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
+    const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{1000})},
+        remark{1000, 50, {{1000}, {}, {}, {}, {}, {}, {}, {}, {}, {}}};
     struct {
         std::vector<ColumnNeed> needs;
         bool isUpright;
-        double zoom;
-        std::vector<double> widths;
-        std::size_t pages;
-    } cases[] = {{{number, number}, true, 1, {60, 60}, 1},
-                 {{number, note, note}, false, 1, {60, 345, 345}, 1},
-                 {std::vector(25, number), false, 0.5, std::vector(25, 60.0), 1},
-                 {std::vector(60, number), false, 0.5, std::vector(25, 60.0), 3},
-                 {{{2000, 2000}}, false, 1, {750}, 1}};
-    for (const auto& [needs, isUpright, zoom, widths, count] : cases) {
-        const std::vector<PageColumns> pages = columnsOnPages(needs, room);
-        EXPECT_EQ(pages.size(), count);
-        EXPECT_EQ(pages[0].isUpright, isUpright);
-        EXPECT_DOUBLE_EQ(pages[0].zoom, zoom);
-        ASSERT_EQ(pages[0].widths.size(), widths.size());
-        for (std::size_t i = 0; i < widths.size(); i++) EXPECT_NEAR(pages[0].widths[i], widths[i], 0.01) << i;
-        std::size_t shown = 1;
-        for (const PageColumns& page : pages)
-            shown += page.columns.size() - 1;  // the first one stands on each
-        EXPECT_EQ(shown, needs.size());
+        double smallestZoom, largestZoom, sheet;
+    } cases[] = {{{number, number}, true, 1, 1, 1},
+                 {{number, note, remark}, true, 0.8, 1, 1},
+                 {std::vector(12, number), false, 1, 1, 1},
+                 {std::vector(20, number), false, 0.62, 0.63, 1},
+                 {std::vector(40, number), false, 0.49, 0.5, 1.6},
+                 {std::vector(80, number), false, 0.31, 0.32, 2},
+                 {{{2000, 2000}}, true, 1, 1, 1}};
+    for (const auto& [needs, isUpright, smallestZoom, largestZoom, sheet] : cases) {
+        SCOPED_TRACE(needs.size());
+        const PageColumns page = columnsOnPages(needs, room);
+        EXPECT_EQ(page.isUpright, isUpright);
+        EXPECT_GE(page.zoom, smallestZoom);
+        EXPECT_LE(page.zoom, largestZoom + 1e-9);
+        EXPECT_NEAR(page.sheet, sheet, 0.01);
+        ASSERT_EQ(page.widths.size(), needs.size());
+        double width = 0;
+        for (std::size_t i = 0; i < needs.size(); i++) {
+            width += page.widths[i];
+            EXPECT_GE(page.widths[i], std::min(needs[i].least, room.lying / 3));
+        }
+        EXPECT_LE(width * page.zoom, (isUpright ? room.upright : room.lying) * page.sheet + 0.01);
+    }
+    const std::vector<double> widths = columnsOnPages({number, note, remark}, room).widths;
+    EXPECT_GT(widths[1], 1.5 * widths[2]);  // one long remark isn't worth the room
+}
+
+TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
+    ResultColumn note("Note", ValueType::text), amount("Amount", ValueType::number);
+    for (int row = 0; row < 60; row++) {
+        std::string text;
+        for (int word = 0; word < row % 30; word++) text += "delivered ";
+        note.Append(text);
+        amount.Append("12345678.25");
+    }
+    ExportTable sales = wholeTable("Sales", std::vector{note});
+    sales.columns = {&note};
+    for (std::size_t before = 0; sales.columns.size() < 40; sales.columns.push_back(&amount)) {
+        const std::string file = textOf(exportAsPdf, "Sales", std::vector{sales});
+        std::size_t pages = 0;
+        for (std::size_t at = 0; (at = file.find("/MediaBox", at)) != file.npos; at++) pages++;
+        EXPECT_LE(pages, before > 0 ? before + before / 2 + 1 : 10) << sales.columns.size() << " columns";
+        before = pages;
     }
 }
 
