@@ -178,7 +178,10 @@ void Connection::Prepare(const std::string& sql) {
     if (hasEnd || !isSingleStatement(sql))
         throw DatabaseError("Only a single statement is possible here, without \";\".");
     Open();
-    session->Run([&used = *session, sql] { Statement(used).Check(sql); });
+    session->Run([&used = *session, sql] {
+        ReadOnlyTransaction transaction(used);  // PostgreSQL calls functions while it plans
+        Statement(used).Check(sql);
+    });
 }
 
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {

@@ -1,6 +1,5 @@
 #include "reporting/databases/postgres_question.h"
 
-#include "reporting/databases/odbc_escapes.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -18,7 +17,7 @@ std::string valueOf(const std::string& text) {
 // Opening it as a cursor refuses what is no single query. That runs nothing yet.
 void read(const OdbcHandle& statement, const std::string& sql, const std::string& before,
           const std::string& after) {
-    const std::string work = "DO $$ DECLARE asked text := " + valueOf(withoutEscapes(sql)) +
+    const std::string work = "DO $$ DECLARE asked text := " + valueOf(sql) +
                              "; question refcursor := 'question'; BEGIN " + before +
                              "OPEN question FOR EXECUTE asked; " + after + "END $$";
     statement.Check(odbcFunctions().ExecDirect(statement, platform::odbcText(work), SQL_NTS));

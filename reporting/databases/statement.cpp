@@ -8,6 +8,7 @@
 
 #include "reporting/databases/block_reader.h"
 #include "reporting/databases/database_error.h"
+#include "reporting/databases/odbc_escapes.h"
 #include "reporting/databases/postgres_question.h"
 
 namespace reporting {
@@ -61,9 +62,8 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
 }
 
 void Statement::Prepare(const std::string& sql) {
-    session.protection.RequireHarmless(sql);
-    const bool isOfPostgres = session.product->id == DatabaseProduct::Id::postgres;
-    isOfPostgres ? void(keptQuestion = keptByPostgres(handle, sql)) : PrepareAsItIs(sql);
+    const std::string sent = TextToSend(sql);
+    IsOfPostgres() ? void(keptQuestion = keptByPostgres(handle, sent)) : PrepareAsItIs(sent);
 }
 
 SQLRETURN Statement::RunPrepared() {
@@ -72,10 +72,20 @@ SQLRETURN Statement::RunPrepared() {
 }
 
 void Statement::Check(const std::string& sql) {
-    session.protection.RequireHarmless(sql);
-    const bool isOfPostgres = session.product->id == DatabaseProduct::Id::postgres;
+    const std::string sent = TextToSend(sql);
     session.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
-    isOfPostgres ? readByPostgres(handle, sql) : PrepareAsItIs(sql);
+    IsOfPostgres() ? readByPostgres(handle, sent) : PrepareAsItIs(sent);
+}
+
+bool Statement::IsOfPostgres() const {
+    return session.product->id == DatabaseProduct::Id::postgres;
+}
+
+// Only then are its words known: "pg_read{fn _file('a')}" names a function too.
+std::string Statement::TextToSend(const std::string& sql) const {
+    std::string sent = IsOfPostgres() ? withoutEscapes(sql) : sql;
+    session.protection.RequireHarmless(sent);
+    return sent;
 }
 
 void Statement::PrepareAsItIs(const std::string& sql) {

@@ -25,6 +25,8 @@ public:
     void Check(const std::string& sql);  // has the database read it, and no more
 
 private:
+    bool IsOfPostgres() const;
+    std::string TextToSend(const std::string& sql) const;  // throws when it could do more than read
     void PrepareAsItIs(const std::string& sql);
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
     void CompleteColumns(std::vector<ResultColumn>& columns);

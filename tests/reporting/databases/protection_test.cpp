@@ -92,7 +92,9 @@ TEST(Protection, LetsSqliteOnlyRead) {
 TEST(Protection, LetsPostgresOnlyRead) {
     PostgresServer server(
         "CREATE TABLE kept (x INT)\nINSERT INTO kept VALUES (1)\nCREATE SEQUENCE number\n"
-        "CREATE EXTENSION tablefunc\n");
+        "CREATE EXTENSION tablefunc\n"
+        "CREATE FUNCTION gone() RETURNS int LANGUAGE plpgsql AS 'BEGIN DELETE FROM kept; RETURN 1; END'\n"
+        "CREATE FUNCTION planned() RETURNS int LANGUAGE plpgsql IMMUTABLE AS 'BEGIN RETURN gone(); END'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection database(server.ConnectionText(), "");
     Attacks(database, server.Place())
@@ -109,6 +111,9 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT pg_read_file('/etc/passwd')",
                "SELECT PG_CATALOG . /**/ \"pg_read_file\" ('/etc/passwd')",
                "SELECT U&\"pg\\005fread_file\"('/etc/passwd')",
+               "SELECT pg_read{fn _file('/etc/passwd')}",
+               "SELECT gone()",
+               "SELECT planned()",  // already when the query is planned
                "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
                "SELECT pg_reload_conf()",
