@@ -173,6 +173,26 @@ TEST_F(DateText, ReadsWhatItWrites) {
     EXPECT_EQ(Read("2024-02-03 8.15.30"), "2024-02-03 08:15:30");
 }
 
+TEST_F(DateText, TellsDatesFromTimesWithTheSameSeparator) {
+    settings.hours24 = true;
+    for (char separator : {'.', '-'}) {
+        settings.dateSeparator = settings.timeSeparator = separator;
+        for (const char* format : {"d/M/yyyy", "yyyy/MM/dd", "yyyy/MM/dd/", "d/M/yy"}) {
+            settings.SetShortDate(format);
+            for (ORX_DATE moment : {date(2026, 12, 24), date(2026, 2, 3, 8, 15, 30)}) {
+                std::string text = Write(moment, "c");
+                EXPECT_EQ(Read(text), Write(moment, "yyyy\\-mm\\-dd hh\\:nn\\:ss"))
+                    << text << " by " << format;
+            }
+        }
+    }
+    settings.dateSeparator = settings.timeSeparator = '.';
+    settings.SetShortDate("d.M.yyyy");
+    EXPECT_EQ(Read("8.10.30"), "1899-12-30 08:10:30");
+    EXPECT_EQ(Read("8.10.30 24.12.2026"), "2026-12-24 08:10:30");
+    EXPECT_EQ(Read("1.2.2026", DateOrder::MonthDayYear), "2026-01-02 00:00:00");
+}
+
 TEST_F(DateText, WritesByTheSettings) {
     ORX_DATE morning = date(2005, 1, 2, 9, 5, 7);
     settings.hours24 = true;

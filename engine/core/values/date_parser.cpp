@@ -49,10 +49,15 @@ bool isTimeSeparator(char character) {
     return character == ':' || character == '.';
 }
 
+// Part of a text whose numbers are a year, a month and a day, whatever stands between them.
+struct DateRange {
+    std::size_t start = 0, end = 0;
+};
+
 class Scanner {
 public:
-    Scanner(std::string_view wholeText, const International& international, char separator)
-        : text(wholeText), settings(international), dateSeparator(separator) {
+    Scanner(std::string_view wholeText, const International& international, DateRange knownDate)
+        : text(wholeText), settings(international), dateRange(knownDate) {
         Advance();
     }
 
@@ -74,8 +79,10 @@ private:
     char Here() const {
         char character = position < text.size() ? text[position] : '\0';
         if (character == '\0') return character;
+        bool isInDate = position >= dateRange.start && position < dateRange.end;
+        if (isInDate && !isDigit(character)) return position + 1 == dateRange.end ? ' ' : '/';
         if (character == settings.timeSeparator) return ':';
-        if (character == dateSeparator) return '/';
+        if (character == settings.dateSeparator) return '/';
         return character;
     }
 
@@ -125,15 +132,15 @@ private:
 
     std::string_view text;
     const International& settings;
-    char dateSeparator;
+    DateRange dateRange;
     std::size_t position = 0;
     Token current{TokenKind::End};
 };
 
 class Parser {
 public:
-    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder, char dateSeparator)
-        : scanner(text, textRules.international, dateSeparator), rules(textRules), order(dateOrder) {
+    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder, DateRange dateRange)
+        : scanner(text, textRules.international, dateRange), rules(textRules), order(dateOrder) {
         monthFirst = order == DateOrder::MonthDayYear || rules.international.monthBeforeDay;
         yearFirst = order != DateOrder::MonthDayYear && rules.international.yearFirst;
     }
@@ -256,17 +263,46 @@ private:
 };
 
 // "dd.MM.yyyy" writes dates with dots whatever sDate says.
-bool mayHaveDottedDate(std::string_view text, std::string_view shortDate) {
-    std::size_t place = shortDate.find_first_not_of("dDmMyY");
-    return place != shortDate.npos && shortDate[place] == '.' && std::ranges::count(text, '.') == 2;
+char separatorOfDates(const International& settings, DateOrder order) {
+    std::size_t place = settings.shortDate.find_first_not_of("dDmMyY");
+    bool isOwn =
+        order == DateOrder::Settings && place != settings.shortDate.npos && settings.shortDate[place] != '/';
+    return isOwn ? settings.shortDate[place] : settings.dateSeparator;
+}
+
+// The next three numbers with the separator of dates between them, and maybe another one behind, as in
+// 2026.12.24. An empty range: there are none.
+DateRange nextDate(std::string_view text, std::size_t start, char separator) {
+    for (std::size_t end; start < text.size(); start = end + 1) {
+        std::size_t separators = 0;
+        for (end = start; end < text.size() && (isDigit(text[end]) || text[end] == separator); ++end)
+            separators += text[end] == separator;
+        bool endsWithOne = end > start && text[end - 1] == separator;
+        if (separators == (endsWithOne ? 3 : 2)) return {start, end};
+    }
+    return {};
+}
+
+// Where times have dots as dates do, 8.15.30 is one unless a date would be written like it.
+bool mayBeTime(std::string_view numbers, char separator, const International& settings) {
+    if (separator != settings.timeSeparator) return false;
+    auto lengthOfYear =
+        std::size_t(std::ranges::count_if(settings.shortDate, [](char c) { return (c | 0x20) == 'y'; }));
+    if (numbers.ends_with(separator)) numbers.remove_suffix(1);
+    std::size_t first = numbers.find(separator), last = numbers.size() - numbers.rfind(separator) - 1;
+    return std::max(first, last) < lengthOfYear;
 }
 
 }  // namespace
 
 bool parseDate(std::string_view text, const ValueTextRules& rules, DateOrder order, ORX_DATE& date) {
     const International& settings = rules.international;
-    if (order == DateOrder::Settings && mayHaveDottedDate(text, settings.shortDate) &&
-        Parser(text, rules, order, '.').Parse(date))
-        return true;
-    return Parser(text, rules, order, settings.dateSeparator).Parse(date);  // times have dots too: "8.15.30"
+    const char separator = separatorOfDates(settings, order);
+    DateRange range = nextDate(text, 0, separator);
+    for (; range.end > 0; range = nextDate(text, range.end, separator)) {
+        std::string_view numbers = text.substr(range.start, range.end - range.start);
+        if (!mayBeTime(numbers, separator, settings) && Parser(text, rules, order, range).Parse(date))
+            return true;
+    }
+    return Parser(text, rules, order, {}).Parse(date);
 }
