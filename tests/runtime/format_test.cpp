@@ -103,7 +103,10 @@ TEST_F(Format, Numbers) {
 
 TEST_F(Format, NumbersInUnusualSections) {
     const Case cases[] = {
-        {1234.5, "0,0.0,", "1,234.5"},  // a comma behind the point is nothing
+        {1234.5, "0,0.0,0", "1,234.50"},  // a comma between places behind the point is nothing
+        {1234567L, "#,##0.0,", "1,234.6"},
+        {1234567L, "#,##0,\" T\"", "1,235 T"},
+        {-1234567L, "#,##0,;(#,##0,)", "(1,235)"},
         {1234567890.0, "0,,.00", "1234.57"},
         {1234567L, "#,", "1235"},
         {12.3, ".00", "12.30"},  // no place before the point

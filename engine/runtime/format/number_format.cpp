@@ -64,6 +64,8 @@ NumberFormat::NumberFormat(std::string_view format) {
 // Returns the section's length: up to the semicolon or the end.
 std::size_t NumberFormat::ScanSection(std::string_view format, Section& section) {
     bool afterPoint = false;
+    int commas =
+        0;  // behind the last place. They group digits when another one follows, and scale when none does
     std::size_t at = 0;
     for (; at < format.size() && format[at] != ';'; ++at) {
         switch (format[at]) {
@@ -71,28 +73,26 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
             case '*':
             case '\\': ++at; break;
             case '%': section.scale += 2; break;
-            case '.': afterPoint = true; break;
+            case '.':
+                section.scale -= 3 * commas;
+                commas = 0;
+                afterPoint = true;
+                break;
             case '0':
             case '#':
                 if (section.hasExponent) break;
                 if (!afterPoint) {
                     ++section.integerPlaces;
+                    section.hasGroups |= commas > 0;
                 } else {
                     ++section.fractionPlaces;
                     if (format[at] == '0') section.requiredFraction = section.fractionPlaces;
                 }
+                commas = 0;
                 break;
-            case ',': {
-                if (section.integerPlaces == 0 || afterPoint || section.hasExponent) break;
-                std::size_t end = std::min(format.find_first_not_of(',', at), format.size());
-                bool scales = end == format.size() || format[end] == '.';
-                if (scales)
-                    section.scale -= 3 * static_cast<int>(end - at);
-                else
-                    section.hasGroups = true;
-                at = end - 1;
+            case ',':
+                if (section.integerPlaces + section.fractionPlaces > 0 && !section.hasExponent) ++commas;
                 break;
-            }
             case 'E':
             case 'e': {
                 char sign = at + 1 < format.size() ? format[at + 1] : '\0';
@@ -105,6 +105,7 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
             }
         }
     }
+    section.scale -= 3 * commas;
     at = std::min(at, format.size());
     section.text = format.substr(0, at);
     return at;

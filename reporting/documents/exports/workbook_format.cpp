@@ -43,11 +43,16 @@ private:
     void AddLiteral(std::string_view text);
     bool TakeLiteral();
     bool TakeNumberPart();
+    void AddPlace(char place);
+    void AddComma();
     bool TakeDatePart();
     bool TakeLetters(char letter, std::size_t longest, char written);
 
     std::string_view rest;
     std::vector<std::string> sections{""};
+    std::size_t behindPlace =
+        0;  // in the last section, the commas of its last place included; 0: it has none
+    bool isFraction = false, isExponent = false;
     bool hasNumber = false, hasDate = false, isKnown = true, isTime = false;
 };
 
@@ -83,7 +88,10 @@ bool Translation::TakeLiteral() {
 bool Translation::TakeNumberPart() {
     if (std::string_view("0#.,%").find(rest[0]) != rest.npos) {
         hasNumber = true;
-        sections.back() += rest[0];
+        if (rest[0] == ',')
+            AddComma();
+        else
+            AddPlace(rest[0]);
         rest.remove_prefix(1);
         return true;
     }
@@ -91,9 +99,26 @@ bool Translation::TakeNumberPart() {
                       (rest[1] == '+' || rest[1] == '-');
     if (isExponent) {
         sections.back() += std::string("E") + rest[1];
+        isExponent = true;
         rest.remove_prefix(2);
     }
     return isExponent;
+}
+
+// Spreadsheets look for commas right behind a place, and find none apart from it, as in #,##0" T€",
+void Translation::AddComma() {
+    if (behindPlace > 0 && !isExponent) sections.back().insert(behindPlace++, 1, ',');
+}
+
+void Translation::AddPlace(char place) {
+    std::string& section = sections.back();
+    bool isDigit = place == '0' || place == '#';
+    // Between places behind the point, commas mean nothing.
+    while (isDigit && isFraction && behindPlace > 0 && section[behindPlace - 1] == ',')
+        section.erase(--behindPlace, 1);
+    section += place;
+    if (isDigit && !isExponent) behindPlace = section.size();
+    if (place == '.') isFraction = true;
 }
 
 bool Translation::TakeLetters(char letter, std::size_t longest, char written) {
@@ -130,6 +155,8 @@ std::optional<std::string> Translation::Result() {
         if (std::string_view("!&<>@*").find(rest[0]) != rest.npos) return std::nullopt;
         if (rest[0] == ';') {
             sections.emplace_back();
+            behindPlace = 0;
+            isFraction = isExponent = false;
         } else if (hasDate && rest[0] == ':') {
             sections.back() += ':';
         } else {
