@@ -49,7 +49,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     reporting::ConnectionManager::onNewDialog = [](QDialog& dialog, const char* name) {
         new DialogHabits(dialog, QString("Dsgn ") + name);
     };
-    formatValue = formattedValue;
+    formatter = scriptFormatter();
     accountOf = [this](const reporting::UniverseDefinition& universe) { return AccountFor(universe); };
     onAccountRefused = [](const reporting::UniverseDefinition& universe) {
         reporting::givenPasswords().erase(universe.connectionText);

@@ -53,7 +53,7 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
                      .isBold = true,
                      .background = Colour{204, 225, 245},
                      .bottomBorder = BorderStyle::thick});
-    FormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatValue);
+    FormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatter);
     DialogHabits habits(format, "Dsgn Format");
     bool areSaved = savePagePictures(format, folder, "format");
     if (!objects.empty()) universe.Document().Undo();

@@ -78,7 +78,7 @@ public:
 
     std::function<void(ApplicationEvent)> onEvent;
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
-    ValueFormatter formatValue;             // writes values by the formats of the universe
+    ValueFormatter formatter;               // writes values as the universe and the user's settings want it
     ValueReaders readers;                   // read dates and numbers as the user's settings have them
     std::function<Account(const UniverseDefinition&)> accountOf;      // for the database of a universe
     std::function<void(const UniverseDefinition&)> onAccountRefused;  // nobody could connect with it

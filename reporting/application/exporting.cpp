@@ -57,14 +57,14 @@ bool exportReports(const Application& application, const Document& document,
         auto showsIt = [&](const auto& report) { return report->dataProvider == provider->Definition().id; };
         if (std::ranges::any_of(reports, showsIt)) tellIfNeverRefreshed(application, *provider);
     }
-    return exportReports(document, reports, format, path, application.formatValue, place);
+    return exportReports(document, reports, format, path, application.formatter, place);
 }
 
 bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
                 ColumnNames names, const std::string& path) {
     refuseLinkOutOfFolder(application, path);
     tellIfNeverRefreshed(application, provider);
-    return exportRows(provider, format, names, path, application.formatValue);
+    return exportRows(provider, format, names, path, application.formatter);
 }
 
 }  // namespace reporting

@@ -23,7 +23,7 @@ __attribute__((visibility("default"))) bool AnswerMessage(reporting::AgentMessag
 
 bool PrepareComponent(const reporting::ComponentContext* context) {
     context->application.readers = scriptReaders();
-    context->application.formatValue = formattedValue;
+    context->application.formatter = scriptFormatter();
     return OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }
 

@@ -41,7 +41,7 @@ EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* do
         if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
     };
     application.readers = scriptReaders();
-    application.formatValue = formattedValue;
+    application.formatter = scriptFormatter();
     application.onEvent = [this](reporting::ApplicationEvent event) { agent.RunEventMacro(event, ""); };
     agent.onQuit = host.haltMacros;
     application.OpenDocument();

@@ -117,7 +117,7 @@ void DataProviderObject::SetSql(const char* sql, orxContext* context) {
     if (!existing || !HasRight(changeSqlRight, context, "No rights")) return;
     try {
         existing->SetSql(sqlMeant(*CurrentApplication(context), applicationText(sql)));
-    } catch (const AmbiguousValue& error) {
+    } catch (const UnclearValue& error) {
         ReportScriptError(context, error.what());
     }
 }

@@ -12,8 +12,7 @@ namespace {
 class FormatDialogTest : public PlinthTest {
 protected:
     void Press(const QString& keys) {
-        FormatDialog dialog(&frame->Window(), "Display Format", exchange,
-                            Application::Current()->formatValue);
+        FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
         dialog.show();
         ASSERT_TRUE(waitForFocusIn(dialog));
         pressKeys(keys);

@@ -231,7 +231,7 @@ void ClassTreePane::FormatObjects() {
     FormatSelectionExchange exchange(document, SelectedObjects());
     Application* application = Application::Current();
     FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
-                        application ? application->formatValue : ValueFormatter());
+                        application ? application->formatter : ValueFormatter());
     DialogHabits habits(dialog, "Dsgn Format");
     dialog.exec();
 }

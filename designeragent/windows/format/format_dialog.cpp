@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QTabWidget>
 
 #include "designeragent/windows/format/format_controls.h"
@@ -29,7 +30,7 @@ FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogEx
                            ValueFormatter valueFormatter)
     : QDialog(parent),
       exchange(formatExchange),
-      formatValue(std::move(valueFormatter)),
+      formatter(std::move(valueFormatter)),
       common(exchange.Common()),
       preview(new FormatPreview) {
     setWindowTitle(title);
@@ -51,6 +52,14 @@ FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogEx
 }
 
 void FormatDialog::accept() {
+    std::string format = changes.numberFormat.value_or("");
+    if (!format.empty() && formatter.byFormat && !formatter.byFormat(exchange.Sample(), format)) {
+        QMessageBox::warning(this, windowTitle(),
+                             QString("%1 is no number format. It is written as in macros, such as #,##0.00, "
+                                     "where colours and conditions in brackets are unknown.")
+                                 .arg(QString::fromStdString(format)));
+        return;
+    }
     exchange.Change(changes);
     QDialog::accept();
 }
@@ -159,6 +168,9 @@ void FormatDialog::ShowPreview() {
     Value sample = exchange.Sample();
     bool isNumber = std::holds_alternative<double>(sample);
     std::string format = both.numberFormat.value_or("");
-    std::string text = format.empty() || !formatValue ? toText(sample) : formatValue(sample, format);
-    preview->Show(both, QString::fromStdString(text), isNumber);
+    std::optional<std::string> text;
+    if (!format.empty() && formatter.byFormat) text = formatter.byFormat(sample, format);
+    if (!text)
+        text = isNumber && formatter.withUserSign ? formatter.withUserSign(toText(sample)) : toText(sample);
+    preview->Show(both, QString::fromStdString(*text), isNumber);
 }

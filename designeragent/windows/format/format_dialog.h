@@ -39,7 +39,7 @@ private:
     void ShowPreview();
 
     FormatDialogExchange& exchange;
-    const reporting::ValueFormatter formatValue;
+    const reporting::ValueFormatter formatter;
     const reporting::ObjectFormat common;
     reporting::ObjectFormat changes;
     FormatPreview* preview;

@@ -66,12 +66,12 @@ bool write(std::ostream& output, const ExportTable& table, RowsFormat format, Co
 }  // namespace
 
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue,
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatter,
                    const FilePlacement& place) {
     std::vector<ExportTable> tables;
     for (const std::shared_ptr<Report>& report : reports) {
         tables.push_back(reportTable(document, *report));
-        tables.back().formatValue = formatValue;
+        tables.back().formatter = formatter;
     }
     std::string title = document.About().title.empty() ? document.Name() : document.About().title;
     bool hasAllLetters = true;
@@ -88,9 +88,9 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
 }
 
 bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
-                const ValueFormatter& formatValue) {
+                const ValueFormatter& formatter) {
     ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
-    table.formatValue = formatValue;
+    table.formatter = formatter;
     bool hasAllLetters = true;
     writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });
     return hasAllLetters;

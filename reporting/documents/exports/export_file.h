@@ -22,13 +22,13 @@ using FilePlacement = std::function<std::error_code(const platform::FileReplacem
 // The reports stand below each other. All but plain texts show values by their formats. False: the file is
 // there, but no font of this machine has all its letters.
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {},
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatter = {},
                    const FilePlacement& place = {});
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 
 // False: the file is there, but its format lacks some letters, which became question marks.
 bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
-                const ValueFormatter& formatValue = {});
+                const ValueFormatter& formatter = {});
 
 }  // namespace reporting

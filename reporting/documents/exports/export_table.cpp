@@ -10,10 +10,23 @@
 namespace reporting {
 
 std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
-    const std::optional<std::string>& format = columns[column]->format.numberFormat;
-    Value value = columns[column]->At(row);
-    bool isFormatted = format && formatValue && !isMissing(value) && !isLongNumber(value);
-    return isFormatted ? formatValue(value, *format) : writtenValue(*columns[column], row);
+    const ResultColumn& shown = *columns[column];
+    const std::optional<std::string>& format = shown.format.numberFormat;
+    Value value = shown.At(row);
+    if (format && formatter.byFormat && !isMissing(value) && !isLongNumber(value)) {
+        if (std::optional<std::string> text = formatter.byFormat(value, *format)) return *text;
+    }
+    std::string text = writtenValue(shown, row);
+    bool hasSign = shown.Type() == ValueType::number && formatter.withUserSign;
+    return hasSign ? formatter.withUserSign(std::move(text)) : text;
+}
+
+std::string ExportTable::FormatOf(std::size_t column) const {
+    const ResultColumn& shown = *columns[column];
+    std::string format = shown.format.numberFormat.value_or("");
+    auto filled = std::ranges::find_if(rows, [&](std::size_t row) { return !shown.IsMissing(row); });
+    if (format.empty() || !formatter.byFormat || filled == rows.end()) return format;
+    return formatter.byFormat(shown.At(*filled), format) ? format : "";
 }
 
 bool ExportTable::FitsEngine() const {

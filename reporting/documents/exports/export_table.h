@@ -14,9 +14,10 @@ struct ExportTable {
     std::string title;
     std::vector<const ResultColumn*> columns;
     std::vector<std::size_t> rows;
-    ValueFormatter formatValue = {};  // without it, number formats have no effect
+    ValueFormatter formatter = {};  // without it, number formats have no effect
 
-    std::string ShownText(std::size_t column, std::size_t row) const;  // by the format of the column
+    std::string ShownText(std::size_t column, std::size_t row) const;  // as people read it
+    std::string FormatOf(std::size_t column) const;                    // empty: no number format shows it
     bool HasLongNumbers(std::size_t column) const;  // so that it becomes one of texts in spreadsheets
     bool FitsEngine() const;                        // code page 1252 has all letters of the names and texts
 };

@@ -214,7 +214,7 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     const auto forLines = std::size_t(need.whole / (mostLines - 2));
     ColumnLook look{.width = std::min(std::min(width, std::max(widest, forLines)), widestOfAll) + margin,
                     .hasLongNumbers = table.HasLongNumbers(column)};
-    std::string format = workbookFormat(values.format.numberFormat.value_or("")).value_or("");
+    std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
         return styles.NumberOf({.format = format.empty() ? usual : format, .isRight = !look.hasLongNumbers});
     };

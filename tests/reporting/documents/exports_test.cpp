@@ -130,7 +130,7 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
                          .shading = 5,
                          .leftBorder = BorderStyle::dashed};
     columns[1].format = {.numberFormat = "0.00", .isBold = true, .textColour = Colour{255, 0, 0}};
-    table.formatValue = [](const Value& value, const std::string& format) {
+    table.formatter.byFormat = [](const Value& value, const std::string& format) {
         return toText(value) + " by " + format;
     };
     std::string page = textOf(exportAsHtml, "Title", std::vector<HtmlReport>{{table, ""}});
@@ -198,7 +198,7 @@ TEST_F(ExportsTest, KeepsAllDigits) {
 
     numbers[0].format.numberFormat = "0.0";
     ExportTable formatted = wholeTable("", numbers);
-    formatted.formatValue = [](const Value&, const std::string&) { return "7.0"; };
+    formatted.formatter.byFormat = [](const Value&, const std::string&) { return "7.0"; };
     EXPECT_EQ(formatted.ShownText(0, 0), "9007199254740993");
     EXPECT_EQ(formatted.ShownText(0, 1), "7.0");
 }
@@ -220,6 +220,8 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         const char *format, *code;  // no code: spreadsheets show the value in their way
     } cases[] = {{"dd/mm/yyyy hh:nn:ss AM/PM", "dd\"/\"mm\"/\"yyyy\" \"hh:mm:ss\" \"AM/PM"},
                  {"0.00e+00", "0.00E+00"},
+                 {"#,##0,\" T€\";(0\" T€\",)", "#,##0,\" T€\";\"(\"0,\" T€)\""},
+                 {",0.0,0,", "0.00,"},
                  {"0;;\"none\";x", "0;-0;\"none\""},
                  {"\\#0[", "\"#\"0\"[\""},
                  {"percent", "0.00%"},
