@@ -29,6 +29,20 @@ std::vector<std::string> Universes::Find(const std::string& name, const std::str
     return {};
 }
 
+std::vector<std::string> Universes::NamesFor(const std::string& documentFolder) {
+    std::vector<std::string> names;
+    for (const std::string& folder : FoldersFor(documentFolder)) {
+        for (const std::string& file : namesOfKind(folder, FileKind::universe)) {
+            names.push_back(file);
+            try {
+                names.push_back(OpenIn(folder, file)->Universe().Definition().name);
+            } catch (const FileError&) {  // a damaged one hides no other
+            }
+        }
+    }
+    return names;
+}
+
 std::vector<std::string> Universes::FindIn(const std::string& folder, const std::string& name) {
     std::string lowerName = platform::toLowerUnicode(name);
     std::vector<std::string> files = namesOfKind(folder, FileKind::universe), found;

@@ -11,8 +11,8 @@
 namespace reporting {
 
 // The universes that documents and scripts ask for by name. The one beside the document answers, then one
-// where the program was started, then one of the universes folder. Each stays open until its file or that of a
-// linked universe changes.
+// where the program was started, then one of the universes folder. Each stays open until its file or that of
+// a linked universe changes.
 class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
@@ -20,6 +20,7 @@ public:
     // The file of that name, or else those whose universes have the name; both in any letter case. A document
     // that was never saved has no folder yet.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
+    std::vector<std::string> NamesFor(const std::string& documentFolder);  // by which Find finds one
     // In any letter case. Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 

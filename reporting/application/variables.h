@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,8 +13,9 @@ namespace reporting {
 struct Variable {
     std::string name;
     std::vector<std::string> values = {};
-    bool isFromScript = false;  // so scripts may take it away again
-    bool isHidden = false;      // a secret: scripts see only its length
+    std::optional<std::string> whole = {};  // as it was given, for what takes a single one
+    bool isFromScript = false;              // so scripts may take it away again
+    bool isHidden = false;                  // a secret: scripts see only its length
 
     std::string Text() const;  // several values with ";" between them
 };

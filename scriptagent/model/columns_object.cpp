@@ -1,5 +1,6 @@
 #include "scriptagent/model/columns_object.h"
 
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
 
@@ -38,7 +39,9 @@ ColumnObject* ColumnsObject::ItemByNumber(int32_t number, orxContext* context) {
 ColumnObject* ColumnsObject::ItemByName(const char* name, orxContext* context) {
     auto existing = Provider(context);
     if (!existing) return nullptr;
-    if (const reporting::ResultColumn* found = existing->FindColumn(applicationText(name)))
+    std::string meant =
+        nameMeant(applicationText(name), existing->Rows().columns, &reporting::ResultColumn::Name);
+    if (const reporting::ResultColumn* found = existing->FindColumn(meant))
         return new ColumnObject(provider, std::size_t(found - existing->Rows().columns.data()));
     ReportScriptError(context, whyThereIsNone(*existing).c_str());
     return nullptr;

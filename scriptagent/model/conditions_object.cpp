@@ -52,14 +52,6 @@ ConditionOperator operatorNamed(const char* word) {
     return static_cast<ConditionOperator>(placeOfWord(operatorNames, word, none));
 }
 
-// No number or date has a ";", but texts may.
-bool takesList(ConditionOperator comparison, reporting::ValueType type) {
-    using enum ConditionOperator;
-    constexpr ConditionOperator withLists[] = {between, notBetween, inList, notInList, both, except};
-    return type != reporting::ValueType::text ||
-           std::ranges::find(withLists, comparison) != std::end(withLists);
-}
-
 // A missing value that a script has read asks for those that are missing. Nothing: it can't be compared so.
 std::optional<ConditionOperator> comparisonWithMissing(ConditionOperator comparison) {
     using enum ConditionOperator;
@@ -159,7 +151,7 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     if (!file) return nullptr;
     const reporting::Universe& universe = file->Universe();
     reporting::QueryCondition added;
-    std::string owner = applicationText(ownerName), wanted = applicationText(name);
+    auto [owner, wanted] = NameMeant(universe, ownerName, name);
     const reporting::Class* classFound = universe.Classes().FindByName(owner);
     if (const reporting::Object* object = universe.FindObject(owner, wanted)) {
         added.element = object->Id();
@@ -194,7 +186,7 @@ bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
             condition.operands.push_back(
                 {type, {meantBy(application, values, {"", reporting::ValueType::text})}});
         } else if (values.type != ORX_VT_NULL) {
-            bool isList = takesList(condition.comparison, object.type);
+            bool isList = reporting::takesList(condition.comparison, object.type);
             condition.operands.push_back({type, isList ? listMeantBy(application, values, object)
                                                        : std::vector{meantBy(application, values, object)}});
         } else if (auto comparison = comparisonWithMissing(condition.comparison)) {
@@ -208,7 +200,7 @@ bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
         }
     }
     return true;
-} catch (const AmbiguousValue& error) {
+} catch (const UnclearValue& error) {
     ReportScriptError(context, error.what());
     return false;
 }

@@ -1,6 +1,7 @@
 #include "scriptagent/model/data_providers_object.h"
 
 #include "scriptagent/model/data_provider_object.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 static constexpr const char* noDocument = "Invalid object";
@@ -28,9 +29,14 @@ int32_t DataProvidersObject::Count(orxContext*) {
 }
 
 DataProviderObject* DataProvidersObject::ItemByName(const char* name, orxContext* context) {
+    auto nameOf = [](const std::weak_ptr<reporting::DataProvider>& provider) {
+        auto existing = provider.lock();
+        return existing ? existing->Definition().name : "";
+    };
+    std::string wanted = nameMeant(applicationText(name), providers, nameOf);
     for (const std::weak_ptr<reporting::DataProvider>& provider : providers) {
         auto existing = provider.lock();
-        if (existing && existing->Definition().name == applicationText(name))
+        if (existing && existing->Definition().name == wanted)
             return DataProviderObject::Activated(existing, context);
     }
     ReportScriptError(context, "Invalid DataProvider name");
@@ -64,8 +70,10 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
     auto existing = Existing(document, context, noDocument);
     reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
-    std::vector<std::string> files =
-        application->universes.Find(applicationText(universe), existing->Folder());
+    std::string name = applicationText(universe);
+    if (name.find('?') != name.npos)
+        name = nameMeant(name, application->universes.NamesFor(existing->Folder()));
+    std::vector<std::string> files = application->universes.Find(name, existing->Folder());
     if (files.size() != 1) {
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;

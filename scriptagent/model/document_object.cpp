@@ -153,7 +153,7 @@ ORX_VARIANT DocumentObject::Evaluate(const char* formula, orxContext* context) {
     try {
         reporting::FormulaColumns columns = reporting::formulaColumns(*existing);
         reporting::Formula meant(
-            formulaMeant(*CurrentApplication(context), columns, applicationText(formula)));
+            formulaMeant(*CurrentApplication(context), *existing, nullptr, applicationText(formula)));
         reporting::Value value = meant.Evaluate(columns);
         if (std::holds_alternative<std::monostate>(value)) return emptyVariant();
         if (const bool* truth = std::get_if<bool>(&value)) value = std::int64_t{*truth ? -1 : 0};
@@ -333,9 +333,10 @@ int32_t DocumentObject::ExportAsHtml(const std::string& path, const char* sheets
     std::vector<std::string> names = splitValues(applicationText(sheets));
     std::vector<std::shared_ptr<reporting::Report>> chosen;
     if (names.empty()) chosen = existing->Reports();
+    auto nameOf = [](const auto& report) { return report->name; };
     for (const std::string& name : names) {
-        auto found = std::ranges::find_if(existing->Reports(),
-                                          [&](const auto& report) { return report->name == name; });
+        auto found =
+            std::ranges::find(existing->Reports(), nameMeant(name, existing->Reports(), nameOf), nameOf);
         if (found != existing->Reports().end())
             chosen.push_back(*found);
         else

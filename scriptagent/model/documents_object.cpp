@@ -1,6 +1,7 @@
 #include "scriptagent/model/documents_object.h"
 
 #include "scriptagent/model/exchange.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 #include <filesystem>
@@ -45,7 +46,9 @@ int32_t DocumentsObject::Count(orxContext* context) {
 DocumentObject* DocumentsObject::ItemByName(const char* name, orxContext* context) {
     reporting::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
-    std::shared_ptr<reporting::Document> found = application->documents.Find(applicationText(name));
+    std::string meant = nameMeant(applicationText(name), application->documents.All(),
+                                  [](const auto& document) { return document->Name(); });
+    std::shared_ptr<reporting::Document> found = application->documents.Find(meant);
     if (!found) ReportScriptError(context, "Invalid document name ");
     return found ? DocumentObject::Activated(found, context) : nullptr;
 }

@@ -31,10 +31,10 @@ std::string asScriptsRead(std::string_view text) {
 
 std::string onlyOne(const std::string& text, const Texts& meanings) {
     if (meanings.size() > 1)
-        throw AmbiguousValue("\"" + reporting::shownValue(text) + "\" stands for " +
-                             std::to_string(meanings.size()) +
-                             " different texts, since scripts lack some of their letters. Ask for them by " +
-                             "something else, such as a number.");
+        throw UnclearValue("\"" + reporting::shownValue(text) + "\" stands for " +
+                           std::to_string(meanings.size()) +
+                           " different texts, since scripts lack some of their letters. Ask for them by " +
+                           "something else, such as a number.");
     return meanings.empty() ? text : *meanings.begin();
 }
 
@@ -112,12 +112,6 @@ std::string valueMeant(const reporting::Application& application, const std::str
     return isValue ? text : onlyOne(text, meanings);
 }
 
-std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text) {
-    std::vector<std::string> values = splitValues(text);
-    auto isWhole = [&](std::string_view value) { return asScriptsRead(value) == text; };
-    return values.size() > 1 && findText(application, isWhole) ? std::vector{text} : values;
-}
-
 std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote) {
     if (text.find('?') == text.npos) return text;
     std::string result;
@@ -149,6 +143,14 @@ std::string sqlMeant(const reporting::Application& application, const std::strin
     return result + sql.substr(copied);
 }
 
+std::string nameMeant(const std::string& written, const std::vector<std::string>& existing) {
+    if (std::ranges::find(existing, written) != existing.end()) return written;
+    Texts fitting;
+    for (const std::string& name : existing)
+        if (asScriptsRead(name) == written) fitting.insert(name);
+    return fitting.size() == 1 ? *fitting.begin() : written;
+}
+
 std::string textMeant(const std::string& text) {
     return text.find('?') == text.npos ? text : restored(text).text;
 }
@@ -157,8 +159,8 @@ std::string fileNameMeant(const std::string& text) {
     if (text.find('?') == text.npos) return text;
     RestoredText name = restored(text);
     if (!name.isClear && readTexts().haveLostLetters)
-        throw AmbiguousValue("A file can't be named \"" + text +
-                             "\": its question marks may stand for different letters that scripts lack. "
-                             "Leave them out.");
+        throw UnclearValue("A file can't be named \"" + text +
+                           "\": its question marks may stand for different letters that scripts lack. "
+                           "Leave them out.");
     return name.text;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -11,8 +12,8 @@
 // conditions and in the names of their files. What they have read tells what is meant, and else the values of
 // the open documents.
 
-// It could be several texts, or none that is known.
-class AmbiguousValue : public std::runtime_error {
+// It could be several texts, or none that is known, or has no text at all.
+class UnclearValue : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
@@ -20,13 +21,21 @@ public:
 void noteRead(std::string_view text);  // by a script
 
 std::string valueMeant(const reporting::Application& application, const std::string& text);
-// Of a condition for a single value: ";" and "|" stand between values, unless an open document has the whole
-// text.
-std::vector<std::string> valuesMeant(const reporting::Application& application, const std::string& text);
 // A formula, with the values that stand in it between quotes of one kind.
 std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote);
 // An SQL text, in which quotes within comments and names begin no value.
 std::string sqlMeant(const reporting::Application& application, const std::string& sql);
+
+// The name of one of these elements. A script can only write what it reads of it, and means it when no other
+// name looks so. Else the name as it is written.
+std::string nameMeant(const std::string& written, const std::vector<std::string>& existing);
+template <class Elements, class NameOf>
+std::string nameMeant(const std::string& written, const Elements& elements, NameOf nameOf) {
+    if (written.find('?') == written.npos) return written;
+    std::vector<std::string> existing;
+    for (const auto& element : elements) existing.push_back(std::invoke(nameOf, element));
+    return nameMeant(written, existing);
+}
 
 // A text for people, in which a part may be one that was read. What isn't clear keeps its question marks.
 std::string textMeant(const std::string& text);

@@ -4,6 +4,7 @@
 
 #include "reporting/files/file_error.h"
 #include "reporting/universe/former_ids.h"
+#include "scriptagent/model/lost_letters.h"
 
 const reporting::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
     auto existing = Provider(context);
@@ -60,4 +61,19 @@ ProviderObject::ElementName ProviderObject::NameOfCondition(std::uint32_t id, or
     id = reporting::presentId(universe, {reporting::ElementKind::condition, id});
     auto [className, name] = nameOf(universe, universe.Conditions().Find(id));
     return {className, name};
+}
+
+ProviderObject::ElementName ProviderObject::NameMeant(const reporting::Universe& universe,
+                                                      const char* className, const char* name) {
+    auto nameIn = [](const auto* element) { return (*element)->name; };
+    std::string owner = nameMeant(applicationText(className), universe.Classes(), nameIn);
+    const reporting::Class* found = universe.Classes().FindByName(owner);
+    std::vector<std::string> names;
+    auto addNames = [&](const auto& elements) {
+        for (const auto* element : elements)
+            if (found && (*element)->classId == found->Id()) names.push_back((*element)->name);
+    };
+    addNames(universe.Objects());
+    addNames(universe.Conditions());
+    return {owner, nameMeant(applicationText(name), names)};
 }

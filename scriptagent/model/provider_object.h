@@ -31,6 +31,9 @@ protected:
     };
     ElementName NameOfObject(std::uint32_t id, orxContext* context) const;
     ElementName NameOfCondition(std::uint32_t id, orxContext* context) const;
+    // The element of the universe that a script names, where there is one.
+    static ElementName NameMeant(const reporting::Universe& universe, const char* className,
+                                 const char* name);
 
     std::weak_ptr<reporting::DataProvider> provider;
 };

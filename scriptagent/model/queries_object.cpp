@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "scriptagent/model/conditions_object.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/results_object.h"
 #include "scriptagent/model/sorts_object.h"
 #include "scriptagent/values/script_values.h"
@@ -34,7 +35,8 @@ QueryObject* QueriesObject::ItemByName(const char* name, orxContext* context) {
     auto existing = Provider(context);
     if (!existing) return nullptr;
     const std::vector<reporting::Query>& queries = existing->Definition().queries;
-    auto found = std::ranges::find(queries, applicationText(name), &reporting::Query::name);
+    std::string meant = nameMeant(applicationText(name), queries, &reporting::Query::name);
+    auto found = std::ranges::find(queries, meant, &reporting::Query::name);
     if (found != queries.end()) return new QueryObject(provider, std::size_t(found - queries.begin()));
     ReportScriptError(context, "Bad index ");
     return nullptr;

@@ -10,6 +10,7 @@
 #include "platform/text.h"
 #include "reporting/databases/long_number.h"
 #include "reporting/documents/formula.h"
+#include "reporting/documents/report_table.h"
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
@@ -42,9 +43,13 @@ bool isMidnight(const ReadValue& value) {
 std::string scriptTextOf(const ORX_VARIANT& value) {
     ORX_VARIANT converted = emptyVariant();
     std::string text;
-    if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING) == 0 && converted.asString)
-        text = platform::toUtf8(converted.asString.Get());
+    ORX_ERROR error = OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING);
+    if (error == 0 && converted.asString) text = platform::toUtf8(converted.asString.Get());
     OrxVariantClear(&converted);
+    if (error && value.type == ORX_VT_OBJECT)
+        throw UnclearValue(
+            "An object stands here in place of a value. A column has its values behind it in "
+            "parentheses: Columns(\"City\")(1).");
     return text;
 }
 
@@ -69,15 +74,15 @@ public:
     // read.
     struct Noted {
         std::string exact, shown;  // shown: with what its type keeps of it
-        bool isMidnight = false;   // its text means the whole day, unless a formula asks for equal ones
+        // All that its text lacks is the midnight. So it means the whole day, unless a formula asks for equal
+        // ones.
+        bool lacksMidnight = false;
     };
-    void Note(const std::string& column, const ORX_VARIANT& variant, const Noted& noted, bool isLess) {
-        if (!isLess && byText.empty()) return;
-        std::string place = PlaceOf(column, scriptTextOf(variant));
-        if (!isLess)
-            byText.erase(place);
-        else if (byText.size() < mostKept)
-            byText[place] = noted;
+    void Note(const std::string& column, const ORX_VARIANT& variant, const Noted& noted) {
+        if (byText.size() < mostKept) byText[PlaceOf(column, scriptTextOf(variant))] = noted;
+    }
+    void NoteNothing(const std::string& column, const ORX_VARIANT& variant) {
+        if (!byText.empty()) byText.erase(PlaceOf(column, scriptTextOf(variant)));
     }
     const Noted* FindNoted(const std::string& column, const std::string& text) const {
         auto noted = byText.find(PlaceOf(column, text));
@@ -124,7 +129,7 @@ bool isYear(const std::string& text) {
 
 std::string textMeant(const std::string& text, const ComparedWith& object, bool canBeMidnight = false) {
     const ReadValues::Noted* noted = readValues().FindNoted(object.name, text);
-    if (noted && (canBeMidnight || !noted->isMidnight)) return noted->exact;
+    if (noted && (canBeMidnight || !noted->lacksMidnight)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
     std::optional<reporting::DateTime> date = isYear(text) ? std::nullopt : readScriptDate(text);
@@ -205,6 +210,19 @@ std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, 
     return std::nullopt;
 }
 
+// The name of a column or data provider in brackets, and maybe in quotation marks.
+std::string bracketedMeant(const reporting::Document& document, const std::string& part) {
+    std::size_t start = part.starts_with("[\"") ? 2 : 1;
+    if (part.find('?') == part.npos || part.size() < 2 * start) return part;
+    std::vector<std::string> names;
+    for (const auto& provider : document.DataProviders()) {
+        names.push_back(provider->Definition().name);
+        for (const reporting::ResultColumn& column : provider->Rows().columns) names.push_back(column.Name());
+    }
+    std::string name = nameMeant(part.substr(start, part.size() - 2 * start), names);
+    return part.substr(0, start) + name + part.substr(part.size() - start);
+}
+
 // "Until 3/1/2024" has all of that day, also when its midnight was read before.
 bool isBehindEquality(const std::vector<std::string>& parts, std::size_t place) {
     while (place > 0 && parts[place - 1] == " ") --place;
@@ -232,14 +250,18 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     if (column.Type() == ValueType::text) {
         noteRead(read.exact);
         bool isPlain = !read.exact.empty() && platform::fitsEngine(read.exact) &&
-                       read.exact.find_first_of(";|\t") == std::string::npos;
+                       read.exact.find_first_of(";|\t?") == std::string::npos;
         if (!isPlain) readValues().Mark(result, read);
         return result;
     }
     // 30 December 1899 is midnight to scripts.
     std::string shown = toText(result.type == ORX_VT_DATE ? Value(scriptDate(result.asDate)) : value);
     bool isLess = hasLess(result, value, read.exact);
-    readValues().Note(read.column, result, {read.exact, shown, !isLess}, isLess || isMidnight(read));
+    bool lacksMidnight = !isLess && isMidnight(read);
+    if (isLess || lacksMidnight)
+        readValues().Note(read.column, result, {read.exact, shown, lacksMidnight});
+    else
+        readValues().NoteNothing(read.column, result);
     const auto* date = std::get_if<reporting::DateTime>(&value);
     if (date && date->microsecond) read.column.clear();  // the same moment for each column
     if (read.exact != shown) readValues().Mark(result, read);
@@ -277,17 +299,27 @@ std::vector<std::string> listMeantBy(const reporting::Application& application, 
     return list;
 }
 
-std::vector<std::string> answerMeantBy(const reporting::Application& application, const ORX_VARIANT& answer) {
-    if (const ReadValue* read = readValues().FindMarked(answer)) return {read->exact};
-    if (answer.type == ORX_VT_DATE || isNumber(answer)) return {typedMeaning(answer, "")};
-    std::vector<std::string> values = valuesMeant(application, scriptTextOf(answer));
+void answerWith(const ORX_VARIANT& answer, const reporting::Application& application,
+                reporting::Variable& variable) {
+    const ReadValue* read = readValues().FindMarked(answer);
+    if (read || answer.type == ORX_VT_DATE || isNumber(answer)) {
+        variable.whole = read ? read->exact : typedMeaning(answer, "");
+        variable.values = {*variable.whole};
+        return;
+    }
+    const std::string text = scriptTextOf(answer);
+    std::vector<std::string> values = splitValues(text);
     for (std::string& value : values) value = valueMeant(application, value);
-    return values;
+    variable.whole = valueMeant(application, text);
+    variable.values = std::move(values);
 }
 
-std::string formulaMeant(const reporting::Application& application, const reporting::FormulaColumns& columns,
-                         const std::string& formula) {
+std::string formulaMeant(const reporting::Application& application, const reporting::Document& document,
+                         const reporting::DataProvider* provider, const std::string& formula) {
+    const reporting::FormulaColumns columns = reporting::formulaColumns(document, provider);
     std::vector<std::string> parts = partsOf(formula);
+    for (std::string& part : parts)
+        if (part[0] == '[') part = bracketedMeant(document, part);
     for (std::size_t place = 0; place < parts.size(); ++place) {
         std::string& part = parts[place];
         bool isText = part[0] == '"' && part.size() > 1;

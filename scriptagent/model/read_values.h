@@ -25,17 +25,20 @@ struct ComparedWith {
     bool isBehind = false;  // asked for what is greater, or for all up to the value
 };
 
-// The value as databases write it, which settings don't change. It may throw an AmbiguousValue.
+// The value as databases write it, which settings don't change. It may throw an UnclearValue,
+// as for an object that stands for none.
 std::string meantBy(const reporting::Application& application, const ORX_VARIANT& value,
                     const ComparedWith& object);
 // Of a text with ";", "|" or tabs between several values.
 std::vector<std::string> listMeantBy(const reporting::Application& application, const ORX_VARIANT& values,
                                      const ComparedWith& object);
 // An answer to a question, which doesn't tell what it will be compared with.
-std::vector<std::string> answerMeantBy(const reporting::Application& application, const ORX_VARIANT& answer);
+void answerWith(const ORX_VARIANT& answer, const reporting::Application& application,
+                reporting::Variable& variable);
 
-// The formula with the values that are meant, as any settings read them.
-std::string formulaMeant(const reporting::Application& application, const reporting::FormulaColumns& columns,
-                         const std::string& formula);
+// The formula with the columns and values that are meant, as any settings read them. Without a data provider,
+// it is about the whole document.
+std::string formulaMeant(const reporting::Application& application, const reporting::Document& document,
+                         const reporting::DataProvider* provider, const std::string& formula);
 
 reporting::ValueReaders scriptReaders();

@@ -115,10 +115,11 @@ void ReportObject::AddComplexFilter(const char* column, const char* formula, orx
     if (!wrapped) return;
     try {
         auto provider = wrapped.document->FindDataProvider(wrapped.report->dataProvider);
-        std::string meant = formulaMeant(*CurrentApplication(context),
-                                         reporting::formulaColumns(*wrapped.document, provider.get()),
+        std::string name = applicationText(column);
+        if (provider) name = nameMeant(name, provider->Rows().columns, &reporting::ResultColumn::Name);
+        std::string meant = formulaMeant(*CurrentApplication(context), *wrapped.document, provider.get(),
                                          applicationText(formula));
-        reporting::filterReport(*wrapped.document, *wrapped.report, {applicationText(column), meant});
+        reporting::filterReport(*wrapped.document, *wrapped.report, {name, meant});
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/report_object.h"
 #include "scriptagent/values/script_values.h"
 
@@ -28,9 +29,9 @@ int32_t ReportsObject::Count(orxContext* context) {
 ReportObject* ReportsObject::ItemByName(const char* name, orxContext* context) {
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
-    auto found = std::ranges::find_if(
-        existing->Reports(),
-        [wanted = applicationText(name)](const auto& report) { return report->name == wanted; });
+    auto nameOf = [](const auto& report) { return report->name; };
+    auto found = std::ranges::find(existing->Reports(),
+                                   nameMeant(applicationText(name), existing->Reports(), nameOf), nameOf);
     if (found != existing->Reports().end()) return ReportObject::Activated(existing, *found, context);
     ReportScriptError(context, "Invalid report name ");
     return nullptr;
@@ -58,8 +59,10 @@ ReportObject* ReportsObject::CreateQuickReportOn(const char* dataProvider, orxCo
     auto existing = Existing(document, context);
     if (!existing) return nullptr;
     const reporting::DataProvider* found = nullptr;  // the last one of that name
+    auto nameOf = [](const auto& provider) { return provider->Definition().name; };
+    std::string wanted = nameMeant(applicationText(dataProvider), existing->DataProviders(), nameOf);
     for (const auto& provider : existing->DataProviders())
-        if (provider->Definition().name == applicationText(dataProvider)) found = provider.get();
+        if (nameOf(provider) == wanted) found = provider.get();
     if (found) return Add(*found, context);
     ReportScriptError(context, "Cannot create report, DataProvider not found");
     return nullptr;

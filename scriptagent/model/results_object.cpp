@@ -25,7 +25,7 @@ int32_t ResultsObject::Count(orxContext* context) {
 ResultObject* ResultsObject::Add(const char* ownerName, const char* name, orxContext* context) {
     auto universe = FindQuery(index, context) ? Universe(context) : nullptr;
     if (!universe) return nullptr;
-    std::string owner = applicationText(ownerName), object = applicationText(name);
+    auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
     const reporting::Object* found = universe->Universe().FindObject(owner, object);
     if (!found) {
         ReportScriptError(context, "Object does not exist in Universe ");
@@ -43,8 +43,9 @@ void ResultsObject::RemoveAt(std::size_t place) {
 
 void ResultsObject::Remove(const char* ownerName, const char* name, orxContext* context) {
     const reporting::Query* query = FindQuery(index, context);
-    if (!query) return;
-    std::string owner = applicationText(ownerName), object = applicationText(name);
+    auto universe = query ? Universe(context) : nullptr;
+    if (!universe) return;
+    auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
     for (std::size_t place = 0; place < query->results.size(); place++) {
         ElementName found = NameOfObject(query->results[place], context);
         if (found.className == owner && found.name == object) return RemoveAt(place);

@@ -35,7 +35,7 @@ std::optional<std::string> ScriptObject::FileName(const char* name, orxContext* 
         std::string path = fileNameMeant(applicationText(name));
         std::ranges::replace(path, '\\', '/');
         return path;
-    } catch (const AmbiguousValue& error) {
+    } catch (const UnclearValue& error) {
         ReportScriptError(context, error.what());
         return std::nullopt;
     }

@@ -48,7 +48,7 @@ SortObject* SortsObject::Add(const char* ownerName, const char* name, int32_t is
                              orxContext* context) {
     auto universe = FindQuery(0, context) ? Universe(context) : nullptr;
     if (!universe) return nullptr;
-    std::string owner = applicationText(ownerName), object = applicationText(name);
+    auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
     const reporting::Object* found = universe->Universe().FindObject(owner, object);
     if (!found) {
         ReportScriptError(context, "Object does not exist in Universe ");

@@ -59,8 +59,8 @@ void VariableObject::SetValue(ORX_VARIANT value, orxContext* context) {
     auto existing = variable.lock();
     if (!existing || existing->isHidden) return;
     try {
-        existing->values = answerMeantBy(*CurrentApplication(context), value);
-    } catch (const AmbiguousValue& error) {
+        answerWith(value, *CurrentApplication(context), *existing);
+    } catch (const UnclearValue& error) {
         ReportScriptError(context, error.what());
     }
 }

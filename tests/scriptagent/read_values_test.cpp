@@ -359,6 +359,49 @@ End Sub
               " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
 }
 
+// Only in lists does a text with ";" stand for several values, wherever it comes from.
+TEST_F(ReadValues, AreAnsweredAsTheyAreGiven) {
+    EXPECT_EQ(
+        AskSqlite("CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size REAL, "
+                  "born DATE, arrived TIMESTAMP, name VARCHAR(80));"
+                  "INSERT INTO thing(id, name) VALUES (1, 'Rose'), (2, 'Rose; Thorn'), (3, 'Thorn');",
+                  R"script(
+Dim asked As ZuDataProvider
+
+Sub Ask(comparison As String, answer)
+    Dim i As Long
+    Application.Variables("Which?").Value = answer
+    asked.Queries(1).Conditions.Add "Things", "name", comparison, "Which?", "prompt"
+    asked.Refresh
+    For i = 1 To asked.Columns(1).Count
+        Print asked.Columns(1)(i);
+    Next
+    Print ";";
+    asked.Queries(1).Conditions.Remove 1
+End Sub
+
+Sub Main
+    Dim all As ZuDataProvider, d As ZuDocument
+    Set d = Documents.Add
+    Set asked = d.DataProviders.AddQueryTechnique("Things")
+    asked.Queries(1).Results.Add "Things", "id"
+    Ask "equal to", "Rose; Thorn"
+    Ask "in list", "Rose;Thorn"
+    Set all = d.DataProviders.AddQueryTechnique("Things")
+    all.Queries(1).Results.Add "Things", "name"
+    all.Refresh
+    Ask "in list", all.Columns(1)(2)
+    On Error Resume Next
+    Application.Variables("Which?").Value = all.Columns(1)
+    If Err Then Print Left$(Error$, 25);
+    Err = 0
+    asked.Queries(1).Conditions.Add "Things", "name", "equal to", all.Columns("name")
+    If Err Then Print asked.Queries(1).Conditions.Count
+End Sub
+)script"),
+        " 2 ; 1  3 ; 2 ;An object stands here in  0 \n");
+}
+
 // A night's script reads the latest moment, which may be a midnight, and asks for what has come since.
 TEST_F(ReadValues, LeaveNothingOutThatComesAfterAMidnight) {
     EXPECT_EQ(AskSqlite(statementsFor("REAL", "TIMESTAMP", 1) +

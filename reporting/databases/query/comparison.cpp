@@ -253,6 +253,12 @@ private:
 
 }  // namespace
 
+bool takesList(ConditionOperator comparison, ValueType type) {
+    using enum ConditionOperator;
+    constexpr ConditionOperator withLists[] = {between, notBetween, inList, notInList, both, except};
+    return type != ValueType::text || std::ranges::find(withLists, comparison) != std::end(withLists);
+}
+
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
                            const std::vector<std::string>& values, const ValueReaders& readers) {
     Comparison compare(object, values, readers);

@@ -30,6 +30,9 @@ struct ComparedObject {
     bool isSingle = false;               // its numbers have seven digits or so: 0.1 is a little more
 };
 
+// Whether a text with ";" stands for several values there. No number or date has one, but texts may.
+bool takesList(ConditionOperator comparison, ValueType type);
+
 // The comparison in SQL. The values come from outside: each is checked by the object's type and written so
 // that it can't be anything else. Nothing else puts such values into SQL. Throws a QueryError when a value is
 // of another type, missing or too much.

@@ -19,7 +19,7 @@ void addMissing(std::vector<Value>& values, const std::vector<Value>& others) {
 }
 
 std::vector<std::string> valuesOf(const QueryCondition& condition, const std::string& objectName,
-                                  const QuerySurroundings& surroundings) {
+                                  ValueType type, const QuerySurroundings& surroundings) {
     std::vector<std::string> values;
     for (const Operand& operand : condition.operands) {
         if (operand.type == OperandType::constant) {
@@ -27,6 +27,9 @@ std::vector<std::string> valuesOf(const QueryCondition& condition, const std::st
         } else if (operand.type == OperandType::prompt) {
             std::string name = operand.values.empty() ? "" : operand.values.front();
             auto answer = surroundings.valuesOf ? surroundings.valuesOf(name) : std::nullopt;
+            bool takesOne = surroundings.wholeValueOf && !takesList(condition.comparison, type);
+            if (std::optional<std::string> whole = takesOne ? surroundings.wholeValueOf(name) : std::nullopt)
+                answer = {*whole};
             if (!answer || answer->empty()) {
                 throw QueryError("The condition on \"" + objectName + "\" asks for the variable \"" + name +
                                  "\", which has no value.");
@@ -107,11 +110,11 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     bool isColumn = cutSql(object.sql.select).size() == 1;
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
+    ValueType type = isNumber ? ValueType::number : object.type;
     return comparisonText(
-        {object.name, sql.isTruth ? '(' + expression + ')' : expression,
-         isNumber ? ValueType::number : object.type, product.hasEscapes, !product.hasColumnTypes,
-         object.dates, surroundings.singles.contains(condition.element)},
-        condition.comparison, valuesOf(condition, object.name, surroundings), surroundings.readers);
+        {object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product.hasEscapes,
+         !product.hasColumnTypes, object.dates, surroundings.singles.contains(condition.element)},
+        condition.comparison, valuesOf(condition, object.name, type, surroundings), surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,
