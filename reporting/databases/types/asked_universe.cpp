@@ -1,5 +1,6 @@
 #include "reporting/databases/types/asked_universe.h"
 
+#include <algorithm>
 #include <optional>
 #include <set>
 #include <string>
@@ -107,25 +108,29 @@ private:
 
     // Totals have the more noise the larger they are.
     void LeaveNoiseOut(ObjectValues& object) {
-        constexpr int digitsOfQuotient = 12;
+        constexpr int fewestOfQuotient = 12, furtherOfQuotient = 9;
+        const std::size_t pieces = cutSql(object.select).size();
         bool isNoisy = false;
         SqlType type = typeOfText(universe, object, [&](const Table& table, const TableColumn& column) {
-            DeclaredDigits::Digits found = digits.Of(table, column.name);
+            DeclaredDigits::Digits found = digits.Of(table, column.name, pieces > 1);
             isNoisy = isNoisy || found.areFollowedByNoise;
             return found.count;
         });
         if (type.type != ColumnType::number) return;
         // What it refers to has lost its noise already, and becomes part of it: to name that several times,
         // on each level again, would make texts of megabytes.
-        bool refers = !findReferences(universe, object.select).empty();
+        std::vector<ItemReference> references = findReferences(universe, object.select);
+        bool refers = !references.empty();
+        if (refers && references.front().length == object.select.size()) return;
         bool isTotal = !refers && !findTotals(object.select).empty();
         if (!type.digits) {
             if (isTotal) object.select = withoutNoise(object.select, {2, 4, 6}, std::nullopt);
             return;
         }
-        bool computes = *type.digits > 0 && cutSql(object.select).size() > 1;
+        bool computes = *type.digits > 0 && pieces > 1;
         if (!computes && !isNoisy) return;
-        int kept = type.isQuotient ? digitsOfQuotient : *type.digits + DeclaredDigits::keptBeyond;
+        int kept = type.isQuotient ? std::max(fewestOfQuotient, *type.digits + furtherOfQuotient)
+                                   : *type.digits + DeclaredDigits::keptBeyond;
         std::vector<int> likely;
         if (isTotal && !type.isQuotient) likely = {*type.digits};
         object.select = refers ? roundedTo(kept, object.select) : withoutNoise(object.select, likely, kept);

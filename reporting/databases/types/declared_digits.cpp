@@ -11,18 +11,22 @@ namespace reporting {
 
 namespace {
 
-// Of DECIMAL(10,2), 2; of INTEGER and NUMERIC(10), 0.
+// Of DECIMAL(10,2), 2; of INTEGER and NUMERIC(10), 0. FLOAT(53) counts bits.
 std::optional<int> digitsIn(const std::string& typeName) {
     std::size_t open = typeName.find('('), comma = typeName.find(',');
     if (columnTypeNamed(typeName) != ColumnType::number) return std::nullopt;
     if (open != typeName.npos && comma != typeName.npos) return std::atoi(typeName.c_str() + comma + 1);
-    bool isWhole = platform::toLowerUnicode(typeName).find("int") != typeName.npos || open != typeName.npos;
-    return isWhole ? std::optional(0) : std::nullopt;
+    const std::string name = platform::toLowerUnicode(typeName);
+    auto has = [&](const char* part) { return name.find(part) != name.npos; };
+    if (has("float") || has("double") || has("real")) return std::nullopt;
+    return has("int") || open != name.npos ? std::optional(0) : std::nullopt;
 }
 
-// True for a number that has so many digits behind the point, but for the noise of binary numbers.
+// True for a number that has so many digits behind the point, but for the noise of binary numbers. SQLite
+// takes several times as long to round one.
 std::string hasDigits(const std::string& value, int count) {
-    return "abs(" + value + "-round(" + value + ", " + std::to_string(count) + "))<=1e-10*abs(" + value + ')';
+    const std::string units = "abs(" + value + ")*1e" + std::to_string(count);
+    return "abs(" + units + "-CAST(" + units + "+0.5 AS INTEGER))<=1e-10*" + units;
 }
 
 }  // namespace
@@ -35,7 +39,7 @@ std::vector<std::string> DeclaredDigits::FirstRow(const std::string& sql) {
     return row;
 }
 
-DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string& column) {
+DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string& column, bool isComputed) {
     const Table* original = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : &table;
     if (!original) return {};
     std::string name = splitTableName((*original)->name).back();
@@ -49,10 +53,22 @@ DeclaredDigits::Digits DeclaredDigits::Of(const Table& table, const std::string&
     }
     auto type = types->second.find(platform::toLowerUnicode(column));
     if (type == types->second.end()) return {};
-    if (std::optional<int> digits = digitsIn(type->second)) return {digits};
+    std::optional<int> declared = digitsIn(type->second);
+    if (declared && !isComputed) return {declared};
     Column key{name, column};
     auto known = found.find(key);
-    return known == found.end() ? found.emplace(key, ByValues(key)).first->second : known->second;
+    if (known != found.end()) return known->second;
+    if (!declared) return found[key] = ByValues(key);
+    // SQLite keeps what it is given, whatever the column declares.
+    return found[key] = HaveMore(key, *declared + keptBeyond).value_or(false) ? Digits{} : Digits{declared};
+}
+
+std::optional<bool> DeclaredDigits::HaveMore(const Column& column, int count) {
+    if (spent > CLOCKS_PER_SEC) return std::nullopt;
+    std::vector<std::string> answer =
+        FirstRow("SELECT EXISTS(SELECT 1 FROM " + quoteIdentifier(column.first) + " WHERE NOT " +
+                 hasDigits(quoteIdentifier(column.second), count) + ')');
+    return answer.empty() ? std::nullopt : std::optional(answer[0] == "1");
 }
 
 DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
@@ -71,10 +87,7 @@ DeclaredDigits::Digits DeclaredDigits::ByValues(const Column& column) {
     int most = std::atoi(row[0].c_str());
     if (most > mostDigits) return {};
     // The first rows only suggest it: nothing may be cut off from those behind them.
-    std::vector<std::string> hasMore =
-        FirstRow("SELECT EXISTS(SELECT 1 FROM " + quoteIdentifier(column.first) + " WHERE NOT " +
-                 hasDigits(value, most + keptBeyond) + ')');
-    if (hasMore != std::vector<std::string>{"0"}) return {};
+    if (HaveMore(column, most + keptBeyond).value_or(true)) return {};
     return {most, std::atoi(row[1].c_str()) > 0};
 }
 

@@ -26,12 +26,14 @@ public:
     // So many more stay, as SQLite lets values have more digits than their column declares.
     static constexpr int keptBeyond = 3;
 
-    // As the column declares them. Those of views mostly don't, so that their values tell.
-    Digits Of(const Table& table, const std::string& column);
+    // As the column declares them. Those of views mostly don't, so that their values tell. Where something is
+    // computed of the column, which rounds it, all values have to agree.
+    Digits Of(const Table& table, const std::string& column, bool isComputed);
 
 private:
     using Column = std::pair<std::string, std::string>;
     Digits ByValues(const Column& column);
+    std::optional<bool> HaveMore(const Column& column, int count);  // nothing: it would take too long
     std::vector<std::string> FirstRow(const std::string& sql);
 
     const Universe& universe;

@@ -16,9 +16,19 @@ enum class FunctionResult : std::uint8_t {
     asAllButFirst  // the first one is a condition: iif
 };
 
+// How many digits behind the point a number has that always comes from a function.
+enum class FunctionDigits : std::uint8_t {
+    unknown,
+    none,         // count
+    asArguments,  // sum
+    asQuotient,   // avg: those of its argument, and more
+    asTold        // round, by its second argument
+};
+
 struct FunctionType {
     FunctionResult result = FunctionResult::fixed;
     ColumnType type = ColumnType::other;
+    FunctionDigits digits = FunctionDigits::unknown;
 };
 
 // Of functions of PostgreSQL, MariaDB and SQLite. Nothing: only the database knows.

@@ -340,13 +340,14 @@ private:
             values.erase(values.begin());
         SqlType common = commonType(values);
         if (function->result != FunctionResult::fixed) return common;
-        SqlType result{function->type};
-        bool keepsDigits = IsWord(name, "sum") || IsWord(name, "total") || IsWord(name, "avg");
-        if (keepsDigits) result.digits = common.digits;
-        if (IsWord(name, "count")) result.digits = 0;
-        if (IsWord(name, "round")) result.digits = RoundedDigits(arguments);
-        result.isQuotient = keepsDigits && (common.isQuotient || IsWord(name, "avg"));
-        return result;
+        switch (function->digits) {
+            case FunctionDigits::unknown: return {function->type};
+            case FunctionDigits::none: return {function->type, 0};
+            case FunctionDigits::asArguments: return {function->type, common.digits, common.isQuotient};
+            case FunctionDigits::asQuotient: return {function->type, common.digits, true};
+            case FunctionDigits::asTold: return {function->type, RoundedDigits(arguments)};
+        }
+        return {function->type};
     }
 
     std::optional<int> RoundedDigits(const std::vector<Part>& arguments) const {
