@@ -94,12 +94,11 @@ QuerySurroundings surroundingsOf(const Application& application) {
         if (!variable) return std::nullopt;
         return variable->values;
     };
+    surroundings.wholeValueOf = [&](const std::string& name) {
+        std::shared_ptr<Variable> variable = application.variables.Find(name);
+        return variable ? variable->whole : std::nullopt;
+    };
     return surroundings;
-}
-
-std::string sqlOf(const DataProviderDefinition& provider, const Universe& universe,
-                  const QuerySurroundings& surroundings) {
-    return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
 }
 
 // The text of a user as drivers take it: some find a second statement in a comment at its end, and no query
@@ -146,6 +145,36 @@ auto withinSeconds(int seconds, Connection& connection, Work work) {
     }
 }
 
+struct Question {
+    std::string sql;
+    std::vector<ResultColumn> columns;
+};
+
+// With what only the database tells, which is asked for it.
+Question questionOf(const Application& application, const DataProviderDefinition& provider, Source& source,
+                    int mostSeconds) {
+    auto& [file, connection] = source;
+    QuerySurroundings surroundings = surroundingsOf(application);
+    withinSeconds(mostSeconds, connection, [&] {
+        connect(source, application);
+        surroundings.asked = &connection.Product();  // the connection may be a new one
+    });
+    Universe universe;
+    universe.Restore(file->Universe().TakeSnapshot());
+    std::vector<Query> queries = presentQueries(universe, provider.queries);
+    completeFor(queries, universe, connection);
+    Question question{provider.sql, queryColumns(universe, provider.queries)};
+    for (std::size_t place = 0; place < question.columns.size(); ++place) {
+        const Object* known = file->Universe().Objects().Find(queries.front().results[place]);
+        question.columns[place].isTypeGuessed = (*known)->type == ColumnType::other;
+    }
+    if (!question.sql.empty()) return question;
+    withinSeconds(mostSeconds, connection,
+                  [&] { surroundings.singles = comparedSingles(queries, universe, connection); });
+    question.sql = querySql(universe, provider.queries, surroundings);
+    return question;
+}
+
 ResultSet readRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
@@ -155,26 +184,14 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
             sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
         tellUnreadLinks(application, *source->second.file);
     }
-    auto& [file, connection] = source->second;
-    Universe universe;
-    universe.Restore(file->Universe().TakeSnapshot());
+    Source& used = source->second;
+    const Universe& universe = used.file->Universe();
     QueryLimits limits = limitsOf(provider, universe.Definition());
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
-    ResultSet rows = withinSeconds(provider.mostSeconds, connection, [&] {
-        QuerySurroundings surroundings = surroundingsOf(application);
-        withinSeconds(limits.secondsToAnswer, connection, [&] {
-            connect(source->second, application);
-            surroundings.asked = &connection.Product();  // the connection may be a new one
-        });
-        if (provider.sql.empty()) {
-            std::vector<Query> queries = presentQueries(universe, provider.queries);
-            completeFor(queries, universe, connection);
-            withinSeconds(limits.secondsToAnswer, connection,
-                          [&] { surroundings.singles = comparedSingles(queries, universe, connection); });
-        }
-        return connection.Read(textForDrivers(sqlOf(provider, universe, surroundings)), limits,
-                               queryColumns(universe, provider.queries));
+    ResultSet rows = withinSeconds(provider.mostSeconds, used.connection, [&] {
+        Question question = questionOf(application, provider, used, limits.secondsToAnswer);
+        return used.connection.Read(textForDrivers(question.sql), limits, std::move(question.columns));
     });
     std::string start = "Data provider \"" + provider.name + "\": ";
     if (isRowLimitOfUniverse && cutRows(rows, limits.rows - 1)) {
@@ -221,8 +238,12 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
 
 std::string sqlText(Application& application, const DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
+    if (!definition.sql.empty()) return definition.sql;
     return withProviderName(definition, [&] {
-        return sqlOf(definition, application.UniverseOf(provider)->Universe(), surroundingsOf(application));
+        Source source(application.UniverseOf(provider), application);
+        int mostSeconds = limitsOf(definition, source.file->Universe().Definition()).secondsToAnswer;
+        return withinSeconds(definition.mostSeconds, source.connection,
+                             [&] { return questionOf(application, definition, source, mostSeconds).sql; });
     });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());

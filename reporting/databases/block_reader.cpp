@@ -120,6 +120,10 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     text = forms[column].Readable(text, readable);
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
+    if (columns[column].isTypeGuessed) {
+        columns[column].isGuessWrong = true;
+        return columns[column].AppendMissing();
+    }
     if (columns[column].dates) {
         throw DatabaseError("The database gives \"" + shownValue(text) + "\" for \"" +
                             columns[column].Name() + "\", which is no date written as " +

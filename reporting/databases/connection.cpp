@@ -159,7 +159,7 @@ Result Connection::Ask(std::function<Result(Session&)> question) {
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
-    return Ask<ResultSet>([sql = questionIn(sql), limits, columns = std::move(columns)](Session& used) {
+    ResultSet rows = Ask<ResultSet>([sql = questionIn(sql), limits, columns](Session& used) {
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
         auto start = [&](SQLHSTMT /*asked*/) {
@@ -169,6 +169,14 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
         };
         return statement.Read(start, limits, columns);
     });
+    if (std::ranges::none_of(rows.columns, &ResultColumn::isGuessWrong)) return rows;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        if (!rows.columns[i].isGuessWrong) continue;
+        ResultColumn texts(columns[i].Name(), ValueType::text);
+        texts.format = columns[i].format;
+        columns[i] = std::move(texts);
+    }
+    return Read(sql, limits, std::move(columns));
 }
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <limits>
 
 #include "platform/text.h"
 #include "reporting/databases/long_number.h"
@@ -90,8 +91,17 @@ bool ResultColumn::Append(std::string_view text) {
     return true;
 }
 
+// With 15 digits, as drivers write it, the largest number of all is none any more.
+static Value numberIn(std::string_view text) {
+    constexpr double largest = std::numeric_limits<double>::max();
+    constexpr std::string_view written = "1.79769313486232e+308";
+    if (text == written) return largest;
+    if (text.starts_with('-') && text.substr(1) == written) return -largest;
+    return parseNumber(text);
+}
+
 bool ResultColumn::AppendNumber(std::string_view text) {
-    Value number = parseNumber(text);
+    Value number = numberIn(text);
     if (isMissing(number)) return false;
     AppendValue(number);
     auto* numbers = std::get_if<Numbers>(&values);
