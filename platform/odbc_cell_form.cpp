@@ -16,6 +16,10 @@ static std::string attributeOf(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLIN
     return odbcSucceeded(result) ? text.data() : "";
 }
 
+std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column) {
+    return attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME);
+}
+
 OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column) {
     SQLSMALLINT length, type = 0, digits, mayBeMissing;
     SQLULEN size;
@@ -24,16 +28,15 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
                                         &digits, &mayBeMissing);
     if (!odbcSucceeded(result)) return;
     if (type == SQL_GUID) form = Form::capitals;
-    if ((type != SQL_BIT && type != SQL_BINARY) ||
-        attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME) != "bit")
-        return;
+    if (type == SQL_CHAR || type == SQL_WCHAR) form = Form::padded;
+    if ((type != SQL_BIT && type != SQL_BINARY) || odbcTypeName(odbc, statement, column) != "bit") return;
     // What the server has computed comes in digits. A single bit can't be taken for one.
     bool isColumn = !attributeOf(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
     form = type == SQL_BINARY && isColumn ? Form::bits : Form::bitsOrDigits;
 }
 
 std::string_view OdbcCellForm::Readable(std::string_view text, std::string& place) const {
-    if (form == Form::plain) return text;
+    if (form == Form::plain || form == Form::padded) return text;
     if (form == Form::capitals) {
         place = text;
         std::ranges::transform(place, place.begin(), toLower);

@@ -42,7 +42,7 @@ void requireLength(SQLLEN length) {
 
 }  // namespace
 
-BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
+BlockReader::BlockReader(const Session& session, const OdbcHandle& runningStatement,
                          std::vector<ResultColumn>& target)
     : statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
@@ -50,17 +50,28 @@ BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& running
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.
     SQLUINTEGER abilities = 0;
-    odbc.GetInfo(connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
+    odbc.GetInfo(session.connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
     constexpr SQLUINTEGER anyBoundCell = SQL_GD_BOUND | SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER;
     if ((abilities & anyBoundCell) != anyBoundCell) return;
     auto* size = reinterpret_cast<SQLPOINTER>(mostRowsInBlock);
-    if ((abilities & SQL_GD_BLOCK) &&
+    bool canBeBlock = (abilities & SQL_GD_BLOCK) && (session.product->readsBlocksAgain || AreCellsLarge());
+    if (canBeBlock &&
         platform::odbcSucceeded(odbc.SetStmtAttr(statement, SQL_ATTR_ROW_ARRAY_SIZE, size, 0))) {
         rowsInBlock = mostRowsInBlock;
         odbc.SetStmtAttr(statement, SQL_ATTR_ROWS_FETCHED_PTR, &rowsRead, 0);
     }
     blocks.resize(columns.size());
     for (std::size_t column = 0; column < columns.size(); ++column) Bind(blocks[column], column);
+}
+
+bool BlockReader::AreCellsLarge() const {
+    for (std::size_t column = 1; column <= columns.size(); ++column) {
+        SQLLEN bytes = SQL_NO_TOTAL;
+        odbcFunctions().ColAttribute(statement, static_cast<SQLUSMALLINT>(column), SQL_DESC_OCTET_LENGTH,
+                                     nullptr, 0, nullptr, &bytes);
+        if (bytes < 0 || bytes >= static_cast<SQLLEN>(cellSize)) return false;
+    }
+    return true;
 }
 
 void BlockReader::Bind(Block& block, std::size_t column) {
@@ -118,6 +129,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (isMissing) return columns[column].AppendMissing();
     std::string readable;
     text = forms[column].Readable(text, readable);
+    if (forms[column].IsPadded()) text = text.substr(0, text.find_last_not_of(' ') + 1);
     if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
     if (columns[column].Append(text)) return;
     if (columns[column].isTypeGuessed) {
@@ -142,6 +154,9 @@ bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string&
         platform::readOdbcText(odbc, statement, static_cast<SQLUSMALLINT>(column + 1), text, length);
     requireLength(length);
     statement.Check(result);
+    if (text.empty() && !blocks.empty() && blocks[column].lengths[row] > 0)
+        throw DatabaseError("The driver of the database is faulty: it doesn't give the whole text of \"" +
+                            columns[column].Name() + "\".");
     return length != SQL_NULL_DATA;
 }
 

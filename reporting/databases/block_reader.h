@@ -9,13 +9,14 @@
 #include "platform/odbc_cell_form.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/result_column.h"
+#include "reporting/databases/session.h"
 
 namespace reporting {
 
 // Brings the rows of a statement into columns, many at a time where the driver can.
 class BlockReader {
 public:
-    BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
+    BlockReader(const Session& session, const OdbcHandle& runningStatement,
                 std::vector<ResultColumn>& target);
     ~BlockReader();
     BlockReader(const BlockReader&) = delete;
@@ -32,6 +33,7 @@ private:
         std::vector<SQLLEN> lengths;
     };
 
+    bool AreCellsLarge() const;  // enough for any value of the columns
     void Bind(Block& block, std::size_t column);
     void AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters);
     bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing

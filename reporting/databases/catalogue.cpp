@@ -38,12 +38,13 @@ struct TypeWord {
 constexpr std::array typeWords = {
     TypeWord{"TIMESTAMP", ColumnType::date}, TypeWord{"DATE", ColumnType::date},
     TypeWord{"INTERVAL", ColumnType::other}, TypeWord{"POINT", ColumnType::other},
-    TypeWord{"TIME", ColumnType::time},      TypeWord{"INT", ColumnType::number},
-    TypeWord{"SERIAL", ColumnType::number},  TypeWord{"DEC", ColumnType::number},
-    TypeWord{"NUM", ColumnType::number},     TypeWord{"REAL", ColumnType::number},
-    TypeWord{"FLOA", ColumnType::number},    TypeWord{"DOUB", ColumnType::number},
-    TypeWord{"MONEY", ColumnType::number},   TypeWord{"CLOB", ColumnType::longText},
-    TypeWord{"CHAR", ColumnType::text},      TypeWord{"TEXT", ColumnType::text},
+    TypeWord{"TIMETZ", ColumnType::other},   TypeWord{"TIME", ColumnType::time},
+    TypeWord{"INT", ColumnType::number},     TypeWord{"SERIAL", ColumnType::number},
+    TypeWord{"DEC", ColumnType::number},     TypeWord{"NUM", ColumnType::number},
+    TypeWord{"REAL", ColumnType::number},    TypeWord{"FLOA", ColumnType::number},
+    TypeWord{"DOUB", ColumnType::number},    TypeWord{"MONEY", ColumnType::number},
+    TypeWord{"CLOB", ColumnType::longText},  TypeWord{"CHAR", ColumnType::text},
+    TypeWord{"TEXT", ColumnType::text},
 };
 
 }  // namespace

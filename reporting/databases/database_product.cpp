@@ -38,6 +38,10 @@ constexpr DatabaseProduct sqlite{
     .indexesOfSomeRows = partialIndexesOfSqlite,
 };
 
+// Its driver doesn't know json, timetz and arrays.
+constexpr std::array<std::string_view, 2> comparableTypesOfPostgres[] = {
+    {"money", "NUMERIC"}, {"unknown", "TEXT"}, {"xml", "TEXT"}, {"bytea", "TEXT"}};
+
 constexpr DatabaseProduct postgres{
     .id = DatabaseProduct::Id::postgres,
     .place = DataPlace::server,
@@ -47,6 +51,8 @@ constexpr DatabaseProduct postgres{
     .serverVariable = "PGHOST",
     .portVariable = "PGPORT",
     .hasPasswordFile = true,
+    .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
+    .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };
 
@@ -63,6 +69,7 @@ constexpr DatabaseProduct mariaDb{
     .areTruthsNumbers = true,
     .groupsByValuesAlone = true,
     .givesBitsAsBytes = true,
+    .readsBlocksAgain = false,
 };
 
 constexpr DatabaseProduct ofFreeTds{.place = DataPlace::server};

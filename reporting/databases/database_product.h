@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -32,8 +33,10 @@ struct DatabaseProduct {
     bool hasPasswordFile = false;  // reporting/databases/password_file.h
 
     // Its SQL.
-    bool hasEscapes = false;           // such as \n, in texts
-    bool joinsTextsByBars = true;      // 'a' || 'b'
+    bool hasEscapes = false;       // such as \n, in texts
+    bool joinsTextsByBars = true;  // 'a' || 'b'
+    // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
+    std::string_view textForPatterns{};
     bool areTruthsNumbers = false;     // and so is the difference of two dates
     bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
@@ -42,6 +45,9 @@ struct DatabaseProduct {
     // What it tells of its tables and columns.
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;
+    // What can't be compared, by the names that its driver has for types, and the types that it is taken for.
+    std::span<const std::array<std::string_view, 2>> comparableTypes{};
+    bool readsBlocksAgain = true;  // of several rows at a time, its driver can read each one once more
     std::string_view ownTables{};  // how their names begin, which nobody else may use
     // A question for the names of a table's indexes that leave out some of its rows; null: it has none.
     std::string (*indexesOfSomeRows)(const std::string& table, const std::string& owner) = nullptr;

@@ -72,7 +72,7 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
 
 std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
     if (!object.databaseFormat.empty()) return "";  // of dates that the database keeps as texts
-    ColumnType type = typeInDatabase(universe, connection, object);
+    ColumnType type = typeInDatabase(universe, connection, object).type;
     if (type == ColumnType::other || object.type == ColumnType::other ||
         nameOf(type) == std::string_view(nameOf(object.type)))
         return "";

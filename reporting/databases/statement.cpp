@@ -51,7 +51,7 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
     });
     CompleteColumns(columns);
     WithinSeconds(limits.secondsToFetch, "give its rows", [&] {
-        BlockReader reader(session.connection, handle, columns);
+        BlockReader reader(session, handle, columns);
         std::size_t most = limits.rows ? limits.rows : std::numeric_limits<std::size_t>::max();
         while (columns.front().Count() < most) {
             session.GoOnIfWanted();
@@ -122,6 +122,7 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         bool isOfBits = platform::OdbcCellForm(odbcFunctions(), handle, number).IsOfBits();
         columns.emplace_back(reinterpret_cast<const char*>(name.data()),
                              isOfBits ? ValueType::number : typeOf(type));
+        columns.back().typeName = platform::odbcTypeName(odbcFunctions(), handle, number);
     }
 }
 

@@ -80,7 +80,12 @@ private:
         CompleteReferred((*object)->select);
         ObjectValues values = **universe.Objects().Find(id);
         if (values.type == ColumnType::other) {
-            values.type = askAside(connection, [&] { return typeInDatabase(universe, connection, values); });
+            DatabaseType found =
+                askAside(connection, [&] { return typeInDatabase(universe, connection, values); });
+            values.type = found.type;
+            for (const auto& [name, comparable] : product.comparableTypes)
+                if (name == found.name)
+                    values.select = "CAST(" + values.select + "\n AS " + std::string(comparable) + ')';
             // MariaDB gives the values of BIT as bytes until it has computed with them.
             if (product.givesBitsAsBytes && values.type == ColumnType::number)
                 values.select = '(' + values.select + "\n)+0";

@@ -26,15 +26,17 @@ static ColumnType typeOfColumn(const ResultColumn& column, ColumnType told) {
     }
 }
 
-ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
+DatabaseType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
     ColumnType told = typeOfText(universe, object).type;
-    if (connection.Product().hasColumnTypes)
-        return typeOfColumn(columnInServer(universe, connection, object), told);
+    if (connection.Product().hasColumnTypes) {
+        ResultColumn column = columnInServer(universe, connection, object);
+        return {typeOfColumn(column, told), column.typeName};
+    }
     std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
-    if (told != ColumnType::other) return told;
-    return typesOfValues(connection, "(SELECT NULL AS value WHERE 0 UNION ALL " + statement + "\n)",
-                         {"value"})
-        .front();
+    if (told != ColumnType::other) return {told};
+    return {
+        typesOfValues(connection, "(SELECT NULL AS value WHERE 0 UNION ALL " + statement + "\n)", {"value"})
+            .front()};
 }
 
 }  // namespace reporting

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "reporting/databases/connection.h"
 #include "reporting/databases/types/sql_type.h"
 #include "reporting/universe/universe.h"
@@ -10,8 +12,13 @@ namespace reporting {
 // As far as the text tells it. ColumnType::other: only the database knows, and is asked by each query.
 SqlType typeOfText(const Universe& universe, const ObjectValues& object, const ColumnDigits& digitsOf = {});
 
+struct DatabaseType {
+    ColumnType type = ColumnType::other;
+    std::string name{};  // as its driver has it; empty: it has none
+};
+
 // As the database tells it. ColumnType::other: it has no values to tell it by. Throws a DatabaseError.
-ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
+DatabaseType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
 
 // The object's column without rows, by which servers, unlike SQLite, tell its type. Throws a DatabaseError.
 ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object);
