@@ -1,25 +1,17 @@
 #include "reporting/databases/query/comparison.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
-#include <iterator>
 #include <limits>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/databases/query/sqlite_values.h"
 
 namespace reporting {
 
 namespace {
 
 constexpr std::size_t digitsOfDouble = 15;
-
-// A date, a time or both, as a condition names them.
-struct Moment {
-    DateTime time;
-    std::string fraction{};  // of the second, with its point
-    bool isDay = false;      // with all of its moments
-};
 
 // The fraction as it is written: some databases keep dates as texts.
 std::string fractionIn(std::string_view text) {
@@ -28,28 +20,21 @@ std::string fractionIn(std::string_view text) {
     return std::string(text.substr(point, end - point));
 }
 
-std::string dateLiteral(const Moment& moment) {
-    // ODBC's own form, which each driver turns into that of its database
-    const char* kind = moment.time.IsTimeAlone() ? "{t '" : moment.isDay ? "{d '" : "{ts '";
-    bool isMidnight = !moment.isDay && moment.time.IsDay();
-    return kind + toText(moment.time) + (isMidnight ? " 00:00:00" : "") + moment.fraction + "'}";
-}
-
 bool isNumber(const Value& value) {
     auto* number = std::get_if<double>(&value);
     return !isMissing(value) && (!number || std::isfinite(*number));
 }
 
-// Some values stand for a range: a day for its moments, a cut number for all that begin like it.
-struct Range {
-    std::string from, behind;
-};
-
 class Comparison {
 public:
     Comparison(const ComparedObject& comparedObject, const std::vector<std::string>& operandValues,
                const ValueReaders& valueReaders)
-        : object(comparedObject), values(operandValues), readers(valueReaders) {}
+        : object(comparedObject),
+          // SQLite may keep a date as a number.
+          compared(!object.product.hasColumnTypes && object.dates ? "CAST(" + object.expression + " AS TEXT)"
+                                                                  : object.expression),
+          values(operandValues),
+          readers(valueReaders) {}
 
     std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
     std::string Different() const { return values.size() == 1 ? IsNot(values[0]) : NotInList(); }
@@ -69,24 +54,25 @@ public:
     }
     std::string InList() const { return List("IN", " OR ", &Comparison::Is); }
     std::string NotInList() const { return List("NOT IN", " AND ", &Comparison::IsNot); }
-    std::string Pattern(const char* sign) const { return With(sign, TextLiteral(Single())); }
+    std::string Pattern(const char* sign) const {
+        std::string text(object.product.textForPatterns);
+        std::size_t place = text.find('?');
+        if (place != text.npos) text.replace(place, 1, compared);
+        return With(sign, TextLiteral(Single()), text.empty() ? compared : text);
+    }
 
 private:
-    std::string With(const char* sign, const std::string& literal) const {
+    std::string With(const char* sign, const std::string& literal, const std::string& expression) const {
         bool isOrder = sign[0] == '<' || sign[0] == '>' || std::string_view(sign).ends_with("BETWEEN");
         if (isOrder && std::string_view(sign) != "<>" && object.dates && !object.dates->IsSortable()) {
             throw QueryError('"' + object.name +
                              "\" can only be compared for equal dates, as the database keeps them as " +
                              object.dates->Text() + ", which has another order.");
         }
-        return Compared(literal) + ' ' + sign + ' ' + literal;
+        return expression + ' ' + sign + ' ' + literal;
     }
-    // SQLite keeps dates as numbers or texts, some of them with a T before the time and a Z behind it.
-    std::string Compared(const std::string& literal) const {
-        if (!object.isSqlite || object.type != ValueType::date) return object.expression;
-        if (object.dates) return "CAST(" + object.expression + " AS TEXT)";
-        bool hasTime = literal.find("{ts") != literal.npos;
-        return hasTime ? "replace(replace(" + object.expression + ", 'T', ' '), 'Z', '')" : object.expression;
+    std::string With(const char* sign, const std::string& literal) const {
+        return With(sign, literal, compared);
     }
     std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 
@@ -98,21 +84,22 @@ private:
         if (!RangeOf(value)) return With("<>", Literal(value));
         return '(' + Below(value) + " OR " + Above(value) + ')';
     }
+    // Some values stand for a range: a day for its moments.
     std::string From(const std::string& value) const {
-        std::optional<Range> range = RangeOf(value);
-        return With(">=", range ? range->from : Literal(value));
+        std::optional<ValueRange> range = RangeOf(value);
+        return range ? With(">=", range->from, range->expression) : With(">=", Literal(value));
     }
     std::string Below(const std::string& value) const {
-        std::optional<Range> range = RangeOf(value);
-        return With("<", range ? range->from : Literal(value));
+        std::optional<ValueRange> range = RangeOf(value);
+        return range ? With("<", range->from, range->expression) : With("<", Literal(value));
     }
     std::string UpTo(const std::string& value) const {
-        std::optional<Range> range = RangeOf(value);
-        return range ? With("<", range->behind) : With("<=", Literal(value));
+        std::optional<ValueRange> range = RangeOf(value);
+        return range ? With("<", range->behind, range->expression) : With("<=", Literal(value));
     }
     std::string Above(const std::string& value) const {
-        std::optional<Range> range = RangeOf(value);
-        return range ? With(">=", range->behind) : With(">", Literal(value));
+        std::optional<ValueRange> range = RangeOf(value);
+        return range ? With(">=", range->behind, range->expression) : With(">", Literal(value));
     }
 
     std::string List(const char* sign, const std::string& word,
@@ -145,7 +132,7 @@ private:
 
     std::string TextLiteral(const std::string& text) const {
         std::string literal = "'";
-        for (char c : text) literal.append(c == '\'' || (object.isEscaping && c == '\\') ? 2 : 1, c);
+        for (char c : text) literal.append(c == '\'' || (object.product.hasEscapes && c == '\\') ? 2 : 1, c);
         return literal + '\'';
     }
 
@@ -162,7 +149,7 @@ private:
         return object.type == ValueType::date ? DateLiteral(MomentIn(text)) : TextLiteral(text);
     }
     std::string DateLiteral(const Moment& moment) const {
-        return object.dates ? TextLiteral(object.dates->Write(moment.time)) : dateLiteral(moment);
+        return object.dates ? TextLiteral(object.dates->Write(moment.time)) : moment.Literal();
     }
 
     Value NumberIn(const std::string& text) const {
@@ -191,51 +178,22 @@ private:
         return object.dates->Read(object.dates->Write(time)) == time;
     }
 
-    std::optional<Range> RangeOf(const std::string& value) const {
+    std::optional<ValueRange> RangeOf(const std::string& value) const {
         if (object.type == ValueType::date) return DayOf(value);
-        return object.type == ValueType::number && object.isSqlite ? CutNumber(value) : std::nullopt;
+        if (object.type != ValueType::number || object.product.hasColumnTypes) return std::nullopt;
+        return numbersWrittenAs(NumberIn(value), compared);
     }
     // A day has many moments, and databases keep them in columns of the same type.
-    std::optional<Range> DayOf(const std::string& value) const {
+    std::optional<ValueRange> DayOf(const std::string& value) const {
         if (object.dates && !object.dates->HasTime()) return std::nullopt;
         Moment day = MomentIn(value);
-        if (!day.isDay) return KeptMoment(day);
+        if (!day.isDay) {
+            bool areTexts = !object.product.hasColumnTypes && !object.dates;
+            return areTexts ? std::optional(keptMoments(day, compared)) : std::nullopt;
+        }
         bool isLast = !(day.time < DateTime{9999, 12, 31});  // behind which none is
         if (isLast) return std::nullopt;
-        return Range{DateLiteral(day), DateLiteral({dayBehind(day.time), "", true})};
-    }
-    // SQLite compares texts. That of a moment may lack 0:00 or whole minutes, or go on with zeros.
-    std::optional<Range> KeptMoment(const Moment& moment) const {
-        if (!object.isSqlite || object.dates) return std::nullopt;
-        std::string fraction = moment.fraction.substr(0, moment.fraction.find_last_not_of(".0") + 1);
-        std::string behind = dateLiteral({moment.time, (fraction.empty() ? "." : fraction) + "0000001"});
-        if (fraction.empty() && moment.time.IsDay())
-            return Range{dateLiteral({moment.time, "", true}), behind};
-        std::string from = dateLiteral({moment.time, fraction});
-        const std::string_view noSeconds = ":00'}";
-        if (from.ends_with(noSeconds)) from.replace(from.size() - noSeconds.size(), noSeconds.size(), "'}");
-        return Range{from, behind};
-    }
-    static bool HasFewDigits(double number) {
-        char digits[64];
-        char* end =
-            std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, digitsOfDouble - 1)
-                .ptr;
-        double read = 0;
-        std::from_chars(digits, end, read);
-        return read == number;
-    }
-    // Whole numbers are what they are.
-    std::optional<Range> CutNumber(const std::string& value) const {
-        Value read = NumberIn(value);
-        const double* number = std::get_if<double>(&read);
-        if (!number || !HasFewDigits(*number)) return std::nullopt;
-        double place = std::floor(std::log10(std::abs(*number))) + 1 - digitsOfDouble;
-        double half = std::pow(10, place) / 2;
-        // The number on the border may have been cut to either side.
-        constexpr double infinity = std::numeric_limits<double>::infinity();
-        return Range{toText(std::nextafter(*number - half, -infinity)),
-                     toText(std::nextafter(*number + half, infinity))};
+        return ValueRange{DateLiteral(day), DateLiteral({dayBehind(day.time), "", true}), compared};
     }
 
     [[noreturn]] void Fail(const std::string& need) const {
@@ -247,6 +205,7 @@ private:
     }
 
     const ComparedObject& object;
+    const std::string compared;
     const std::vector<std::string>& values;
     const ValueReaders& readers;
 };

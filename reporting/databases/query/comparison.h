@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/date_pattern.h"
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
@@ -24,8 +25,7 @@ struct ComparedObject {
     std::string name;
     std::string expression;
     ValueType type = ValueType::text;
-    bool isEscaping = false;  // its database has escapes, such as \n, in texts
-    bool isSqlite = false;    // its driver gives numbers with 15 digits, which stand for others too
+    const DatabaseProduct& product = productNamed("");
     std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
     bool isSingle = false;               // its numbers have seven digits or so: 0.1 is a little more
 };

@@ -65,14 +65,16 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);
     }
-    const ComparedObject cut{.name = "Object", .expression = "t.x", .type = number, .isSqlite = true};
+    const ComparedObject cut{
+        .name = "Object", .expression = "t.x", .type = number, .product = productNamed("sqlite")};
     EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
               "(t.x >= 0.29999999999999943 AND t.x < 0.30000000000000054)");
     EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.499999999999948");
     EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
               "t.x NOT IN (0.30000000000000004, 3)");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
-    EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("mariadb")}, equalTo, {"a\\"}),
+              "t.x = 'a\\\\'");
 }
 
 std::vector<std::string> textsOf(const std::vector<FromClause>& clauses) {
