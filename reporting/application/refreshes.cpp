@@ -166,7 +166,8 @@ Question questionOf(const Application& application, const DataProviderDefinition
     Question question{provider.sql, queryColumns(universe, provider.queries)};
     for (std::size_t place = 0; place < question.columns.size(); ++place) {
         const Object* known = file->Universe().Objects().Find(queries.front().results[place]);
-        question.columns[place].isTypeGuessed = (*known)->type == ColumnType::other;
+        question.columns[place].isTypeGuessed =
+            (*known)->type == ColumnType::other && !connection.Product().hasColumnTypes;
     }
     if (!question.sql.empty()) return question;
     withinSeconds(mostSeconds, connection,

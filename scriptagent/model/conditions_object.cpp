@@ -158,7 +158,8 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
         added.comparison = operatorNamed(comparison);
         bool isBehind = added.comparison == ConditionOperator::greaterThan ||
                         added.comparison == ConditionOperator::lessThanOrEqualTo;
-        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type), isBehind};
+        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type), isBehind,
+                              (*object)->type == reporting::ColumnType::other};
         bool isDone =
             added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
         if (!isDone) return nullptr;

@@ -136,6 +136,13 @@ std::string textMeant(const std::string& text, const ComparedWith& object, bool 
     return date ? toText(*date) : text;
 }
 
+std::string singleMeant(const reporting::Application& application, const std::string& text,
+                        const ComparedWith& object) {
+    const ReadValues::Noted* noted = object.isUntyped ? readValues().FindNoted(object.name, text) : nullptr;
+    if (noted && !noted->lacksMidnight) return noted->exact;
+    return object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
+}
+
 std::string numberText(const ORX_VARIANT& value) {
     char digits[64];
     switch (value.type) {
@@ -256,7 +263,7 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     }
     // 30 December 1899 is midnight to scripts.
     std::string shown = toText(result.type == ORX_VT_DATE ? Value(scriptDate(result.asDate)) : value);
-    bool isLess = hasLess(result, value, read.exact);
+    bool isLess = hasLess(result, value, read.exact) || shown != toText(value);
     bool lacksMidnight = !isLess && isMidnight(read);
     if (isLess || lacksMidnight)
         readValues().Note(read.column, result, {read.exact, shown, lacksMidnight});
@@ -285,8 +292,7 @@ std::string meantBy(const reporting::Application& application, const ORX_VARIANT
         object.type == ValueType::date)
         return read->exact;
     if (value.type == ORX_VT_DATE || isNumber(value)) return typedMeaning(value, object.name);
-    std::string text = scriptTextOf(value);
-    return object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
+    return singleMeant(application, scriptTextOf(value), object);
 }
 
 std::vector<std::string> listMeantBy(const reporting::Application& application, const ORX_VARIANT& values,
@@ -294,8 +300,7 @@ std::vector<std::string> listMeantBy(const reporting::Application& application, 
     if (values.type != ORX_VT_STRING || readValues().FindMarked(values))
         return {meantBy(application, values, object)};
     std::vector<std::string> list = splitValues(scriptTextOf(values));
-    for (std::string& text : list)
-        text = object.type == ValueType::text ? valueMeant(application, text) : textMeant(text, object);
+    for (std::string& text : list) text = singleMeant(application, text, object);
     return list;
 }
 

@@ -22,7 +22,8 @@ ORX_VARIANT readResult(const reporting::Value& value);
 struct ComparedWith {
     std::string name;
     reporting::ValueType type;
-    bool isBehind = false;  // asked for what is greater, or for all up to the value
+    bool isBehind = false;   // asked for what is greater, or for all up to the value
+    bool isUntyped = false;  // only the database knows the type, which counts as text
 };
 
 // The value as databases write it, which settings don't change. It may throw an UnclearValue,

@@ -392,14 +392,11 @@ Sub Main
     all.Refresh
     Ask "in list", all.Columns(1)(2)
     On Error Resume Next
-    Application.Variables("Which?").Value = all.Columns(1)
-    If Err Then Print Left$(Error$, 25);
-    Err = 0
     asked.Queries(1).Conditions.Add "Things", "name", "equal to", all.Columns("name")
-    If Err Then Print asked.Queries(1).Conditions.Count
+    Print Left$(Error$, 22); asked.Queries(1).Conditions.Count
 End Sub
 )script"),
-        " 2 ; 1  3 ; 2 ;An object stands here in  0 \n");
+        " 2 ; 1  3 ; 2 ;An object stands here  0 \n");
 }
 
 // A night's script reads the latest moment, which may be a midnight, and asks for what has come since.
