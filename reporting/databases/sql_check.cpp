@@ -39,11 +39,12 @@ const char* nameOf(ColumnType type) {
 }  // namespace
 
 // The line ends keep a comment in one text away from what follows.
-std::string unjoinedStatement(const Universe& universe, const ItemSql& sql) {
+std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, UnjoinedValues values) {
     bool isCondition = sql.select.empty();
     bool hasTotals = !findTotals(isCondition ? sql.where : sql.select).empty();
+    bool isDistinct = !hasTotals && values == UnjoinedValues::eachOnce;
     std::string statement = isCondition ? (hasTotals ? "SELECT MIN(1)" : "SELECT 1")
-                                        : (hasTotals ? "SELECT " : "SELECT DISTINCT ") + sql.select;
+                                        : (isDistinct ? "SELECT DISTINCT " : "SELECT ") + sql.select;
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);

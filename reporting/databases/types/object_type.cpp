@@ -14,7 +14,7 @@ SqlType typeOfText(const Universe& universe, const ObjectValues& object, const C
 }
 
 ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object) {
-    std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
+    std::string statement = unjoinedStatement(universe, sqlOf(universe, object), UnjoinedValues::all);
     return connection.Read("SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0").columns.at(0);
 }
 

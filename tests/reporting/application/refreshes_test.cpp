@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <thread>
 
@@ -39,6 +40,34 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
     EXPECT_TRUE(refreshDocument(application, document));
     EXPECT_EQ(events, "2 0;3 0;2 0;3 2;");
     EXPECT_NE(sqlText(application, *customers).find("IN ('Lyon', 'Porto')"), std::string::npos);
+}
+
+TEST(Refreshes, TellTheSqlThatTheyRun) {
+    Shop shop;
+    ASSERT_EQ(std::system("sqlite3 shop.db \"CREATE TABLE bill(amount TEXT);"
+                          "INSERT INTO bill VALUES('9'), ('10'), ('100'), ('25.5')\""),
+              0);
+    Universe& universe = shop.Universe();
+    universe.Tables().Add({.name = "bill", .columns = {{.name = "amount"}}});
+    ElementId amount = universe
+                           .AddObject({.name = "Amount", .select = "bill.amount", .type = ColumnType::number},
+                                      universe.AddClass({.name = "Bills"}).Id())
+                           .Id();
+    shop.file->Save(shop.folder.Path("Shop.universe"));
+    Application application("test");
+    application.directories.Set(Directory::documents, shop.folder.Path(""));
+    std::shared_ptr<DataProvider> bills = application.documents.Create()->AddDataProvider("Bills", "Shop");
+    Query query;
+    query.results = {amount};
+    query.sorts = {{amount}};
+    query.conditions.Add({amount, false, ConditionOperator::greaterThan, {{OperandType::constant, {"10"}}}});
+    bills->SetQueries({query});
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(refreshDataProvider(application, bills));
+        ASSERT_EQ(bills->Rows().RowCount(), 2u) << "amounts kept as texts are compared as numbers";
+        EXPECT_EQ(bills->Rows().columns[0].At(1), Value(std::int64_t{100}));
+        bills->SetSql(sqlText(application, *bills));
+    }
 }
 
 TEST(Refreshes, EndWhenTheirTimeIsOverAlsoWhereTheDatabaseIsLocked) {

@@ -49,6 +49,15 @@ TEST_F(ConnectionTest, ReadsTypedColumns) {
     EXPECT_EQ(rows.columns[3].Name(), "d");
     EXPECT_EQ(rows.columns[3].At(0), Value("é"));
     EXPECT_TRUE(rows.columns[4].IsMissing(0));
+
+    ResultColumn price("Price", ValueType::number);
+    const char* lateText = "SELECT 007 UNION ALL SELECT 'none'";
+    EXPECT_THROW(database.Read(lateText, {}, {price}), DatabaseError);
+    price.isTypeGuessed = true;
+    rows = database.Read(lateText, {}, {price});
+    EXPECT_EQ(rows.columns[0].Type(), ValueType::text) << "what the first rows suggest decides for no other";
+    EXPECT_EQ(rows.columns[0].TextAt(0), "7");
+    EXPECT_EQ(rows.columns[0].TextAt(1), "none");
 }
 
 TEST_F(ConnectionTest, TakesWhatTheUserSaysOfTheDatabase) {

@@ -247,6 +247,8 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
         "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
         "CREATE VIEW doses AS SELECT id, amount FROM dose;"
         "CREATE TABLE patient(id INTEGER, number NUMERIC);"
+        "CREATE TABLE parcel(id INTEGER, bits FLOAT(53), whole NUMERIC(5), money DECIMAL(10,2));"
+        "INSERT INTO parcel VALUES(1, 0.0123456, 0.0123456, 0.0123456);"
         "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
     ElementId id = shop.Add("dose.id"), inView = shop.Add("doses.id");
     EXPECT_EQ(shop.Ask(shop.Add("sum(dose.amount)"), id, equalTo, "2000"), "0.0000123");
@@ -256,6 +258,10 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
     EXPECT_EQ(shop.Ask(shop.Add("patient.number"), shop.Add("patient.id"), lessThan, "3"),
               "12345678901234567,12345678901234568");
+    ElementId parcel = shop.Add("parcel.id");
+    for (const char* weight : {"parcel.bits", "parcel.whole", "parcel.money"})
+        EXPECT_EQ(shop.Ask(shop.Add(weight + std::string("*2")), parcel, equalTo, "1"), "0.0246912")
+            << weight;
 }
 
 // Their 0.35 is 0.3499999940395355.
@@ -272,6 +278,8 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         const char* value;  // of the object, for the row with id 1
     } postgresCases[] = {{"thing.key", "d4c1e0aa-1111-4222-8333-abcdefabcdef"},
                          {"thing.price > 3", "1"},
+                         {"thing.code", "Rake"},
+                         {"thing.data", "{\"a\": [1]}"},
                          {"thing.started - date '2024-01-01'", "9"}},
       mariaDbCases[] = {{"thing.sold", "1"},
                         {"max(thing.sold)", "1"},
@@ -279,8 +287,11 @@ TEST(AskedUniverse, TakesTypesFromServers) {
                         {"nullif(thing.flags, 0)", "50"},
                         {"concat(thing.id, 'x')", "1x"}};
     PostgresServer postgres(
-        "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE, size REAL);\n"
-        "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10', 0.35);\n");
+        "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE, size REAL, code CHAR(10), "
+        "data JSON, cost MONEY);\n"
+        "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10', 0.35, "
+        "'Rake', "
+        "'{\"a\": [1]}', 1234.5);\n");
     if (postgres.IsRunning()) {
         AskedUniverse things(postgres.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -288,11 +299,14 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
+        EXPECT_EQ(things.Ask(id, things.Add("thing.code"), matchesPattern, "%ke"), "1");
+        EXPECT_EQ(things.Ask(id, things.Add("thing.data"), equalTo, "{\"a\": [1]}"), "1");
+        EXPECT_EQ(things.Ask(id, things.Add("thing.cost", ColumnType::other), equalTo, "1234.5"), "1");
         ComparesSingles(things);
     }
     MariaDbServer mariaDb(
-        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT);\n"
-        "INSERT INTO thing VALUES(1, 1, 50, 0.35), (2, 0, 9, 0.5);\n");
+        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT, note TEXT);\n"
+        "INSERT INTO thing VALUES(1, 1, 50, 0.35, repeat('a', 300)), (2, 0, 9, 0.5, repeat('b', 9000));\n");
     if (mariaDb.IsRunning()) {
         AskedUniverse things(mariaDb.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -300,6 +314,8 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         EXPECT_EQ(things.Ask(id, things.Add("thing.sold"), equalTo, "0"), "2");
         EXPECT_EQ(things.Ask(id, things.Add("thing.flags"), lessThan, "10"), "2");
+        EXPECT_EQ(things.Ask(things.Add("thing.note"), id, lessThan, "3"),
+                  std::string(300, 'a') + ',' + std::string(9000, 'b'));
         ComparesSingles(things);
     }
     if (!postgres.IsRunning() || !mariaDb.IsRunning()) GTEST_SKIP() << "a server isn't installed";
