@@ -25,6 +25,25 @@ std::vector<Links> thoseOverCounted(std::vector<Links> trees, const std::vector<
     return std::move(byReached.rbegin()->second);
 }
 
+bool hasAll(const Links& links, const Links& wanted) {
+    return std::ranges::all_of(wanted, [&](const TableLink& link) {
+        return std::ranges::find(links, link.joins, &TableLink::joins) != links.end();
+    });
+}
+
+// Without other keys to the tables that the tree leads to.
+Links throughTree(const Links& links, const JoinTree& tree) {
+    Links through;
+    std::ranges::copy_if(links, std::back_inserter(through), [&](const TableLink& link) {
+        auto leadsInto = [&](ElementId table) {
+            return table != tree.start && link.LeadsToOne(table) && !link.LeadsToOne(link.Beside(table)) &&
+                   std::ranges::any_of(tree.links, [&](const TableLink& own) { return own.Touches(table); });
+        };
+        return hasAll(tree.links, {link}) || std::ranges::none_of(link.tables, leadsInto);
+    });
+    return through;
+}
+
 }  // namespace
 
 JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
@@ -47,6 +66,19 @@ JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLi
 }
 
 std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
+    std::vector<JoinTree> trees = FindNearest(asked);
+    if (trees.empty() || asked.counted.empty() || asked.shown.empty()) return trees;
+    std::vector<JoinTree> shown = FindNearest({asked.shown, asked.counted});
+    if (shown.size() != 1 || shown[0].distance.spreads > 0 || !has(asked.counted, shown[0].start))
+        return trees;
+    if (std::ranges::all_of(trees, [&](const JoinTree& tree) { return hasAll(tree.links, shown[0].links); }))
+        return trees;
+    std::vector<JoinTree> through = JoinTrees(universe, throughTree(links, shown[0])).FindNearest(asked);
+    bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
+    return areNear ? through : trees;
+}
+
+std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
     std::set<ElementId> different(asked.all.begin(), asked.all.end());
     if (different.size() == 1) return {{.start = *different.begin()}};
     std::vector<Place> wanted;

@@ -15,6 +15,7 @@ namespace reporting {
 struct AskedTables {
     std::vector<ElementId> all;
     std::vector<ElementId> counted{};
+    std::vector<ElementId> shown{};  // those of values and measures; empty: all
 };
 
 // Any number of keys, each from many rows to one, is nearer than a single join from one row to several.
@@ -45,6 +46,9 @@ struct JoinTree {
 //
 // Each table is reached from there by its own shortest chain, whatever else is asked for. Of equally short
 // ones those count that need the fewest joins altogether, and that lead over the counted rows.
+//
+// Conditions don't change what the values beside a measure mean: "revenue by customer" is that of the same
+// customers where it is only about shipments that others have complained about.
 class JoinTrees {
 public:
     JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks);
@@ -60,6 +64,7 @@ private:
     };
     enum class Direction { there, back };
 
+    std::vector<JoinTree> FindNearest(const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
     std::uint32_t SpreadsFrom(Place start, const std::vector<Place>& wanted,

@@ -41,7 +41,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
     for (const Ways& more : nodeWays) ways = combined(ways, more);
     std::vector<RowSelection> selections;
     for (const RowConditions& way : ways) {
-        Route route = forAll ? *forAll : routes.Between({inOrder(order, way.tables), counted});
+        Route route = forAll ? *forAll : routes.Between({inOrder(order, way.tables), counted, always.tables});
         for (FromClause& from : fromClauses(universe, route)) {
             std::vector<std::string> where = way.texts;
             where.insert(where.end(), from.where.begin(), from.where.end());
@@ -75,14 +75,14 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
             if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
         }
     }
-    std::optional<Route> route = routes.Only({inOrder(order, all), counted}),
-                         needed = routes.Only({inEach, counted});
+    std::optional<Route> route = routes.Only({inOrder(order, all), counted, always.tables}),
+                         needed = routes.Only({inEach, counted, always.tables});
     if (!route || !needed || repeatsRows(*route, needed->tables)) return std::nullopt;
     if (std::ranges::any_of(route->links, isOuter)) return std::nullopt;
     auto meansTheSame = [&](const RowConditions& way) {
         std::vector<ElementId> tables = inEach;
         addMissing(tables, way.tables);
-        std::optional<Route> alone = routes.Only({tables, counted});
+        std::optional<Route> alone = routes.Only({tables, counted, always.tables});
         return alone && isPartOf(*alone, *route);
     };
     for (const Ways& ways : nodeWays) {

@@ -68,8 +68,8 @@ TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
 TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
     SmallUniverse universe;
     universe.AddTable("region(id,name)", "(1,'North'),(2,'South')");
-    universe.AddTable("client(id,region_id,name)", "(1,1,'Ann')");
-    universe.AddTable("sale(client_id,region_id,amount)", "(1,2,7)");
+    universe.AddTable("client(id,region_id,name)", "(1,1,'Ann'),(2,1,'Bob')");
+    universe.AddTable("sale(id,client_id,region_id,amount)", "(1,1,2,7)");
     universe.Join("client.region_id=region.id");
     universe.Join("sale.client_id=client.id");
     universe.Join("sale.region_id=region.id");
@@ -78,6 +78,15 @@ TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
     universe.Object("Amount", "sum(sale.amount)");
     EXPECT_EQ(universe.Rows(universe.Ask({"Region", "Amount"})), Lines{"South 7"});
     EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Region", "Amount"})), Lines{"Ann South 7"});
+
+    // Somebody else complains about the sale to Ann.
+    universe.AddTable("claim(client_id,sale_id,reason)", "(2,1,'late')");
+    universe.Join("claim.client_id=client.id");
+    universe.Join("claim.sale_id=sale.id");
+    universe.Object("Reason", "claim.reason");
+    Query query = universe.Ask({"Client", "Amount"});
+    query.conditions.Add(universe.Where("Reason", ConditionOperator::equalTo, {"late"}));
+    EXPECT_EQ(universe.Rows(query), Lines{"Ann 7"});
 }
 
 // The sales join stores, customers and days, which also have days of their own.
