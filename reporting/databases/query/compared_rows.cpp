@@ -65,6 +65,27 @@ public:
         });
     }
 
+    // The same conditions, but a total must be among those that fulfil them. Nothing: there is none.
+    std::optional<ConditionNode> ByTotals(const ConditionNode& node) const {
+        if (node.kind == Kind::condition)
+            return HasTotal(node) ? std::optional<ConditionNode>(node) : std::nullopt;
+        ConditionNode changed = node, byOne{Kind::any, 0, {}};
+        std::size_t last = 0;
+        for (std::size_t i = 0; i < node.children.size(); ++i) {
+            std::optional<ConditionNode> part = ByTotals(node.children[i]);
+            if (!part) continue;
+            byOne.children.push_back(std::move(*part));
+            last = i;
+        }
+        if (byOne.children.empty()) return std::nullopt;
+        if (node.kind == Kind::any) return byOne;
+        if (byOne.children.size() == 1)
+            changed.children[last] = byOne.children.front();
+        else
+            changed.children.push_back(std::move(byOne));
+        return changed;
+    }
+
     // What is left of the conditions where there is nothing to add up. Nothing: they can't hold there.
     std::optional<ConditionNode> WithoutTotals(const ConditionNode& node) const {
         if (node.kind == Kind::condition)
@@ -170,11 +191,15 @@ public:
     }
 
 private:
-    // The values with totals, and those for which there is nothing to add up.
+    // The values that totals choose, and those for which these don't matter. Outer joins may give a total a
+    // row without values, which conditions on values alone don't find.
     RowSet Together(const Query& query, const ApartAlternatives& apart, std::size_t partCount) const {
-        RowSet rows = selectStatement(universe, query, surroundings, columns);
-        std::optional<ConditionNode> left = apart.WithoutTotals(query.conditions.Root());
-        if (!left) return rows;
+        const ConditionNode& root = query.conditions.Root();
+        std::optional<ConditionNode> left = apart.WithoutTotals(root);
+        if (!left) return selectStatement(universe, query, surroundings, columns);
+        ConditionNode byTotals = *apart.ByTotals(root);
+        RowSet rows = selectStatement(universe, WithConditions(query, byTotals, nullptr, byTotals),
+                                      surroundings, columns);
         return joinRows(rows, "UNION", Of(WithConditions(query, *left, nullptr, *left), partCount));
     }
 

@@ -102,6 +102,25 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
                "is a result too."}));
 }
 
+// An outer join keeps refunds without a client, which no list of clients has.
+TEST(Measures, GiveNoRowsToAlternativesWithoutThem) {
+    SmallUniverse trade;
+    trade.AddTable("client(id,name)", "(1,'Ana'),(2,NULL)");
+    trade.AddTable("refund(client_id,amount)", "(1,7),(NULL,1)");
+    trade.Join("refund.client_id=client.id", Cardinality::manyToOne, 2);
+    trade.Object("Number", "client.id", "", ColumnType::number);
+    trade.Object("Client", "client.name");
+    trade.Object("Refunded", "sum(refund.amount)");
+    Query query = trade.Ask({"Number", "Client"});
+    query.conditions.Add(trade.Where("Client", ConditionOperator::isNull));
+    query.conditions.Add(trade.Where("Refunded", greaterThanOrEqualTo, {"5"}));
+    query.conditions.Arrange(
+        {ConditionNode::Kind::any,
+         0,
+         {{ConditionNode::Kind::condition, 0, {}}, {ConditionNode::Kind::condition, 1, {}}}});
+    EXPECT_EQ(trade.Rows(query), Lines({"1 Ana", "2 ?"}));
+}
+
 TEST_F(MeasuresTest, ReadRowsOnceForAlternativesAboveThem) {
     Query query = trade.Ask({"Quantity"});
     ConditionNode all{ConditionNode::Kind::all, 0, {}};
