@@ -57,12 +57,23 @@ constexpr const char* fontsAndFills = R"(<fonts count="2">
 <cellStyleXfs count="1"><xf/></cellStyleXfs>
 )";
 
+enum class Side { usual, left, right };
+
 struct Style {
     std::string format = {};  // empty: as the program shows values
-    bool isBold = false, wraps = false, isRight = false;
+    Side side = Side::usual;
+    bool isBold = false, wraps = false;
 
     bool operator==(const Style&) const = default;
 };
+
+// Texts keep away from the number before them. Numbers have no such margin, as LibreOffice forgets it for
+// those with a format, whose column then has two edges.
+std::string alignment(const Style& style) {
+    constexpr std::string_view sides[] = {"", " horizontal=\"left\" indent=\"1\"", " horizontal=\"right\""};
+    return "<alignment vertical=\"top\"" + std::string(style.wraps ? " wrapText=\"1\"" : "") +
+           std::string(sides[std::size_t(style.side)]) + "/>";
+}
 
 // How cells look, by numbers.
 class Styles {
@@ -87,11 +98,9 @@ std::string Styles::Text() const {
         if (!style.format.empty())
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
-        cells +=
-            "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
-            "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\"><alignment vertical=\"top\"" +
-            (style.wraps ? " wrapText=\"1\"" : "") +
-            (style.isRight ? " horizontal=\"right\" indent=\"1\"" : "") + "/></xf>\n";
+        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
+                 "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignment(style) +
+                 "</xf>\n";
     }
     if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
     return stylesStart + formats + fontsAndFills + "<cellXfs count=\"" + std::to_string(all.size()) +
@@ -158,6 +167,8 @@ std::size_t letterCount(std::string_view text) {
     return count;
 }
 
+constexpr double lineHeight = 14.5, mostLines = 27;  // of which a row can't have more
+
 class Sheet {
 public:
     Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows) {}
@@ -179,12 +190,10 @@ private:
     void BeginCell(std::size_t column, std::size_t style) {
         text += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
     }
-    void BeginRow(double height = 0) {
-        text += "<row r=\"" + std::to_string(++row);
-        if (height > 0) text += "\" customHeight=\"1\" ht=\"" + toText(height);
-        text += "\">";
+    void BeginRow(double height) {
+        text += "<row r=\"" + std::to_string(++row) + "\" customHeight=\"1\" ht=\"" + toText(height) + "\">";
     }
-    double HeightOf(std::size_t source) const;  // 0: one line
+    double HeightOf(std::size_t source) const;
     void WritePageSetup();
     void EndRow() {
         archive.Write(text += "</row>");
@@ -200,8 +209,6 @@ private:
     std::size_t row = 0;
 };
 
-constexpr double lineHeight = 14.5, mostLines = 27;  // of which a row can't have more
-
 // As wide as the values; long texts get several lines.
 ColumnLook Sheet::LookOf(std::size_t column) {
     constexpr std::size_t widest = 60, widestNumber = 22, widestOfAll = 250;
@@ -210,22 +217,22 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     std::size_t width = std::size_t(std::ceil(need.whole));
     if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
     const std::size_t margin =
-        values.Type() == ValueType::text ? 2 : 4;  // numbers keep away from the next text
+        values.Type() == ValueType::text ? 4 : 2;  // texts keep away from the number before
     const auto forLines = std::size_t(need.whole / (mostLines - 2));
     ColumnLook look{.width = std::min(std::min(width, std::max(widest, forLines)), widestOfAll) + margin,
                     .hasLongNumbers = table.HasLongNumbers(column)};
     std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
-        return styles.NumberOf({.format = format.empty() ? usual : format, .isRight = !look.hasLongNumbers});
+        return styles.NumberOf({.format = format.empty() ? usual : format, .side = Side::right});
     };
     if (values.Type() == ValueType::text) {
         look.wraps = width > look.width || std::ranges::any_of(table.rows, [&](std::size_t source) {
                          return table.ShownText(column, source).find('\n') != std::string::npos;
                      });
-        look.plain = styles.NumberOf({.wraps = look.wraps});
+        look.plain = styles.NumberOf({.side = Side::left, .wraps = look.wraps});
         return look;
     }
-    look.plain = styleFor("");
+    look.plain = look.hasLongNumbers ? styles.NumberOf({.side = Side::left}) : styleFor("");
     if (values.Type() != ValueType::date) return look;
     look.date = styleFor("yyyy\\-mm\\-dd");
     look.dateAndTime = styleFor("yyyy\\-mm\\-dd\\ hh:mm:ss");
@@ -274,7 +281,7 @@ double Sheet::HeightOf(std::size_t source) const {
         }
         most = std::max(most, lines);
     }
-    return most > 1 ? lineHeight * std::min(most, mostLines + 1) : 0;
+    return lineHeight * std::min(most, mostLines + 1);
 }
 
 // Wide tables lie on their side, and are one page wide as long as they can be read so.
@@ -303,11 +310,11 @@ void Sheet::Write(ColumnNames names) {
     if (!table.columns.empty()) text += "</cols>\n";
     text += "<sheetData>";
     if (names == ColumnNames::first) {
-        BeginRow();
+        BeginRow(lineHeight);
         for (std::size_t column = 0; column < table.columns.size(); column++) {
             bool isText = table.columns[column]->Type() == ValueType::text || looks[column].hasLongNumbers;
             AddText(column, table.columns[column]->Name(),
-                    styles.NumberOf({.isBold = true, .isRight = !isText}));
+                    styles.NumberOf({.side = isText ? Side::left : Side::right, .isBold = true}));
         }
         EndRow();
     }

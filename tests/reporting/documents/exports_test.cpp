@@ -154,7 +154,8 @@ TEST_F(ExportsTest, WritesWorkbooks) {
     std::string book = workbookOf(table, ColumnNames::first);
     for (const char* part :
          {"<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
-          "<row r=\"2\"><c r=\"A2\" s=\"1\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
+          "<row r=\"2\" customHeight=\"1\" ht=\"14.5\"><c r=\"A2\" s=\"1\" t=\"inlineStr\"><is><t "
+          "xml:space=\"preserve\">Jardins "
           "d'Été</t></is></c>"
           "<c r=\"B2\" s=\"2\"><v>1234.5</v></c><c r=\"C2\" s=\"4\"><v>44935.416666666664</v></c></row>",
           "</is></c><c r=\"C3\" s=\"3\"><v>44935</v></c></row>"})
@@ -211,9 +212,9 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     columns[2].format.numberFormat = "mmmm yyyy";
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part :
-         {"<col min=\"1\" max=\"1\" width=\"62\"", "<col min=\"3\" max=\"3\" width=\"21\"",
+         {"<col min=\"1\" max=\"1\" width=\"64\"", "<col min=\"3\" max=\"3\" width=\"19\"",
           "formatCode=\"#,##0.00&quot; €&quot;\"/>", "formatCode=\"mmmm&quot; &quot;yyyy\"/>",
-          "<alignment vertical=\"top\" wrapText=\"1\""})
+          "<alignment vertical=\"top\" wrapText=\"1\" horizontal=\"left\""})
         EXPECT_NE(book.find(part), book.npos) << part;
 
     struct {
