@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/column_need.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <string_view>
 #include <utility>
@@ -78,6 +79,13 @@ void ColumnNeed::AddMargins(double margins) {
     whole += margins;
     least += margins;
     for (TextSize& text : texts) text.width += margins;
+}
+
+double ColumnNeed::UsualText() const {
+    constexpr double ofLongest = 0.05;
+    double squares = 0;
+    for (const TextSize& text : texts) squares += text.width * text.width;
+    return ofLongest * whole + std::sqrt(squares / double(std::max<std::size_t>(texts.size(), 1)));
 }
 
 static TextSize sizeOf(std::string_view text, bool isBold, double letterSize) {

@@ -20,6 +20,7 @@ struct ColumnNeed {
     std::vector<TextSize> texts = {};  // of some rows, which are the same in all columns of a table
 
     void AddMargins(double margins);
+    double UsualText() const;  // one long text among many short ones counts little
 };
 
 // The texts of a column that need most room: whoever knows the font measures these alone.

@@ -23,7 +23,8 @@ constexpr const char* pageRules =
 constexpr const char* pageStyle =
     "body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 2em; }\n"
     "table { border-collapse: collapse; }\n"
-    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; }\n"
+    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
+    "box-sizing: border-box; }\n"
     "th { background: #eee; }\n"
     "td { white-space: pre-wrap; }\n"
     "td.number, td.date { white-space: nowrap; }\n"
@@ -50,34 +51,65 @@ std::string inMillimetres(double points) {
     return std::to_string(std::lround(points / perMillimetre)) + "mm";
 }
 
-// On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
-// larger page, which printers make smaller.
-std::string paperStyle(const ExportTable& table, const std::string& name) {
-    constexpr double shortSide = 595, longSide = 842, margin = 34;
-    constexpr double letterSize = 10, smallestSize = 5, estimate = 1.1, cellMargins = 1.4;
+std::string withFraction(double number) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr};
+}
+
+constexpr double letterSize = 10, cellMargins = 1.4;  // on paper
+
+std::vector<ColumnNeed> needsOf(const ExportTable& table) {
+    constexpr double estimate = 1.1;  // fonts differ
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
-        need.AddMargins(cellMargins * letterSize);
-        needs.push_back(need);
+        needs.push_back(estimatedNeed(table, column, letterSize * estimate));
+        needs.back().AddMargins(cellMargins * letterSize);
     }
+    return needs;
+}
+
+std::string widthRule(const std::string& section, std::size_t column, const std::string& width) {
+    return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
+}
+
+// On a narrow screen, long texts keep some room, and readers move the page aside.
+std::string screenStyle(const std::vector<ColumnNeed>& needs, const std::string& section) {
+    constexpr double lines = 5, narrowest = 10, widest = 24;  // in letters' heights
+    std::string rules;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        const double whole = needs[column].whole / letterSize - cellMargins,
+                     usual = needs[column].UsualText() / letterSize / lines;
+        rules += widthRule(
+            section, column,
+            "min-width: " + withFraction(std::min(whole, std::clamp(usual, narrowest, widest))) + "em");
+    }
+    return "@media screen {\n" + rules + "}\n";
+}
+
+// On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
+// larger page, which printers make smaller.
+std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& name) {
+    constexpr double shortSide = 595, longSide = 842, margin = 34, smallestSize = 5;
     const PageColumns page = columnsOnPages(needs, {.upright = shortSide - 2 * margin,
                                                     .lying = longSide - 2 * margin,
                                                     .smallestZoom = smallestSize / letterSize});
     const double width = page.isUpright ? shortSide : longSide,
                  height = page.isUpright ? longSide : shortSide;
-    char letters[16];
-    char* const end =
-        std::to_chars(letters, std::end(letters), letterSize * page.zoom, std::chars_format::fixed, 1).ptr;
+    const std::string section = '#' + name;
+    std::string rules = section + " { page: " + name + "; }\n" + section +
+                        " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n";
+    for (std::size_t column = 0; column < needs.size(); column++)
+        rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
            inMillimetres(height * page.sheet) + "; margin: " + inMillimetres(margin * page.sheet) +
-           "; }\n@media print { #" + name + " { page: " + name + "; } #" + name +
-           " table { font-size: " + std::string(letters, end) + "pt; } }\n";
+           "; }\n@media print {\n" + rules + "}\n";
 }
 
 std::string styleOf(const HtmlReport& report, std::size_t number) {
-    std::string name = "report" + std::to_string(number), section = '#' + name,
-                columns = columnStyles(report.table, section) + paperStyle(report.table, name);
+    const std::string name = "report" + std::to_string(number), section = '#' + name;
+    const std::vector<ColumnNeed> needs = needsOf(report.table);
+    const std::string columns =
+        columnStyles(report.table, section) + screenStyle(needs, section) + paperStyle(needs, name);
     if (report.style.empty()) return columns;
     return columns + section + " {\n" + containedStyle(report.style) + "\n}\n";
 }

@@ -8,14 +8,6 @@ namespace reporting {
 
 namespace {
 
-// How much of the room a column with long texts asks for. One long text among many short ones counts little.
-double weightOf(const ColumnNeed& need) {
-    constexpr double ofLongest = 0.05;
-    double squares = 0;
-    for (const TextSize& text : need.texts) squares += text.width * text.width;
-    return ofLongest * need.whole + std::sqrt(squares / double(std::max<std::size_t>(need.texts.size(), 1)));
-}
-
 // Each column gets what it needs. The rest is for long texts, so that they take about as many lines each.
 std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& weights,
                            double room) {
@@ -61,7 +53,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     for (ColumnNeed& need : limited) {
         need.least = std::min(need.least, room.lying / 3);  // longer words break
         least += need.least;
-        weights.push_back(weightOf(need));
+        weights.push_back(need.UsualText());
     }
     PageColumns best;
     double bestCost = std::numeric_limits<double>::infinity(), bestSize = 1;
