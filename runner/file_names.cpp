@@ -1,17 +1,11 @@
 #include "runner/file_names.h"
 
-#include "platform/letter_case.h"
-
 static std::size_t nameStart(const std::string& path) {
     return path.find_last_of("/\\") + 1;
 }
 
 bool hasExtension(const std::string& path) {
     return path.find('.', nameStart(path)) != std::string::npos;
-}
-
-bool isScript(const std::string& path) {
-    return hasExtension(path) && platform::equalNoCase(path.substr(path.rfind('.')), ".spt");
 }
 
 std::string fileNameOf(const std::string& path) {

@@ -8,7 +8,6 @@
 
 using platform::folderOf;
 bool hasExtension(const std::string& path);
-bool isScript(const std::string& path);  // a macro that works with documents
 // The text with another extension, or with one when it had none.
 std::string replaceExtension(const std::string& path, const std::string& extension);
 std::string fileNameOf(const std::string& path);

@@ -6,6 +6,7 @@
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
 #include "runner/macro_file.h"
+#include "runner/scripts.h"
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)
@@ -136,9 +137,9 @@ SaveResult MacroDocument::SaveAs() {
 bool MacroDocument::ChooseSaveName() {
     MacroName name;
     auto complete = [&](const std::string& typed) {
-        const bool staysScript = isScript(path) && !hasExtension(typed);
+        const bool needsEnding = !hasExtension(typed) && (isScript(path) || namesDocuments(FileContents()));
         name = {
-            host.files.CanonicalName(staysScript ? typed + ".spt" : host.files.AddDefaultExtension(typed))};
+            host.files.CanonicalName(needsEnding ? typed + ".spt" : host.files.AddDefaultExtension(typed))};
         // Two windows of one file would overwrite each other's changes.
         const EditedMacro* shown = host.files.FindSourceWindow(name.path);
         if (typed.ends_with('.')) {

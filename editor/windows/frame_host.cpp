@@ -2,13 +2,12 @@
 
 #include <QApplication>
 #include <QTimer>
-#include <algorithm>
 
 #include "editor/windows/main_frame.h"
-#include "platform/letter_case.h"
 #include "platform/libraries.h"
 #include "platform/vector_registers.h"
 #include "runner/macro_file.h"
+#include "runner/scripts.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 #include "windows/library.h"
@@ -147,11 +146,6 @@ void FrameHost::BeforeCompile(const std::string& path) {
     usesDocuments = hasDocument || isScript(path);
     if (usesDocuments && !objects) UseDocument("");
     if (objects) objects->ShareObjects(usesDocuments);
-}
-
-static bool namesDocuments(std::string macro) {
-    std::ranges::transform(macro, macro.begin(), platform::toLower);
-    return macro.find("activedocument") != std::string::npos || macro.find(" as zu") != std::string::npos;
 }
 
 // Tells whoever saved a script under the name of another macro.

@@ -49,6 +49,17 @@ TEST_F(EditingTest, ANewMacroIsTypedSavedAndCompiled) {
     EXPECT_FALSE(Editor().isWindowModified());
 }
 
+TEST_F(EditingTest, NewMacrosThatNameDocumentsBecomeScripts) {
+    frame.Execute(Command::newMacro);
+    typeText("Dim sales As ZuReport");
+    user.fileToSave = QString::fromStdString(folder.Path("sales"));
+    pressKeys("Ctrl+S");
+    user.fileToSave = QString::fromStdString(folder.Path("copy"));
+    frame.Execute(Command::saveAs);
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("sales.spt")));
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("copy.spt")));
+}
+
 TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
     Open("wrong.orx", "Sub Main\nx = = 1\ny = 2\nz = ) 3\nEnd Sub\n");
     frame.Execute(Command::compile);

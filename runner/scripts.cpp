@@ -1,0 +1,16 @@
+#include "runner/scripts.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+#include "runner/file_names.h"
+
+bool isScript(const std::string& path) {
+    return hasExtension(path) && platform::equalNoCase(path.substr(path.rfind('.')), ".spt");
+}
+
+bool namesDocuments(const std::string& macro) {
+    std::string text(macro.size(), ' ');
+    std::ranges::transform(macro, text.begin(), platform::toLower);
+    return text.find("activedocument") != std::string::npos || text.find(" as zu") != std::string::npos;
+}
