@@ -4,6 +4,8 @@
 #include <pango/pangocairo.h>
 
 #include <algorithm>
+#include <array>
+#include <limits>
 #include <map>
 #include <optional>
 #include <stdexcept>
@@ -52,13 +54,137 @@ void takeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
     pango.cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
 }
 
+// Goes through the lines of a text.
+class Lines {
+public:
+    Lines(const Pango& functions, PangoLayout* layout)
+        : pango(functions), line(functions.pango_layout_get_iter(layout)) {}
+    ~Lines() { pango.pango_layout_iter_free(line); }
+    Lines(const Lines&) = delete;
+    Lines& operator=(const Lines&) = delete;
+
+    PangoRectangle Place() const {
+        PangoRectangle place;
+        pango.pango_layout_iter_get_line_extents(line, nullptr, &place);
+        return place;
+    }
+    int Baseline() const { return pango.pango_layout_iter_get_baseline(line); }
+    PangoLayoutLine* Line() const { return pango.pango_layout_iter_get_line_readonly(line); }
+    bool Next() { return pango.pango_layout_iter_next_line(line); }
+
+private:
+    const Pango& pango;
+    PangoLayoutIter* line;
+};
+
+// Shows numbers that follow each other at once, since Cairo needs long for each text.
+class NumberGlyphs {
+public:
+    NumberGlyphs(const Pango& functions, cairo_t* shownOn) : pango(functions), page(shownOn) {}
+
+    void Begin(PangoFont* numberFont, PdfColour numberColour) {
+        if (numberFont != font || numberColour != colour) Flush();
+        font = numberFont;
+        colour = numberColour;
+    }
+    void Add(char letter, const cairo_glyph_t& glyph) {
+        letters += letter;
+        glyphs.push_back(glyph);
+    }
+    void Flush() {
+        if (glyphs.empty()) return;
+        takeColour(pango, page, colour);
+        pango.cairo_set_scaled_font(
+            page, pango.pango_cairo_font_get_scaled_font(reinterpret_cast<PangoCairoFont*>(font)));
+        clusters.resize(std::max(clusters.size(), glyphs.size()), {.num_bytes = 1, .num_glyphs = 1});
+        const int count = int(glyphs.size());
+        pango.cairo_show_text_glyphs(page, letters.data(), count, glyphs.data(), count, clusters.data(),
+                                     count, cairo_text_cluster_flags_t{});
+        letters.clear();
+        glyphs.clear();
+    }
+
+private:
+    const Pango& pango;
+    cairo_t* page;
+    PangoFont* font = nullptr;
+    PdfColour colour;
+    std::string letters;
+    std::vector<cairo_glyph_t> glyphs;
+    std::vector<cairo_text_cluster_t> clusters;  // one letter is one glyph
+};
+
+// The letters of numbers and dates in a font. They stand beside each other without regard to their
+// neighbours, so Pango lays out each of them once, and not a million numbers.
+class NumberFont {
+public:
+    NumberFont(const Pango& functions, PangoLayout* layout) : pango(functions) {
+        for (char letter : std::string_view("0123456789.,-+:/%")) {
+            pango.pango_layout_set_text(layout, &letter, 1);
+            const Lines lines(pango, layout);
+            const GSList* runs = lines.Line()->runs;
+            if (!runs || runs->next) continue;
+            const auto* run = static_cast<const PangoLayoutRun*>(runs->data);
+            if (!font) {
+                font = run->item->analysis.font;
+                (pango.g_object_ref)(font);  // in brackets, as it is a macro too
+                height = pointsOf(lines.Place().height);
+                baseline = pointsOf(lines.Baseline());
+            }
+            const PangoGlyphInfo& glyph = run->glyphs->glyphs[0];
+            const bool isUsual = run->glyphs->num_glyphs == 1 && run->item->analysis.font == font &&
+                                 !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
+            if (isUsual) letters[std::size_t(letter)] = {glyph.glyph, pointsOf(glyph.geometry.width)};
+        }
+    }
+
+    ~NumberFont() {
+        if (font) pango.g_object_unref(font);
+    }
+    NumberFont(const NumberFont&) = delete;
+    NumberFont& operator=(const NumberFont&) = delete;
+
+    // Nothing: other letters are in it.
+    std::optional<double> WidthOf(std::string_view text) const {
+        double width = 0;
+        for (char c : text) {
+            if ((c & 0x80) || letters[std::size_t(c)].width == 0) return std::nullopt;
+            width += letters[std::size_t(c)].width;
+        }
+        return text.empty() ? std::nullopt : std::optional(width);
+    }
+
+    void Show(std::string_view text, double left, double top, PdfColour colour, NumberGlyphs& shown) const {
+        shown.Begin(font, colour);
+        for (char c : text) {
+            shown.Add(c, {letters[std::size_t(c)].glyph, left, top + baseline});
+            left += letters[std::size_t(c)].width;
+        }
+    }
+
+    double Height() const { return height; }
+
+private:
+    struct Letter {
+        unsigned long glyph = 0;
+        double width = 0;
+    };
+    const Pango& pango;
+    std::array<Letter, 128> letters{};
+    PangoFont* font = nullptr;
+    double height = 0, baseline = 0;
+};
+
 class PangoText : public PdfText {
 public:
-    PangoText(const Pango& functions, cairo_t* measuredOn, cairo_t* shownOn, const PdfTextStyle& style)
+    PangoText(const Pango& functions, cairo_t* measuredOn, cairo_t* shownOn, NumberGlyphs& shownNumbers,
+              const PdfTextStyle& style)
         : pango(functions),
           page(shownOn),
           layout(functions.pango_cairo_create_layout(measuredOn)),
-          colour(style.colour) {
+          colour(style.colour),
+          alignment(style.alignment),
+          numbers(shownNumbers) {
         // Else letters stand unevenly, and readers find blanks within words.
         pango.pango_context_set_round_glyph_positions(pango.pango_layout_get_context(layout), false);
         TakeFont(style);
@@ -68,22 +194,36 @@ public:
         pango.pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
         pango.pango_layout_set_justify(layout, style.alignment == PdfAlignment::justified);
         pango.pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+        if (!style.isUnderlined && !style.isStruckOut) numberFont.emplace(pango, layout);
     }
-    ~PangoText() override { pango.g_object_unref(layout); }
+    ~PangoText() override {
+        numbers.Flush();  // while their font is there
+        pango.g_object_unref(layout);
+    }
     PangoText(const PangoText&) = delete;
     PangoText& operator=(const PangoText&) = delete;
 
-    void Wrap(double width) override { pango.pango_layout_set_width(layout, unitsOf(width)); }
+    void Wrap(double width) override {
+        room = width;
+        pango.pango_layout_set_width(layout, unitsOf(width));
+    }
     void Set(std::string_view text) override {
+        numberWidth = numberFont ? numberFont->WidthOf(text) : std::nullopt;
+        if (numberWidth > room) numberWidth.reset();
+        if (numberWidth) {
+            number = text;
+            return;
+        }
         if (text == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
         pango.pango_layout_set_text(layout, text.data(), int(text.size()));
     }
-    double Width() const override { return pointsOf(Size().width); }
+    double Width() const override { return numberWidth ? *numberWidth : pointsOf(Size().width); }
     double Height(int firstLine) const override {
+        if (numberWidth) return numberFont->Height();
         return pointsOf(Size().height - (firstLine > 0 ? TopOf(firstLine) : 0));
     }
     bool HasUnknownLetters() const override {
-        return pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
+        return !numberWidth && pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
     }
     int Show(double left, double top, double height, int firstLine) override;
 
@@ -120,29 +260,13 @@ private:
     cairo_t* page;
     PangoLayout* layout;
     PdfColour colour;
-};
+    PdfAlignment alignment;
+    double room = std::numeric_limits<double>::infinity();
 
-// Goes through the lines of a text.
-class Lines {
-public:
-    Lines(const Pango& functions, PangoLayout* layout)
-        : pango(functions), line(functions.pango_layout_get_iter(layout)) {}
-    ~Lines() { pango.pango_layout_iter_free(line); }
-    Lines(const Lines&) = delete;
-    Lines& operator=(const Lines&) = delete;
-
-    PangoRectangle Place() const {
-        PangoRectangle place;
-        pango.pango_layout_iter_get_line_extents(line, nullptr, &place);
-        return place;
-    }
-    int Baseline() const { return pango.pango_layout_iter_get_baseline(line); }
-    PangoLayoutLine* Line() const { return pango.pango_layout_iter_get_line_readonly(line); }
-    bool Next() { return pango.pango_layout_iter_next_line(line); }
-
-private:
-    const Pango& pango;
-    PangoLayoutIter* line;
+    NumberGlyphs& numbers;
+    std::optional<NumberFont> numberFont;
+    std::string number;
+    std::optional<double> numberWidth;  // nothing: the layout has the text
 };
 
 int PangoText::TopOf(int number) const {
@@ -153,6 +277,14 @@ int PangoText::TopOf(int number) const {
 
 int PangoText::Show(double left, double top, double height, int firstLine) {
     constexpr double rounding = 0.01;
+    if (numberWidth) {
+        const double rest = room - *numberWidth, shift = alignment == PdfAlignment::right    ? rest
+                                                         : alignment == PdfAlignment::centre ? rest / 2
+                                                                                             : 0;
+        numberFont->Show(number, left + shift, top, colour, numbers);
+        return 0;
+    }
+    numbers.Flush();
     takeColour(pango, page, colour);
     Lines lines(pango, layout);
     for (int skipped = 0; skipped < firstLine; ++skipped) lines.Next();
@@ -197,6 +329,7 @@ public:
         pango.cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
         page = pango.cairo_create(surface);
         unscaled = pango.cairo_create(surface);
+        numbers.emplace(pango, page);
     }
     ~CairoPdfFile() override {
         pango.cairo_destroy(unscaled);
@@ -212,6 +345,7 @@ public:
         pango.cairo_scale(page, zoom, zoom);
     }
     void EndPage() override {
+        numbers->Flush();
         ShowLines();
         pango.cairo_show_page(page);
         CheckStatus();
@@ -222,7 +356,7 @@ public:
     }
 
     std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) override {
-        return std::make_unique<PangoText>(pango, unscaled, page, style);
+        return std::make_unique<PangoText>(pango, unscaled, page, *numbers, style);
     }
     void Fill(const PdfBox& box, PdfColour colour) override {
         takeColour(pango, page, colour);
@@ -276,6 +410,7 @@ private:
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
     cairo_t* unscaled = nullptr;  // measures texts, which otherwise keep the zoom of the page before
+    std::optional<NumberGlyphs> numbers;
     std::map<Pen, std::vector<StraightLine>> linesByPen;
 };
 

@@ -13,6 +13,8 @@ namespace platform {
 
 struct PdfColour {
     std::uint8_t red = 0, green = 0, blue = 0;
+
+    bool operator==(const PdfColour&) const = default;
 };
 
 enum class PdfAlignment { left, centre, right, justified };
