@@ -40,6 +40,8 @@ TEST_F(Installation, WorksWhereverItIsMoved) {
     EXPECT_EQ(
         Run(programs + "reporter --document " + examples + "shop/sales " + examples + "shop/publish.spt"),
         "Look into " + folder.Path("Documents/orx examples/shop/published") + "\n");
+    EXPECT_EQ(Run(programs + "cd " + examples + "shop; reporter first_report.spt"),
+              "countries.pdf has 6 rows\n");
     EXPECT_EQ(Run("find second | diff installed -"), "");  // examples stay as they are
     EXPECT_EQ(Run(programs + "plinth --check " + examples + "shop/Shop.universe | head -1"),
               "Structure: nothing found\n");

@@ -64,14 +64,14 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
 
 // What a script does to a document may change it and the files beside it.
 void UnattendedApplication::OpenDocument() {
-    if (documentPath.empty()) return;
-    if (platform::isInstalledExample(documentPath) && fs::exists(documentPath)) {
-        std::string copy = platform::copyOfExample(documentPath, platform::ownExampleFolder());
-        log.Write(documentPath + " is an example and can't be changed. Its copy is used: " + copy);
-        documentPath = copy;
-        UseFolder(fs::path(copy).parent_path());
+    const std::string wanted = documentPath.empty() ? directories.Path(Directory::documents) : documentPath;
+    if (platform::isInstalledExample(wanted) && fs::exists(wanted)) {
+        const std::string copy = platform::copyOfExample(wanted, platform::ownExampleFolder());
+        log.Write(wanted + " is an example and can't be changed. Its copy is used: " + copy);
+        if (!documentPath.empty()) documentPath = copy;
+        UseFolder(documentPath.empty() ? copy : fs::path(copy).parent_path().native());
     }
-    documents.Open(documentPath);
+    if (!documentPath.empty()) documents.Open(documentPath);
 }
 
 void UnattendedApplication::WorkWithoutDocumentIn(const std::string& folder) {

@@ -15,7 +15,7 @@ public:
     UnattendedApplication(std::string applicationName, const std::string& document,
                           const std::string& scriptFolder);
 
-    // Makes it the active document. Throws a FileError.
+    // Makes it the active document, if there is one. Throws a FileError.
     void OpenDocument();
     // Where scripts that were started without a document find and save theirs from now on.
     void WorkWithoutDocumentIn(const std::string& folder);
