@@ -180,43 +180,58 @@ struct SearchedPage {
 
 struct Found {
     const HelpPage* page;
-    std::size_t words = 0;
+    std::size_t words = 0;  // how many of those searched it has
+    bool isMeant = false;   // one of its keywords stands in the search
     double value = 0;
 };
+
+Found judged(const SearchedPage& page, const std::vector<SearchedWord>& words) {
+    constexpr double keywordCounts = 12;
+    const std::size_t keyword = page.LongestKeywordIn(words);
+    Found found{.page = page.page, .isMeant = keyword > 0, .value = keywordCounts * double(keyword)};
+    for (const SearchedWord& word : words) {
+        const double value = page.ValueOf(word);
+        found.words += value > 0;
+        found.value += value * word.rarity;
+    }
+    const double part = double(found.words) / double(std::max<std::size_t>(words.size(), 1));
+    found.value *= part * part;
+    return found;
+}
+
+std::vector<SearchedWord> searchedWords(std::string_view searched, const std::vector<SearchedPage>& pages) {
+    std::vector<SearchedWord> words;
+    for (std::string_view text : tellingWordsOf(searched)) {
+        SearchedWord& word = words.emplace_back(searchedWord(text));
+        const auto count =
+            std::ranges::count_if(pages, [&](const SearchedPage& page) { return page.ValueOf(word) > 0; });
+        word.rarity = 1 + std::log(double(pages.size()) / double(std::max<std::ptrdiff_t>(count, 1)));
+    }
+    return words;
+}
+
+// In a longer question, one word may be missing.
+void keepBest(std::vector<Found>& found, std::size_t wordCount) {
+    std::size_t most = 1;
+    for (const Found& one : found) most = std::max(most, one.words);
+    const std::size_t least = wordCount > 2 && most > 1 ? most - 1 : most;
+    std::erase_if(found, [&](const Found& one) { return one.words < least && !one.isMeant; });
+    std::ranges::stable_sort(found, std::greater(), &Found::value);
+}
 
 }  // namespace
 
 std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
     std::vector<SearchedPage> pages;
-    for (const HelpBook& book : books)
-        for (const HelpPage& page : book.Pages()) pages.emplace_back(page);
-    std::vector<SearchedWord> words;
-    for (std::string_view word : tellingWordsOf(searched)) {
-        words.push_back(searchedWord(word));
-        const auto count = std::ranges::count_if(
-            pages, [&](const SearchedPage& page) { return page.ValueOf(words.back()) > 0; });
-        words.back().rarity = 1 + std::log(double(pages.size()) / double(std::max<std::ptrdiff_t>(count, 1)));
-    }
-    std::vector<Found> found;
-    for (const SearchedPage& page : pages) {
-        Found one{page.page};
-        for (const SearchedWord& word : words) {
-            const double value = page.ValueOf(word);
-            one.words += value > 0;
-            one.value += value * word.rarity;
-        }
-        constexpr double keywordCounts = 12;
-        one.value += keywordCounts * double(page.LongestKeywordIn(words));
-        if (one.words > 0) found.push_back(one);
-    }
-    std::size_t most = 0;
-    for (const Found& one : found) most = std::max(most, one.words);
-    const std::size_t mayLack = words.size() > 2 && most > 1 ? 1 : 0;
-    std::erase_if(found, [&](const Found& one) { return one.words + mayLack < most; });
-    std::ranges::stable_sort(found, std::greater(), &Found::value);
     std::vector<const HelpPage*> result;
-    for (const HelpBook& book : books)
+    for (const HelpBook& book : books) {
+        for (const HelpPage& page : book.Pages()) pages.emplace_back(page);
         if (const HelpPage* called = book.Find(searched)) result.push_back(called);
+    }
+    const std::vector<SearchedWord> words = searchedWords(searched, pages);
+    std::vector<Found> found;
+    for (const SearchedPage& page : pages) found.push_back(judged(page, words));
+    keepBest(found, words.size());
     for (const Found& one : found)
         if (std::ranges::find(result, one.page) == result.end()) result.push_back(one.page);
     return result;
