@@ -111,11 +111,7 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
             sums[from] = isReached ? sums[from] + distance : unreached;
         }
     }
-    if (std::ranges::min(sums).spreads > 0) {
-        for (Place from = 0; from < tables.size(); ++from) {
-            if (sums[from] != unreached) sums[from].spreads = SpreadsFrom(from, wanted, distances);
-        }
-    }
+    if (std::ranges::min(sums).spreads > 0) RankBySpreads(wanted, distances, sums);
     const std::vector<ElementId>& preferred = asked.counted.empty() ? asked.all : asked.counted;
     constexpr std::size_t most = 100;
     std::vector<JoinTree> best;
@@ -130,10 +126,41 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
     return best;
 }
 
-// A join counts once, whatever lies behind it: the texts of a course, and their language.
-std::uint32_t JoinTrees::SpreadsFrom(Place start, const std::vector<Place>& wanted,
-                                     const std::vector<std::vector<JoinDistance>>& distances) const {
-    std::set<Place> spreading;
+// Without a start whose keys lead to all, a join to several rows counts once, whatever lies behind it: the
+// texts of a course, and their language. Rows that have a course in common belong together more closely than
+// those that only have the same department, which the course leads to.
+void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
+                              const std::vector<std::vector<JoinDistance>>& distances,
+                              std::vector<JoinDistance>& sums) const {
+    std::map<Place, std::vector<Place>> startsBy;  // what their rows have in common, where that is one table
+    std::uint32_t least = unreached.spreads;
+    for (Place start = 0; start < tables.size(); ++start) {
+        if (sums[start] == unreached) continue;
+        std::map<Place, Place> spreading = SpreadsFrom(start, wanted, distances);
+        sums[start].spreads = static_cast<std::uint32_t>(spreading.size());
+        least = std::min(least, sums[start].spreads);
+        if (spreading.size() == 1) startsBy[spreading.begin()->second].push_back(start);
+    }
+    constexpr std::size_t most = 100;
+    if (least != 1 || startsBy.size() > most) return;
+    std::set<std::pair<Place, Place>> leading;
+    for (const auto& [common, starts] : startsBy) {
+        std::vector<JoinDistance> there = DistancesFrom(common, Direction::there);
+        for (const auto& [other, others] : startsBy) {
+            if (other != common && there[other].spreads == 0) leading.emplace(common, other);
+        }
+    }
+    for (auto [common, other] : leading) {
+        if (leading.contains({other, common})) continue;
+        for (Place start : startsBy.at(other)) sums[start] = unreached;
+    }
+}
+
+// The joins that lead to several rows on the way to all wanted tables, and from where.
+std::map<JoinTrees::Place, JoinTrees::Place> JoinTrees::SpreadsFrom(
+    Place start, const std::vector<Place>& wanted,
+    const std::vector<std::vector<JoinDistance>>& distances) const {
+    std::map<Place, Place> spreading;
     for (std::size_t end = 0; end < wanted.size(); ++end) {
         const std::vector<JoinDistance>& left = distances[end];
         for (Place table = start; table != wanted[end];) {
@@ -142,11 +169,11 @@ std::uint32_t JoinTrees::SpreadsFrom(Place start, const std::vector<Place>& want
                 if (left[step.table] == unreached || left[step.table] + step.there != left[table]) continue;
                 if (!next || spreading.contains(step.link)) next = &step;
             }
-            if (next->there.spreads > 0) spreading.insert(next->link);
+            if (next->there.spreads > 0) spreading.emplace(next->link, table);
             table = next->table;
         }
     }
-    return static_cast<std::uint32_t>(spreading.size());
+    return spreading;
 }
 
 std::vector<JoinDistance> JoinTrees::DistancesFrom(Place start, Direction direction) const {

@@ -3,6 +3,7 @@
 #include <compare>
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -67,8 +68,11 @@ private:
     std::vector<JoinTree> FindNearest(const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
-    std::uint32_t SpreadsFrom(Place start, const std::vector<Place>& wanted,
-                              const std::vector<std::vector<JoinDistance>>& distances) const;
+    void RankBySpreads(const std::vector<Place>& wanted,
+                       const std::vector<std::vector<JoinDistance>>& distances,
+                       std::vector<JoinDistance>& sums) const;
+    std::map<Place, Place> SpreadsFrom(Place start, const std::vector<Place>& wanted,
+                                       const std::vector<std::vector<JoinDistance>>& distances) const;
     std::vector<std::vector<TableLink>> SmallestFrom(Place start, const std::vector<Place>& wanted) const;
 
     const Universe& universe;

@@ -131,8 +131,8 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customers"}), surroundings), Lines{"North 1"});
 }
 
-// Courses and entries have codes in common, which would be a single join to several rows.
-TEST(Routes, CountAJoinToSeveralRowsOnce) {
+// Courses have codes in common with entries and students, which tells nothing of them.
+TEST(Routes, PreferRowsThatJoinTablesToCodesInCommon) {
     SmallUniverse universe;
     universe.AddTable("code(id,name)", "(1,'open')");
     universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
@@ -150,6 +150,19 @@ TEST(Routes, CountAJoinToSeveralRowsOnce) {
     Query query = universe.Ask({"Title", "Hours"});
     query.conditions.Add(universe.Where("Language", ConditionOperator::equalTo, {"English"}));
     EXPECT_EQ(universe.Rows(query), Lines({"Art 7", "Law 5"}));
+
+    universe.AddTable("student(id,name,gender_id)", "(1,'Ann',1),(2,'Bob',1)");
+    universe.AddTable("mark(student_id,lesson_id)", "(1,1),(2,1),(2,2)");
+    for (const char* key :
+         {"student.gender_id=code.id", "mark.student_id=student.id", "mark.lesson_id=lesson.id"})
+        universe.Join(key);
+    universe.Object("Student", "student.name");
+    universe.Object("Students", "count(student.id)");
+    for (const auto& [name, rows] : {std::pair("Student", Lines{"Art Bob", "Law Ann", "Law Bob"}),
+                                     std::pair("Students", Lines{"Art 1", "Law 2"})}) {
+        query.results = universe.Ask({"Title", name}).results;
+        EXPECT_EQ(universe.Rows(query), rows);
+    }
 }
 
 TEST(Routes, AskForEachAlternativeByItself) {
