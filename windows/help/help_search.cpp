@@ -70,12 +70,9 @@ std::string stemOf(std::string_view word) {
         const bool isWord = rest >= 3 && stem.find_first_of(vowels) < rest;
         if (!isWord || !stem.ends_with(ending) || stem.ends_with("ss")) continue;
         stem.resize(rest);
-        if (ending == "ing" || ending == "ed") {
-            const bool isDoubled = rest > 3 && stem[rest - 1] == stem[rest - 2] && stem[rest - 1] != 's' &&
-                                   stem[rest - 1] != 'l';
-            if (isDoubled) stem.pop_back();
-            if (stem.ends_with('e')) stem.pop_back();
-        }
+        const bool isDoubled = ending.size() > 1 && rest > 3 && stem[rest - 1] == stem[rest - 2];
+        const bool isOwn = stem.ends_with('s') || (rest == 4 && stem.ends_with('l'));  // "passing", "calling"
+        if (isDoubled && !isOwn) stem.pop_back();
         break;
     }
     return stem;
