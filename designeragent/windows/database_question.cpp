@@ -36,7 +36,14 @@ std::optional<std::string> faultFound(EditedUniverse& universe, const std::strin
 
 void checkWhereWanted(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check) {
     if (!universe.Frame().Settings().checksSqlOnOk || !check) return;
-    const std::optional<std::string> fault = faultFound(universe, subject, check);
+    std::optional<std::string> fault;
+    try {
+        fault = faultFound(universe, subject, check);
+    } catch (const std::exception& reason) {
+        throw reporting::UniverseError(reason.what() +
+                                       std::string("\nSo the SQL can't be checked. Edit > Options has a box "
+                                                   "that stores it without."));
+    }
     if (!fault) throw reporting::UniverseError("The check was stopped, so nothing was stored.");
     if (!fault->empty()) throw reporting::UniverseError(*fault);
 }

@@ -211,8 +211,12 @@ void UniverseWindows::ShowTitles() {
 
 // ---- Saving and closing
 
+bool UniverseWindows::IsAllStored() {
+    return AreSheetsSettled() && frame.Attempt([&] { document->formula.Accept(); });
+}
+
 bool UniverseWindows::Save() {
-    if (!AreSheetsSettled()) return false;
+    if (!IsAllStored()) return false;
     if (document->Path().empty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
                            .arg(QString::fromStdString(document->Path()));
@@ -225,7 +229,7 @@ QString UniverseWindows::FolderOfFile() const {
 }
 
 bool UniverseWindows::SaveAs() {
-    if (!AreSheetsSettled()) return false;
+    if (!IsAllStored()) return false;
     std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
     auto complete = [&](const QString& typed) {
         NameToSave file{QString::fromStdString(
@@ -257,8 +261,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 }
 
 bool UniverseWindows::MayClose() {
-    if (!AreSheetsSettled()) return false;
-    if (!frame.Attempt([&] { document->formula.Accept(); })) return false;
+    if (!IsAllStored()) return false;
     if (!document->IsModified()) return true;
     switch (frame.Ask().AskToSave(QString::fromStdString(document->Name()))) {
         case SaveAnswer::save: return Save();

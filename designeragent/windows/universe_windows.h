@@ -72,6 +72,7 @@ protected:
     bool eventFilter(QObject* window, QEvent* event) override;
 
 private:
+    bool IsAllStored();  // what is typed in sheets and in the formula bar
     void ShowStructure();
     bool SaveAs();
     bool SaveIn(const std::string& path);

@@ -158,6 +158,9 @@ TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
     Document().formula.Cancel();
 
     frame->Settings().checksSqlOnOk = true;
+    Document().formula.Type("upper(region.region_name)");
+    EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    EXPECT_NE(Document().formula.Refusal().find("Edit > Options"), std::string::npos) << "no database";
     std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
     Document().formula.Type("uper(region.region_name)");
     EXPECT_THROW(Document().formula.Accept(), UniverseError);
