@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/values/value_description.h"
 #include "interp/failed_instruction.h"
 #include "interp/written_names.h"
 
@@ -40,6 +41,10 @@ const char* wholeOperator(Opcode opcode) {
     for (const WholeOperator& row : wholeOperators)
         if (opcode == row.ofLongs || opcode == row.ofVariants) return row.written;
     return nullptr;
+}
+
+std::string_view withoutQuotes(std::string_view text) {
+    return text.size() > 1 && text.front() == '"' ? text.substr(1, text.size() - 2) : text;
 }
 
 // "price is 5"
@@ -106,12 +111,11 @@ std::string aboutMismatch(const FailedInstruction& at) {
         if (operand.type == ORX_VT_NULL) return aboutNull(at);
         if (operand.type == ORX_VT_OBJECT) return shown(operand) + ": name one of its members";
         if (wantsDate) return shown(operand) + ", which is no date";
-        bool beginsWithDigit = operand.shown.size() > 1 && operand.shown[1] >= '0' && operand.shown[1] <= '9';
-        if (!operand.number)
-            return shown(operand) + ", which is no number" +
-                   (beginsWithDigit      ? "; Val gives the one at its beginning"
-                    : at.opcode == ADD_V ? "; '&' joins texts"
-                                         : "");
+        if (!operand.number) {
+            std::string advice = adviceOnNumber(withoutQuotes(operand.shown));
+            if (advice.empty() && at.opcode == ADD_V) advice = "'&' joins texts";
+            return shown(operand) + ", which is no number" + (advice.empty() ? "" : "; " + advice);
+        }
         if (operation && std::fabs(*operand.number) > lastLong) return aboutWholeNumbers(operation, operand);
     }
     return "a value is of another kind";

@@ -9,10 +9,12 @@
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/source/reserved_words.h"
-#include "core/codes/types.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"
 #include "core/symbols/variable_symbol.h"
+#include "core/values/string.h"
+#include "core/values/value_description.h"
+#include "core/values/variant.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -446,6 +448,20 @@ std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
     if (typeCodeOf(to) == TypeCode::Record || typeCodeOf(from) == TypeCode::Record)
         return "name a member of the record";
     return isText(to) && isNumericType(typeCodeOf(from)) ? "CStr gives the text of a number" : "";
+}
+
+std::string ErrorAdvice::AboutConstant(const Operand& operand, TypeCode wanted) const {
+    if (!operand.Is(operandConstant)) return "";
+    if (operand.constant.type == ORX_VT_NULL) return "only a Variant can be Null";
+    if (operand.constant.type != ORX_VT_STRING) return "";
+    const std::string_view text = textOf(operand.constant.asString);
+    if (wanted == TypeCode::Date) return quotedText(text) + " is no date";
+    if (!isNumericType(wanted)) return "";
+    ORX_VARIANT number{};
+    if (!changeVariantType(compiler.context, number, operand.constant, ORX_VT_DOUBLE))
+        return "a number stands without quotes";
+    const std::string advice = adviceOnNumber(text);
+    return quotedText(text) + " is no number" + (advice.empty() ? "" : "; " + advice);
 }
 
 std::string ErrorAdvice::TypeName(ORX_DATATYPE type) const {

@@ -7,6 +7,8 @@
 
 #include "compiler/advice/reading_stop.h"
 #include "compiler/compiler_part.h"
+#include "compiler/emit/operand.h"
+#include "core/codes/types.h"
 #include "core/orx.h"
 
 class HostClass;
@@ -53,6 +55,8 @@ public:
     static std::string AboutUnknownMember(const HostClass& type, std::string_view name);
     std::string AboutNewVariable(std::string_view name) const;
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
+    // Why it can't have that type. Empty: it is no constant, or nobody knows.
+    std::string AboutConstant(const Operand& operand, TypeCode wanted) const;
     std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
     std::string AboutTakenName(const Symbol& earlier) const;
     std::string AboutNoArray(const VariableSymbol& variable) const;

@@ -83,13 +83,19 @@ void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Ope
         return CallMember(operation.memberName, result, operand, argument);
     }
     compiler.access.LoadNameOperand(operand);
-    bool isNumber = isNumericType(typeCodeOf(operand.type));
+    const bool isNumber = isNumericType(typeCodeOf(operand.type));
+    const std::string aboutConstant = compiler.advice.AboutConstant(
+        operand, &operation == &operators::toDate ? TypeCode::Date : TypeCode::Double);
     int16_t error = operand.Is(operandConstant) ? Fold(operation, result, operand, nullptr)
                                                 : GenUnary(operation, result, operand);
-    Report(error, operation, result, isNumber ? ErrorAdvice::AboutNumbers(error, operation.name) : "");
+    Report(error, operation, result,
+           isNumber                         ? ErrorAdvice::AboutNumbers(error, operation.name)
+           : error == Message::TypeMismatch ? aboutConstant
+                                            : "");
 }
 
-void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result, const char* advice) {
+void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result,
+                          const std::string& advice) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
     if (compiler.errors.Failed()) return;  // it follows from an operand's error

@@ -19,3 +19,11 @@ std::string describeValue(const ORX_VARIANT& value, orxInstance& instance) {
     appendValue(text, ORX_VARTYPE(value.type), &value.asLong, instance);
     return std::string(text.Text());
 }
+
+const char* adviceOnNumber(std::string_view text) {
+    const bool hasCommas =
+        text.find(',') != text.npos && text.find_first_not_of("0123456789., -") == text.npos;
+    if (hasCommas) return "numbers have a point before their decimals, and no commas";
+    const bool beginsWithDigit = !text.empty() && text.front() >= '0' && text.front() <= '9';
+    return beginsWithDigit ? "Val gives the one at its beginning" : "";
+}
