@@ -26,7 +26,7 @@ std::string pathOfLog() {
 }  // namespace
 
 void removeDriverLog() {
-    static const std::string path = pathOfLog();
+    const std::string path = pathOfLog();
     std::error_code unknown;
     if (!std::filesystem::exists(path, unknown)) return;
     std::istringstream lines(readWholeFile(path).value_or(""));

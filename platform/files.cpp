@@ -42,7 +42,7 @@ std::optional<FileStatus> fileStatus(const std::string& path) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0) return {};
     return FileStatus{S_ISDIR(status.st_mode), !(status.st_mode & ownerWrites),
-                      static_cast<std::uint64_t>(status.st_size), localTime(status.st_mtime)};
+                      static_cast<std::uint64_t>(status.st_size), status.st_mtime};
 }
 
 bool isPipe(const std::string& path) {

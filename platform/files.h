@@ -2,12 +2,11 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <system_error>
 #include <vector>
-
-#include "platform/clock.h"
 
 // Files and folders by their native paths, in UTF-8.
 namespace platform {
@@ -16,7 +15,7 @@ struct FileStatus {
     bool isFolder = false;
     bool isReadOnly = false;  // its owner may not write it
     std::uint64_t size = 0;
-    LocalTime modified;
+    std::time_t modified = 0;
 };
 
 std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file

@@ -18,4 +18,19 @@ struct ForksWaitFor {
     }
 };
 
+// For a function that makes something at its first call, which the child would wait for when another thread
+// was making it.
+template <auto& make>
+struct MadeBeforeForks {
+    MadeBeforeForks() {
+        auto makeNow = [] {
+            try {
+                make();
+            } catch (...) {  // whoever needs it is told
+            }
+        };
+        whenForking(makeNow, nullptr, nullptr);
+    }
+};
+
 }  // namespace platform

@@ -194,28 +194,26 @@ void Store(ORX_CALL* call, T result) {
 class ClassNames {
 public:
     static void Add(const std::type_info& type, const char* name) {
-        std::lock_guard guard(Get().mutex);
-        Get().names.try_emplace(type, name);
+        std::lock_guard guard(all.mutex);
+        all.names.try_emplace(type, name);
     }
     static const char* Of(const std::type_info& type, const char* otherwise) {
-        std::lock_guard guard(Get().mutex);
-        auto found = Get().names.find(type);
-        return found == Get().names.end() ? otherwise : found->second;
+        std::lock_guard guard(all.mutex);
+        auto found = all.names.find(type);
+        return found == all.names.end() ? otherwise : found->second;
     }
 
 private:
     ClassNames() {  // another thread may be looking when the process forks
-        auto letGo = [] { Get().mutex.unlock(); };
-        pthread_atfork([] { Get().mutex.lock(); }, letGo, letGo);
+        auto letGo = [] { all.mutex.unlock(); };
+        pthread_atfork([] { all.mutex.lock(); }, letGo, letGo);
     }
-    static ClassNames& Get() {
-        static ClassNames names;
-        return names;
-    }
+    static ClassNames all;
 
     std::mutex mutex;
     std::unordered_map<std::type_index, const char*> names;
 };
+inline ClassNames ClassNames::all;
 
 struct Type {
     ORX_DATATYPE word;

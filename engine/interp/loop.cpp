@@ -535,12 +535,13 @@ raise:
 
 }  // namespace
 
+static const Handler* const handlers = [] {
+    const Handler* table;
+    run(nullptr, &table);
+    return table;
+}();
+
 static const Handler& handlersOf(Operation operation) {
-    static const Handler* const handlers = [] {
-        const Handler* table;
-        run(nullptr, &table);
-        return table;
-    }();
     return handlers[size_t(operation)];
 }
 

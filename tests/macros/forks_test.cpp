@@ -24,7 +24,7 @@ static ORX_ERROR runMacro(const std::string& module) {
 TEST(Forks, RunMacros) {
     TemporaryFolder folder;
     folder.Write("work.orx",
-                 "Sub Main\nDim s As String, i As Integer\nFor i = 1 To 99\ns = s & i\nNext\n"
+                 "Sub Main\nDim s As String, i As Integer\nFor i = 1 To 99\ns = s & i & Now\nNext\n"
                  "Open Command$ & \".txt\" For Output As #1\nPrint #1, s\nClose\nEnd Sub\n");
     std::atomic<bool> isOver = false;
     std::vector<std::jthread> others;

@@ -3,6 +3,7 @@
 
 #include "core/files/paths.h"
 #include "core/orx.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 
 // The hooks of an instance whose host installed none, but for the search.
@@ -63,7 +64,7 @@ uint32_t OrxFileDateTime(const char* name) {
     std::optional<platform::FileStatus> status;
     if (path) status = platform::fileStatus(*path);
     if (!status || status->isFolder) return 0;
-    const platform::LocalTime& time = status->modified;
+    const platform::LocalTime time = platform::localTime(status->modified);
     if (time.year < 1980) return 0;
     auto date = static_cast<uint32_t>((time.year - 1980) << 9 | time.month << 5 | time.day);
     return date << 16 | static_cast<uint32_t>(time.hour << 11 | time.minute << 5 | time.second / 2);

@@ -7,6 +7,7 @@
 #include "core/instance/instance_step.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/procedure_symbol.h"
+#include "platform/forks.h"
 #include "platform/letter_case.h"
 
 static std::vector<std::string> splitNames(std::string_view names) {
@@ -49,19 +50,26 @@ void registerBuiltins(orxInstance& instance) {
     }
 }
 
-std::string_view builtinSpelling(std::string_view name) {
-    struct LessNoCase {
-        bool operator()(std::string_view left, std::string_view right) const {
-            return platform::compareNoCase(left, right) < 0;
-        }
-    };
-    static const std::set<std::string_view, LessNoCase> spellings = [] {
-        std::set<std::string_view, LessNoCase> names;
+struct LessNoCase {
+    bool operator()(std::string_view left, std::string_view right) const {
+        return platform::compareNoCase(left, right) < 0;
+    }
+};
+using Spellings = std::set<std::string_view, LessNoCase>;
+
+static const Spellings& builtinSpellings() {
+    static const Spellings spellings = [] {
+        Spellings names;
         for (const Builtin& row : builtinTable) names.insert(row.name);
         return names;
     }();
-    auto found = spellings.find(name);
-    return found == spellings.end() ? std::string_view() : *found;
+    return spellings;
+}
+static const platform::MadeBeforeForks<builtinSpellings> spellingsInForks;
+
+std::string_view builtinSpelling(std::string_view name) {
+    auto found = builtinSpellings().find(name);
+    return found == builtinSpellings().end() ? std::string_view() : *found;
 }
 
 static InstanceStep startBuiltins(InstanceMoment::StartBuiltins, [](orxInstance& instance) -> ORX_ERROR {

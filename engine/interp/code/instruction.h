@@ -13,14 +13,15 @@ struct alignas(16) Instruction {
 };
 static_assert(sizeof(Instruction) == 16);
 
+orxHeap& heapOfCode();
+
 // Script memory has room for them where 32 bits reach from any instruction to any other.
 template <typename T>
 struct CodeAllocator {
     using value_type = T;
 
     T* allocate(std::size_t count) {
-        static HeapHolder holder("preparedCode");
-        void* block = holder.Heap().Alloc(count * sizeof(T));
+        void* block = heapOfCode().Alloc(count * sizeof(T));
         if (!block) throw orxError(Message::OutOfMemory);
         return static_cast<T*>(block);
     }

@@ -10,6 +10,7 @@
 // What debuggers ask about record types.
 
 using TypeTable = std::vector<ModuleType>;
+static const TypeTable noTypes;
 
 static Module* inSlot(orxInstance& instance, ORX_MODULE handle) {
     uint32_t slot = uint32_t(handle) >> 16;
@@ -18,8 +19,7 @@ static Module* inSlot(orxInstance& instance, ORX_MODULE handle) {
 
 // Throws for another scope than that of a module or of the Globals.
 static const TypeTable& tableOf(orxInstance& instance, ORX_MODULE module, uint16_t scope) {
-    static const TypeTable none;
-    if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : none;
+    if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : noTypes;
     if (scope != ORX_SCOPE_MODULE) throw orxError(Message::BadTypeFlags);
     const Module* found = inSlot(instance, module);
     if (!found) throw orxError(Message::InvalidModuleHandle);

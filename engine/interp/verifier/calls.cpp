@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
@@ -170,8 +171,8 @@ void CodeVerifier::VerifyBuiltin(uint16_t id) {
 
 void CodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
     NativeCall call = findNativeCall(code.instance, code.module, reference, item, itemSize);
-    static const std::vector<ORX_DATATYPE> unknown;
-    const std::vector<ORX_DATATYPE>& parameters = call.prototype ? call.prototype->parameters : unknown;
+    std::span<const ORX_DATATYPE> parameters;
+    if (call.prototype) parameters = call.prototype->parameters;
     Require(parameters.size() <= call.slotCodes.size(), "passes too few arguments");
     for (size_t i = 0; i < call.slotCodes.size(); i++) {
         size_t depth = state.Depth();

@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/values/descriptor.h"
 #include "core/values/serial_date.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
@@ -26,7 +27,7 @@ platform::FileStatus statusOf(orxContext& context, std::string_view name) {
 }
 
 ORX_VARIANT fileDateTime(orxContext& context, const ORX_DESCR& name) {
-    platform::LocalTime time = statusOf(context, textOf(name)).modified;
+    platform::LocalTime time = platform::localTime(statusOf(context, textOf(name)).modified);
     ORX_DATE date = 0;
     buildSerialDate({time.year, time.month, time.day, time.hour, time.minute, time.second}, date);
     return dateVariant(date);

@@ -19,9 +19,15 @@ const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, std::stri
     return nullptr;
 }
 
+static orxHeap* heapOfIds() {
+    static orxHeap* const heap = orxHeap::Create(0, "member ids");
+    return heap;
+}
+static const platform::MadeBeforeForks<heapOfIds> heapInForks;
+
 // Without memory the object is asked again.
 void orxMemberIds::Keep(OrxAutomationObject& object, std::string_view member, int32_t id) {
-    static orxHeap* const heap = orxHeap::Create(0, "member ids");
+    orxHeap* const heap = heapOfIds();
     using Known = OrxAutomationObject::KnownId;
     auto* known = heap ? static_cast<Known*>(heap->Alloc(sizeof(Known) + member.size())) : nullptr;
     if (!known) return;

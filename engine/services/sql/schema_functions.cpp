@@ -53,9 +53,9 @@ static int32_t listRows(SqlConnection& connection, std::function<SQLRETURN()> as
 
 static int32_t listTables(SqlConnection& connection, VariantArray& list) {
     constexpr int tableName = 3;
-    static const std::string types = "'TABLE','VIEW','ALIAS','SYSTEM TABLE','SYNONYM'";
+    const std::string types = "'TABLE','VIEW','ALIAS','SYSTEM TABLE','SYNONYM'";
     connection.CloseResult();
-    auto ask = [&connection] {
+    auto ask = [&] {
         return connection.odbc.Tables(connection.statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     };
