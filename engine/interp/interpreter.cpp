@@ -145,6 +145,9 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
     platform::findStackReserve();
     RoundingGuard guard;
     rounding = &guard;
+    // STOP would stop the run each time that it is repeated.
+    if (std::exchange(stoppedByStop, false) && resumeMode == ORX_RESUME_SILENT)
+        resumeMode = ORX_RESUME_NEXT_STATEMENT;
     // A host that was asked for the time, and gave control back, isn't asked again at the same statement.
     bool wasAsked = stoppedAs == ORX_THREAD_SUSPENDED && instance.callbacks.cadence.IsTimed();
     bool repeatsStatement = activation->next == activation->statement;
@@ -417,6 +420,7 @@ int16_t Interpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
             return GoOn(cameBehind);
         }
     }
+    stoppedByStop = error.code == ORX_INTERRUPTED;
     if (!stoppedAs) stoppedAs = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
     // A debugger's stop changes nothing for the macro, and a running handler keeps its error.
     bool isOver = error.code > 0 && !activation->trap.isActive;

@@ -234,6 +234,7 @@ private:
     bool isSilent = false;           // the statement at which the run stopped asks nobody when it goes on
     bool betweenStatements = false;  // errors come from before the statement that begins
     bool stoppedBehind = false;      // the run stopped between two statements
+    bool stoppedByStop = false;      // the macro's own statement
     int32_t requestedOffset = -1;    // the host wants the procedure to go on there
 };
 

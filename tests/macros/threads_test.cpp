@@ -103,6 +103,24 @@ TEST_F(Macros, ComeToTheirEndThoughTheHostInterruptsThemAgainAndAgain) {
     }
 }
 
+TEST_F(Macros, GoOnBehindTheirStopStatements) {
+    Compile(
+        "main",
+        "Sub Main\nPrint \"a\";\nStop\nPrint \"b\";\nIf Len(\"c\") Then Stop: Print \"c\";\nStop\nEnd Sub\n");
+    for (ORX_STATEMENT_CALLBACK callback :
+         {ORX_STATEMENT_CALLBACK{}, +[](ORX_ERROR reason) { return reason; }}) {
+        OrxSetCallBack(instance, callback, 0);
+        shown.clear();
+        int stops = 0;
+        ORX_ERROR result = OrxRun(thread, "main", "");
+        for (; stops < 9 && result == ORX_INTERRUPTED; stops++)
+            result = OrxResumeThread(thread, ORX_RESUME_SILENT);
+        EXPECT_EQ(result, 0);
+        EXPECT_EQ(stops, 3);
+        EXPECT_EQ(shown, "abc");
+    }
+}
+
 static std::atomic<int> running = 0;
 static void begin() {
     running++;
