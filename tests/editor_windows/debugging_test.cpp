@@ -102,6 +102,17 @@ TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
     EXPECT_TRUE(shows(" 3 regions")) << ConsoleText();
     EXPECT_TRUE(std::filesystem::exists(folder.Path("shop/regions.document")));
 
+    folder.Write("shop/other.spt", "Sub Tell\nPrint Documents.Count; \"open\"\nEnd Sub\n");
+    Open("shop/calling.spt", "Declare Sub Tell BasicLib \"other\"\nSub Main\nTell\nEnd Sub\n");
+    Editor().Pane().Select({{2, 0}, {2, 0}});
+    pressKeys("F9");
+    Run({[] { pressKeys("F8"); },
+         [&] {
+             EXPECT_TRUE(Editor().windowTitle().contains("other.spt"));
+             pressKeys("F5");
+         }});
+    EXPECT_TRUE(shows(" 0 open")) << ConsoleText();
+
     Open("own.orx", "Sub Main\nInteractive = 7.5\nPrint Interactive; \"of its own\"\nEnd Sub\n");
     Run();
     EXPECT_TRUE(shows(" 7.5 of its own")) << ConsoleText();  // words of scripts mean nothing here
