@@ -65,8 +65,8 @@ TEST_F(Callbacks, HearOfStopAndOfUntrappedErrors) {
     uint16_t stopping = machine.Add("ENTER 0 4 0 4\n STATEMENT 1\n STOP\n STATEMENT 2\n LEAVE 0");
     EXPECT_EQ(machine.Run(stopping), ORX_INTERRUPTED);
     EXPECT_EQ(State(), ORX_THREAD_STOPPED);
-    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_SILENT), ORX_INTERRUPTED);
-    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_NEXT_STATEMENT), 0);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_CONTINUE), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_SILENT), 0);
 
     Install(0);
     EXPECT_EQ(machine.Run(stopping), 0);
