@@ -4,6 +4,7 @@
 #include <array>
 
 #include "platform/letter_case.h"
+#include "platform/text.h"
 
 namespace platform {
 
@@ -20,6 +21,17 @@ std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT colu
     return attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME);
 }
 
+// What is no text gets two digits for each byte, as other drivers write it.
+static std::string digitsOfBytes(std::string_view bytes) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    for (char byte : bytes) {
+        auto number = static_cast<unsigned char>(byte);
+        text += {digits[number >> 4], digits[number & 15]};
+    }
+    return text;
+}
+
 OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column) {
     SQLSMALLINT length, type = 0, digits, mayBeMissing;
     SQLULEN size;
@@ -29,6 +41,7 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
     if (!odbcSucceeded(result)) return;
     if (type == SQL_GUID) form = Form::capitals;
     if (type == SQL_CHAR || type == SQL_WCHAR) form = Form::padded;
+    if (type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY) form = Form::bytes;
     if ((type != SQL_BIT && type != SQL_BINARY) || odbcTypeName(odbc, statement, column) != "bit") return;
     // What the server has computed comes in digits. A single bit can't be taken for one.
     bool isColumn = !attributeOf(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
@@ -41,6 +54,10 @@ std::string_view OdbcCellForm::Readable(std::string_view text, std::string& plac
         place = text;
         std::ranges::transform(place, place.begin(), toLower);
         return place;
+    }
+    if (form == Form::bytes) {
+        bool isText = isUtf8(text) && text.find('\0') == text.npos;
+        return isText ? text : place = digitsOfBytes(text);
     }
     constexpr std::size_t mostBytes = 8;
     bool areDigits = text.find_first_not_of("0123456789") == text.npos;

@@ -27,7 +27,8 @@ private:
         bits,          // MariaDB's BIT as its bytes
         bitsOrDigits,  // the same, or a number in digits
         capitals,      // PostgreSQL's uuid, which the database itself writes in small letters
-        padded         // a CHAR
+        padded,        // a CHAR
+        bytes          // MariaDB gives them as they are
     };
     Form form = Form::plain;
 };

@@ -72,20 +72,6 @@ SQLRETURN SqlColumns::ReadRow() {
     return SQL_SUCCESS;
 }
 
-// MariaDB gives binary values as they are. What is no text gets two digits for each byte, as elsewhere.
-static std::string readableText(std::string_view bytes, SQLSMALLINT type) {
-    bool isBinary = type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY;
-    bool isText = !isBinary || (platform::isUtf8(bytes) && bytes.find('\0') == bytes.npos);
-    if (isText) return platform::fromUtf8(bytes);
-    constexpr char digits[] = "0123456789abcdef";
-    std::string text;
-    for (char byte : bytes) {
-        auto number = static_cast<unsigned char>(byte);
-        text += {digits[number >> 4], digits[number & 15]};
-    }
-    return text;
-}
-
 // Drivers write Singles with fewer digits than they have.
 SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>& value) {
     const platform::Odbc& odbc = connection->odbc;
@@ -102,7 +88,7 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    value = readableText(column.form.Readable(text, place), column.type);
+    value = platform::fromUtf8(column.form.Readable(text, place));
     return result;
 }
 

@@ -87,7 +87,7 @@ private:
                 if (name == found.name)
                     values.select = "CAST(" + values.select + "\n AS " + std::string(comparable) + ')';
             // MariaDB gives the values of BIT as bytes until it has computed with them.
-            if (product.givesBitsAsBytes && values.type == ColumnType::number)
+            if (product.givesBitsAsBytes && found.name == "bit")
                 values.select = '(' + values.select + "\n)+0";
         }
         if (!product.hasColumnTypes) {

@@ -305,8 +305,9 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         ComparesSingles(things);
     }
     MariaDbServer mariaDb(
-        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT, note TEXT);\n"
-        "INSERT INTO thing VALUES(1, 1, 50, 0.35, repeat('a', 300)), (2, 0, 9, 0.5, repeat('b', 9000));\n");
+        "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT, note TEXT, code VARBINARY(9));\n"
+        "INSERT INTO thing VALUES(1, 1, 50, 0.35, repeat('a', 300), x'4142ff'), "
+        "(2, 0, 9, 0.5, repeat('b', 9000), 'AB');\n");
     if (mariaDb.IsRunning()) {
         AskedUniverse things(mariaDb.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -316,6 +317,9 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         EXPECT_EQ(things.Ask(id, things.Add("thing.flags"), lessThan, "10"), "2");
         EXPECT_EQ(things.Ask(things.Add("thing.note"), id, lessThan, "3"),
                   std::string(300, 'a') + ',' + std::string(9000, 'b'));
+        EXPECT_EQ(things.Ask(things.Add("thing.size", ColumnType::other), id, lessThan, "3"), "0.35,0.5");
+        EXPECT_EQ(things.Ask(things.Add("thing.code"), id, lessThan, "3"), "AB,4142ff")
+            << "as macros read it";
         ComparesSingles(things);
     }
     if (!postgres.IsRunning() || !mariaDb.IsRunning()) GTEST_SKIP() << "a server isn't installed";
