@@ -52,6 +52,7 @@ private:
     std::vector<std::string> sections{""};
     std::size_t behindPlace =
         0;  // in the last section, the commas of its last place included; 0: it has none
+    std::size_t commasBeforePoint = 0;  // which scale as those behind the last place do
     bool isFraction = false, isExponent = false;
     bool hasNumber = false, hasDate = false, isKnown = true, isTime = false;
 };
@@ -95,14 +96,14 @@ bool Translation::TakeNumberPart() {
         rest.remove_prefix(1);
         return true;
     }
-    bool isExponent = hasNumber && rest.size() > 1 && (rest[0] == 'E' || rest[0] == 'e') &&
-                      (rest[1] == '+' || rest[1] == '-');
-    if (isExponent) {
+    bool startsExponent = hasNumber && rest.size() > 1 && (rest[0] == 'E' || rest[0] == 'e') &&
+                          (rest[1] == '+' || rest[1] == '-');
+    if (startsExponent) {
         sections.back() += std::string("E") + rest[1];
         isExponent = true;
         rest.remove_prefix(2);
     }
-    return isExponent;
+    return startsExponent;
 }
 
 // Spreadsheets look for commas right behind a place, and find none apart from it, as in #,##0" T€",
@@ -117,8 +118,12 @@ void Translation::AddPlace(char place) {
     while (isDigit && isFraction && behindPlace > 0 && section[behindPlace - 1] == ',')
         section.erase(--behindPlace, 1);
     section += place;
+    if (isDigit && isFraction && !isExponent) section.append(commasBeforePoint, ',');
     if (isDigit && !isExponent) behindPlace = section.size();
-    if (place == '.') isFraction = true;
+    if (place != '.' || isFraction) return;
+    isFraction = true;
+    while (commasBeforePoint < behindPlace && section[behindPlace - commasBeforePoint - 1] == ',')
+        ++commasBeforePoint;
 }
 
 bool Translation::TakeLetters(char letter, std::size_t longest, char written) {
@@ -157,6 +162,7 @@ std::optional<std::string> Translation::Result() {
             sections.emplace_back();
             behindPlace = 0;
             isFraction = isExponent = false;
+            commasBeforePoint = 0;
         } else if (hasDate && rest[0] == ':') {
             sections.back() += ':';
         } else {
