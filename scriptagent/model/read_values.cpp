@@ -8,7 +8,7 @@
 #include <unordered_map>
 
 #include "platform/text.h"
-#include "reporting/databases/long_number.h"
+#include "reporting/databases/written_value.h"
 #include "reporting/documents/formula.h"
 #include "reporting/documents/report_table.h"
 #include "scriptagent/model/lost_letters.h"
@@ -250,7 +250,7 @@ std::string numberMeant(const std::string& text, const std::string& column) {
 
 ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     Value value = column.At(row);
-    if (isLongNumber(value)) value = toText(value);  // so that conditions can name it
+    if (isLongNumber(column, row)) value = column.ExactText(row);  // so that conditions can name it
     ORX_VARIANT result = scriptValue(value);
     if (column.IsMissing(row)) return result;
     ReadValue read{column.Name(), column.Type(), column.ExactText(row)};

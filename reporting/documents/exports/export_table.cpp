@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "platform/text.h"
-#include "reporting/databases/long_number.h"
 #include "reporting/databases/written_value.h"
 
 namespace reporting {
@@ -13,7 +12,7 @@ std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
     const ResultColumn& shown = *columns[column];
     const std::optional<std::string>& format = shown.format.numberFormat;
     Value value = shown.At(row);
-    if (format && formatter.byFormat && !isMissing(value) && !isLongNumber(value)) {
+    if (format && formatter.byFormat && !isMissing(value) && !isLongNumber(shown, row)) {
         if (std::optional<std::string> text = formatter.byFormat(value, *format)) return *text;
     }
     std::string text = writtenValue(shown, row);
@@ -40,7 +39,7 @@ bool ExportTable::FitsEngine() const {
 
 bool ExportTable::HasLongNumbers(std::size_t column) const {
     if (columns[column]->Type() != ValueType::number) return false;
-    return std::ranges::any_of(rows, [&](std::size_t row) { return isLongNumber(columns[column]->At(row)); });
+    return std::ranges::any_of(rows, [&](std::size_t row) { return isLongNumber(*columns[column], row); });
 }
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {

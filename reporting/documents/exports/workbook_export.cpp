@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/markup.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
@@ -244,7 +245,7 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     Value value = table.columns[column]->At(source);
     if (isMissing(value)) return;
     const ColumnLook& look = looks[column];
-    if (look.hasLongNumbers) return AddText(column, toText(value), look.plain);
+    if (look.hasLongNumbers) return AddText(column, writtenValue(*table.columns[column], source), look.plain);
     if (std::holds_alternative<std::string>(value)) {
         constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
         std::string shown = table.ShownText(column, source);

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "platform/text.h"
+#include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/little_endian.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
@@ -130,7 +131,8 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
     for (std::size_t source : table.rows) {
         for (std::size_t column = 0; column < table.columns.size(); column++) {
             Value value = table.columns[column]->At(source);
-            if (hasLongNumbers[column] && !isMissing(value)) value = toText(value);
+            if (hasLongNumbers[column] && !isMissing(value))
+                value = writtenValue(*table.columns[column], source);
             addValue(sheet, row, column, value);
         }
         row++;

@@ -189,13 +189,15 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
 // Spreadsheets and number formats would show others in place of the last ones.
 TEST_F(ExportsTest, KeepsAllDigits) {
     std::vector<ResultColumn> numbers(2, {"Patient", ValueType::number});
-    for (const char* text : {"9007199254740993", "7"}) numbers[0].Append(text);
-    for (const char* text : {"-999999999999999", "8"}) numbers[1].Append(text);
+    for (const char* text : {"9007199254740993", "7", "89490200001234567891"}) numbers[0].Append(text);
+    for (const char* text : {"-999999999999999", "8", "9"}) numbers[1].Append(text);
     std::string book = workbookOf(wholeTable("", numbers), ColumnNames::none);
-    for (const char* part : {">9007199254740993</t>", ">7</t>", "<v>-999999999999999</v>", "<v>8</v>"})
+    for (const char* part : {">9007199254740993</t>", ">7</t>", ">89490200001234567891</t>",
+                             "<v>-999999999999999</v>", "<v>8</v>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     std::string sheet = textOf(exportAsWorksheet, wholeTable("", numbers), ColumnNames::none);
-    for (const char* part : {"'9007199254740993", "'7"}) EXPECT_NE(sheet.find(part), sheet.npos) << part;
+    for (const char* part : {"'9007199254740993", "'7", "'89490200001234567891"})
+        EXPECT_NE(sheet.find(part), sheet.npos) << part;
 
     numbers[0].format.numberFormat = "0.0";
     ExportTable formatted = wholeTable("", numbers);
@@ -221,6 +223,8 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         const char *format, *code;  // no code: spreadsheets show the value in their way
     } cases[] = {{"dd/mm/yyyy hh:nn:ss AM/PM", "dd\"/\"mm\"/\"yyyy\" \"hh:mm:ss\" \"AM/PM"},
                  {"0.00e+00", "0.00E+00"},
+                 {"0,.00", "0.00,"},
+                 {"#,##0,.0,;0.,0", "#,##0.0,,;0.0"},
                  {"#,##0,\" T€\";(0\" T€\",)", "#,##0,\" T€\";\"(\"0,\" T€)\""},
                  {",0.0,0,", "0.00,"},
                  {"0;;\"none\";x", "0;-0;\"none\""},
