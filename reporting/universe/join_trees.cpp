@@ -5,6 +5,8 @@
 #include <queue>
 #include <set>
 
+#include "reporting/universe/table_roles.h"
+
 namespace reporting {
 
 namespace {
@@ -78,7 +80,50 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
     return areNear ? through : trees;
 }
 
+// Titles in English are those whose own language it is, though clients, who are nearer to their sales, have
+// one too. So the language is left out at first, and then joined with the titles alone.
 std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
+    std::vector<JoinTree> trees = FindSeparately(asked);
+    if (trees.empty() || trees[0].distance.spreads == 0) return trees;
+    Links choosing, others;
+    for (const TableLink& link : links) (ChoosesRows(link, asked) ? choosing : others).push_back(link);
+    if (choosing.size() != 1) return trees;
+    const TableLink& chosen = choosing[0];
+    const ElementId by = chosen.tables[chosen.isOne[0] ? 0 : 1];
+    AskedTables rest{asked.all, asked.counted};
+    std::erase(rest.all, by);
+    std::vector<JoinTree> found = JoinTrees(universe, others).FindSeparately(rest);
+    for (JoinTree& tree : found) {
+        const ElementId table = chosen.Beside(by);
+        bool hasSeveral = tree.start == table || !has(tablesAbove(tree.links, {tree.start}), table);
+        bool isFree =
+            std::ranges::none_of(tree.links, [&](const TableLink& link) { return link.Touches(by); });
+        if (!hasSeveral || !isFree || tree.distance.spreads > trees[0].distance.spreads) return trees;
+        tree.links.push_back(chosen);
+    }
+    if (!found.empty()) return found;
+    // They have the language alone in common, so any other context is nearer.
+    for (JoinTree& tree : trees) ++tree.distance.spreads;
+    return trees;
+}
+
+// Whether the table that the link leads to tells rows of the other one apart, as languages do with titles.
+bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) const {
+    if (!link.isKnown || link.isOne[0] == link.isOne[1]) return false;
+    const ElementId by = link.tables[link.isOne[0] ? 0 : 1], table = link.Beside(by);
+    if (!has(asked.all, by) || !has(asked.all, table)) return false;
+    if (has(asked.counted, by) || has(asked.counted, table)) return false;
+    // Where no column is a key of the table itself, those that refer to others are.
+    const auto& columns = universe.ColumnsOf(*universe.Tables().Find(table));
+    bool hasOwnKey = std::ranges::any_of(
+        columns, [](const TableColumn& column) { return column.key == ColumnKey::primary; });
+    return std::ranges::all_of(endBeside(link, by).columns, [&](const std::string& name) {
+        const TableColumn* column = universe.FindColumn(*universe.Tables().Find(table), name);
+        return column && column->key == (hasOwnKey ? ColumnKey::primary : ColumnKey::foreign);
+    });
+}
+
+std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {
     std::set<ElementId> different(asked.all.begin(), asked.all.end());
     if (different.size() == 1) return {{.start = *different.begin()}};
     std::vector<Place> wanted;

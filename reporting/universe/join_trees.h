@@ -66,6 +66,8 @@ private:
     enum class Direction { there, back };
 
     std::vector<JoinTree> FindNearest(const AskedTables& asked) const;
+    std::vector<JoinTree> FindSeparately(const AskedTables& asked) const;
+    bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
     void RankBySpreads(const std::vector<Place>& wanted,

@@ -165,6 +165,39 @@ TEST(Routes, PreferRowsThatJoinTablesToCodesInCommon) {
     }
 }
 
+// Clients have a language too, but that of a title is meant beside it.
+TEST(Routes, LetAKeyOfTextsChooseAmongThem) {
+    SmallUniverse universe;
+    universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
+    universe.AddTable("product(id)", "(1)");
+    universe.AddTable("title(product_id,language_id,name)", "(1,1,'pot'),(1,2,'Topf')");
+    universe.AddTable("client(id,language_id,name)", "(1,1,'Ann'),(2,2,'Bob')");
+    universe.AddTable("sale(client_id,product_id,amount)", "(1,1,5),(2,1,7)");
+    universe.universe.Tables().Modify(universe.universe.FindTable("title")->Id(), [](TableValues& title) {
+        title.columns[0].key = title.columns[1].key = ColumnKey::foreign;
+    });
+    for (const char* key :
+         {"title.product_id=product.id", "title.language_id=language.id", "client.language_id=language.id",
+          "sale.client_id=client.id", "sale.product_id=product.id"})
+        universe.Join(key);
+    universe.Object("Title", "title.name");
+    universe.Object("Language", "language.name");
+    universe.Object("Client", "client.name");
+    universe.Object("Clients", "count(client.id)");
+    universe.Object("Amount", "sum(sale.amount)");
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"Title", "Amount"}, {"pot 12"}},
+        {{"Title", "Client"}, {"pot Ann", "pot Bob"}},
+        {{"Title", "Clients"}, {"pot 2"}},
+        {{"Client", "Amount"}, {"Ann 5"}},
+    };
+    for (const auto& [results, rows] : cases) {
+        Query query = universe.Ask(results);
+        query.conditions.Add(universe.Where("Language", ConditionOperator::equalTo, {"English"}));
+        EXPECT_EQ(universe.Rows(query), rows) << results.back();
+    }
+}
+
 TEST(Routes, AskForEachAlternativeByItself) {
     SmallUniverse universe;
     universe.AddTable("town(id,name)", "(1,'Ulm'),(2,'Bonn')");
