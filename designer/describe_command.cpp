@@ -10,6 +10,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
+#include "reporting/application/exporting.h"
 #include "windows/pictures.h"
 
 namespace {
@@ -38,6 +39,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     DesignerSettings settings;
     settings.Load();
     if (arguments.size() == 2) {
+        reporting::refuseLinkOutOfFolder(file->Folder(), arguments[1]);
         savePdf(file->Universe(), settings, arguments[1]);
         return 0;
     }

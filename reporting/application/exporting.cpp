@@ -16,11 +16,7 @@ static bool isIn(const fs::path& folder, const fs::path& path) {
     return !relative.empty() && *relative.begin() != "..";
 }
 
-std::string linkOutOfFolder(const Application& application, const std::string& path) {
-    std::set<fs::path> folders{platform::realPath(application.directories.Path(Directory::documents))};
-    for (const std::shared_ptr<Document>& document : application.documents.All()) {
-        if (!document->Path().empty()) folders.insert(platform::realPath(document->Folder()));
-    }
+static std::string linkOutOf(const std::set<fs::path>& folders, const std::string& path) {
     fs::path reached;
     for (const fs::path& part : fs::path(platform::absolutePath(path))) {
         const fs::path place = reached / part;
@@ -34,11 +30,26 @@ std::string linkOutOfFolder(const Application& application, const std::string& p
     return "";
 }
 
-void refuseLinkOutOfFolder(const Application& application, const std::string& path) {
-    const std::string link = linkOutOfFolder(application, path);
+static void refuseLink(const std::string& link, const std::string& path) {
     if (!link.empty())
         throw FileError(FileFault::other, path + " isn't written: " + link +
-                                              ", out of the document's folder. Remove that link first.");
+                                              ", out of the folder that it lies in. Remove that link first.");
+}
+
+std::string linkOutOfFolder(const Application& application, const std::string& path) {
+    std::set<fs::path> folders{platform::realPath(application.directories.Path(Directory::documents))};
+    for (const std::shared_ptr<Document>& document : application.documents.All()) {
+        if (!document->Path().empty()) folders.insert(platform::realPath(document->Folder()));
+    }
+    return linkOutOf(folders, path);
+}
+
+void refuseLinkOutOfFolder(const Application& application, const std::string& path) {
+    refuseLink(linkOutOfFolder(application, path), path);
+}
+
+void refuseLinkOutOfFolder(const std::string& folder, const std::string& path) {
+    refuseLink(linkOutOf({platform::realPath(folder.empty() ? "." : folder)}, path), path);
 }
 
 static void tellIfNeverRefreshed(const Application& application, const DataProvider& provider) {

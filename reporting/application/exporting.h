@@ -15,6 +15,7 @@ namespace reporting {
 // Empty: nowhere.
 std::string linkOutOfFolder(const Application& application, const std::string& path);
 void refuseLinkOutOfFolder(const Application& application, const std::string& path);  // with a FileError
+void refuseLinkOutOfFolder(const std::string& folder, const std::string& path);       // of a universe
 
 // As in export_file.h, but with the application's formats for values. The log tells which rows are missing
 // since nobody has asked for them yet.

@@ -305,7 +305,6 @@ End Sub)script");
     EXPECT_NE(folder.Read("Łódź/out/Łar St. Gallen.htm").find("Sales of Łar"), std::string::npos);
 }
 
-// A script for each region may well run beside the others.
 // A document may have come with links, to files of whoever got it.
 TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
     for (const char* name : {"shop.db", "Shop.universe", "sales.document"}) {
@@ -334,6 +333,7 @@ TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
     EXPECT_EQ(std::ranges::count(errors, '\n'), 5) << errors;
 }
 
+// A script for each region may well run beside the others.
 TEST_F(Reporter, PrintsAllPagesOfProgramsThatRunTogether) {
     folder.Write("a.spt", "Sub Main\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
     const std::string call = program.native() + " --document sales a.spt & ";

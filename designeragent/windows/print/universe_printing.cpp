@@ -11,6 +11,7 @@
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/application/exporting.h"
 #include "reporting/application/progress.h"
 
 UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUniverse) {
@@ -88,6 +89,7 @@ void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget&
     };
     // A printer that writes a file itself leaves half of one when it fails, and doesn't tell.
     QString path = printer.outputFileName();
+    if (!path.isEmpty()) reporting::refuseLinkOutOfFolder(universe.Document().Folder(), path.toStdString());
     bool isWhole = path.isEmpty()
                        ? printPages(printer)
                        : writePdf(path, printer.docName(), pageSetupFrom(printer.pageLayout()), printPages);

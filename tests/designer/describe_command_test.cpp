@@ -1,0 +1,25 @@
+#include "designer/describe_command.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "reporting/files/universe_file.h"
+#include "temporary_folder.h"
+
+TEST(DescribeCommand, WritesThroughNoLinkThatCameWithTheUniverse) {
+    TemporaryFolder folder;
+    folder.Write("letter", "Dear Ana");
+    std::filesystem::create_directory("received");
+    std::filesystem::create_symlink("../letter", "received/Shop.pdf");
+    reporting::UniverseFile().Save("received/Shop.universe");
+    for (const char* current : {".", "received"}) {
+        std::filesystem::current_path(folder.Path(current));
+        const std::string shop = std::string(current) == "." ? "received/Shop" : "Shop";
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(describeUniverseFile({shop + ".universe", shop + ".pdf"}), 2);
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_NE(told.find(" leads to " + folder.Path("letter")), told.npos) << told;
+    }
+    EXPECT_EQ(folder.Read("letter"), "Dear Ana");
+}
