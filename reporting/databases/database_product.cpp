@@ -72,7 +72,7 @@ constexpr DatabaseProduct mariaDb{
     .readsBlocksAgain = false,
 };
 
-constexpr DatabaseProduct ofFreeTds{.place = DataPlace::server};
+constexpr DatabaseProduct sqlServer{.place = DataPlace::server, .joinsStatements = true};
 
 // Names in backticks tell its relatives, which share its SQL.
 constexpr DatabaseProduct likeMariaDb = [] {
@@ -85,11 +85,9 @@ struct KnownName {
     std::string_view part;
     const DatabaseProduct& product;
 };
-constexpr KnownName knownNames[] = {{"sqlite", sqlite},
-                                    {"postgres", postgres},
-                                    {"maria", mariaDb},
-                                    {"mysql", mariaDb},
-                                    {"freetds", ofFreeTds}};
+constexpr KnownName knownNames[] = {
+    {"sqlite", sqlite},        {"postgres", postgres},         {"maria", mariaDb},    {"mysql", mariaDb},
+    {"sql server", sqlServer}, {"adaptive server", sqlServer}, {"freetds", sqlServer}};
 
 }  // namespace
 

@@ -33,6 +33,7 @@ struct DatabaseProduct {
     bool hasPasswordFile = false;  // reporting/databases/password_file.h
 
     // Its SQL.
+    bool joinsStatements = false;  // without ";", see reporting/databases/joined_statements.h
     bool hasEscapes = false;       // such as \n, in texts
     bool joinsTextsByBars = true;  // 'a' || 'b'
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.

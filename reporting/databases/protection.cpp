@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "reporting/databases/database_error.h"
+#include "reporting/databases/joined_statements.h"
 #include "reporting/databases/statement.h"
 
 namespace reporting {
@@ -69,14 +70,16 @@ bool hasWord(std::string_view text, std::string_view word) {
 void Protection::Begin(Session& session, bool isHeldBySqlite) {
     using enum DatabaseProduct::Id;
     const DatabaseProduct::Id product = session.product->id;
+    joinsStatements = session.product->joinsStatements;
     means = Means::readOnlyTransactions;
     if (product == postgres) {
         refusedWords = textsOf(session, postgresFunctions);
         refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
     } else if (product == mariaDb) {
         refusedWords = addedFunctions(session);
-        refusedWords.insert(refusedWords.end(), {"load_file", "outfile", "dumpfile", "sys_eval", "sys_exec",
-                                                 "/*!", "/*m!"});  // the last are comments that run
+        refusedWords.insert(refusedWords.end(),
+                            {"load_file", "outfile", "dumpfile", "get_lock", "sys_eval", "sys_exec", "/*!",
+                             "/*m!"});  // the last are comments that run
     } else if (product != sqlite) {
         means = Means::rollback;
     } else if (isHeldBySqlite) {
@@ -91,11 +94,16 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
 }
 
 void Protection::RequireHarmless(std::string sql) const {
+    auto refuse = [](const std::string& word) {
+        throw DatabaseError("The SQL text uses " + word +
+                            ", which can do more than read the database. Nothing was run.");
+    };
+    if (joinsStatements) {
+        if (const std::string word = wordOfJoinedStatement(sql); !word.empty()) refuse(word);
+    }
     std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     for (const std::string& word : refusedWords) {
-        if (hasWord(sql, word))
-            throw DatabaseError("The SQL text uses " + word +
-                                ", which can do more than read the database. Nothing was run.");
+        if (hasWord(sql, word)) refuse(word);
     }
 }
 

@@ -25,6 +25,7 @@ private:
     enum class Means : std::uint8_t { sqlite, readOnlyTransactions, rollback };
 
     Means means = Means::sqlite;
+    bool joinsStatements = false;
     std::vector<std::string> refusedWords;  // in small letters
 };
 

@@ -4,6 +4,7 @@
 //     rows     it gives more rows than it was asked for
 //     length   a value is -5 bytes long
 //     logout   it never answers when it is to disconnect
+//     batches  it takes several statements without a sign between them, as SQL Server does
 
 #include <sql.h>
 #include <sqlext.h>
@@ -55,7 +56,8 @@ DRIVER SQLEndTran(SQLSMALLINT, SQLHANDLE, SQLSMALLINT) {
     return SQL_SUCCESS;
 }
 DRIVER SQLGetInfo(SQLHDBC, SQLUSMALLINT kind, SQLPOINTER target, SQLSMALLINT size, SQLSMALLINT*) {
-    if (kind == SQL_DBMS_NAME) return say(target, size, "Faulty");
+    if (kind == SQL_DBMS_NAME)
+        return say(target, size, fault == "batches" ? "Microsoft SQL Server" : "Faulty");
     if (kind == SQL_DRIVER_ODBC_VER) return say(target, size, "03.51");
     SQLUINTEGER abilities = SQL_GD_BOUND | SQL_GD_BLOCK | SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER;
     if (kind == SQL_GETDATA_EXTENSIONS) std::memcpy(target, &abilities, sizeof abilities);

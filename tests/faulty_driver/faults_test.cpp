@@ -56,3 +56,26 @@ TEST_F(FaultyDriver, IsLeftBehindWhenItNeverLogsOut) {
     connection.reset();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
 }
+
+TEST_F(FaultyDriver, RunsNoStatementBehindAQuery) {
+    std::unique_ptr<Connection> connection = Connect("batches");
+    QueryLimits limits;
+    limits.rows = 1;
+    auto isRun = [&](const std::string& sql) {
+        try {
+            return connection->Read(sql, limits).RowCount() == 1;
+        } catch (const DatabaseError& error) {
+            EXPECT_NE(std::string(error.what()).find("more than read"), std::string::npos) << error.what();
+            return false;
+        }
+    };
+    for (const char* sql :
+         {"SELECT 1 EXEC xp_cmdshell 'a'", "SELECT 1 DELETE FROM kept COMMIT", "SELECT 1COMMIT",
+          "SELECT '\\' EXEC a --'", "SELECT 1 AS [[] EXEC a --]", "SELECT 1 /* /* */ ' */ */ EXEC a --'",
+          "SELECT 1 -- it's\rEXEC a", "SELECT 1\u00a0EXEC\u00a0a", "SELECT * FROM OPENROWSET(BULK 'a')"})
+        EXPECT_FALSE(isRun(sql)) << sql;
+    for (const char* sql :
+         {"SELECT 'Exec', \"set\", [drop]] it], executed FROM kept -- commit",
+          "SELECT /* exec /* all */ set */ 'it''s set', $5, 0x1F FROM kept GROUP BY GROUPING SETS ((a), ())"})
+        EXPECT_TRUE(isRun(sql)) << sql;
+}

@@ -144,6 +144,7 @@ TEST(Protection, LetsMariaDbOnlyRead) {
                "/*M! ANALYZE */ SELECT x FROM kept INTO OUTFILE 'FOLDER/evil'",
                "ANALYZE SELECT x FROM kept INTO OUTFILE 'FOLDER/evil'",
                "SELECT 1 /*!, load_file('/etc/passwd') */", "SELECT `load_file` ('/etc/passwd')",
+               "SELECT get_lock('nightly', 1)",  // for which others wait
                "DELETE FROM kept RETURNING x", "WITH a AS (SELECT 1) DELETE FROM kept",
                "SET STATEMENT tx_read_only=0 FOR DELETE FROM kept RETURNING x", "SELECT nextval(number)",
                "SELECT 1 /*M!; DELETE FROM kept */", "SELECT 1; DELETE FROM kept"});
