@@ -19,6 +19,9 @@ public:
         constexpr std::size_t most = 20;
         double width = textWidth(text);
         if (kept.size() == most && width <= kept.front().first) return;
+        if (std::ranges::find(kept, text, [](const auto& one) -> std::string_view { return one.second; }) !=
+            kept.end())
+            return;  // often repeated, it would leave no room for others
         if (kept.size() == most) Remove();
         kept.emplace_back(width, text);
         std::ranges::push_heap(kept, std::greater());

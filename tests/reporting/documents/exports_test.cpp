@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <sstream>
 #include <stdexcept>
 
+#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
@@ -288,6 +290,16 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     }
     const std::vector<double> widths = columnsOnPages({number, note, remark}, room).widths;
     EXPECT_GT(widths[1], 1.5 * widths[2]);  // one long remark isn't worth the room
+}
+
+// Which text is the widest depends on the font: one that is often there leaves room for others.
+TEST_F(ExportsTest, MeasuresEachOfTheWidestTextsOnce) {
+    const std::vector<std::string> cities = {"Featherstone", "WWWWWWWWWWWW"};
+    std::vector<ResultColumn> column = {{"City", ValueType::text}};
+    for (int row = 0; row < 100; row++) column[0].Append(cities[row != 50]);
+    std::vector<std::string> words = widestTextsOf(wholeTable("Cities", column), 0).words;
+    std::ranges::sort(words);
+    EXPECT_EQ(words, cities);
 }
 
 TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
