@@ -38,6 +38,9 @@ std::vector<LostKey> findLostKeys(const Universe& universe) {
             const Table& role = *universe.Tables().Find(link.Beside(rows));
             const Table* table = role->IsAlias() ? universe.Tables().Find(role->aliasOf) : nullptr;
             if (!table || has(above, table->Id()) || !areJoinedByThird(rows, table->Id())) continue;
+            // Tables that refer to each other need the alias: departments have a head, who is of a
+            // department.
+            if (has(tablesAbove(links, {table->Id()}), rows)) continue;
             const Join& join = *link.joins.front();
             lost.push_back({join.Id(), measure, (*table)->name,
                             replaceTables(universe, join->text, {{role.Id(), (*table)->name}})});

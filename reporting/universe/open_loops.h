@@ -17,8 +17,7 @@ using JoinLoop = std::vector<ElementId>;
 //   - Tables refer to each other, as employees have a department, and departments a manager. The manager gets
 //     an alias.
 //   - Two chains of keys are as near: the town of a lesson may be that of its coach or its player. Both get
-//   an
-//     alias beside the table.
+//     an alias beside the table.
 //   - Rows of several tables join the same two: sales and refunds join customers and products. Each needs a
 //     context.
 struct OpenLoop {

@@ -144,6 +144,10 @@ TEST_F(Integrity, NamesKeysThatMakeMeasuresLoseRows) {
         Only(Check::joins),
         "Joins: 1 finding\n  order_line.product_id=sold.product_id: leads to an alias alone, so Quantity by "
         "objects of product lacks rows. Insert the join order_line.product_id=product.product_id\n");
+    // Tables that refer to each other need the alias.
+    universe.Joins().Add(
+        makeJoin(universe, "product.product_id=order_line.order_id", Cardinality::manyToOne));
+    EXPECT_EQ(Only(Check::joins), "Joins: nothing found\n");
 }
 
 TEST_F(Integrity, ProposesAnAliasForTwoRolesOfATable) {
