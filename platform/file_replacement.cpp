@@ -26,6 +26,8 @@ namespace platform {
 
 // Files aside, for removeUnfinishedFiles.
 struct __attribute__((visibility("default"))) UnfinishedFiles {
+    UnfinishedFiles();
+
     std::mutex lock;
     std::set<std::string> paths;
 };
@@ -33,7 +35,10 @@ struct __attribute__((visibility("default"))) UnfinishedFiles {
 // Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
 __attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
 
-__attribute__((visibility("default"))) inline const ForksWaitFor<unfinished.lock> unfinishedInForks;
+inline UnfinishedFiles::UnfinishedFiles() {
+    auto letGo = [] { unfinished.lock.unlock(); };
+    whenForking([] { unfinished.lock.lock(); }, letGo, letGo);
+}
 
 }  // namespace platform
 

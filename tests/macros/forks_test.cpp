@@ -22,6 +22,9 @@ static ORX_ERROR runMacro(const std::string& module) {
 
 // The child of a fork has one thread, whatever the others of its parent were doing.
 TEST(Forks, RunMacros) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "in the child, the sanitizer waits for its own locks";
+#endif
     TemporaryFolder folder;
     folder.Write("work.orx",
                  "Sub Main\nDim s As String, i As Integer\nFor i = 1 To 99\ns = s & i & Now\nNext\n"
