@@ -96,7 +96,7 @@ private:
         alignas(inotify_event) char changes[16384];
         constexpr ssize_t nearlyFull = sizeof changes - sizeof(inotify_event) - NAME_MAX - 1;
         for (ssize_t size = sizeof changes; size > nearlyFull;) {
-            size = ::read(watcher, changes, sizeof changes);
+            size = std::max<ssize_t>(::read(watcher, changes, sizeof changes), 0);  // -1: there are none
             for (char* place = changes; place < changes + size;) {
                 const auto& change = *reinterpret_cast<const inotify_event*>(place);
                 Take(change);
