@@ -35,11 +35,13 @@ AnswerGuard::AnswerGuard(QMessageBox& ofQuestion) : question(ofQuestion) {
 
 void AnswerGuard::Guard(QAbstractButton& losingAnswer) {
     losing.push_back(&losingAnswer);
+    losingAnswer.setFocusPolicy(Qt::NoFocus);
     if (auto* button = qobject_cast<QPushButton*>(&losingAnswer)) button->setAutoDefault(false);
 }
 
 bool AnswerGuard::eventFilter(QObject*, QEvent* event) {
     if (event->type() == QEvent::Show) {
+        addKeys(question.buttons());
         for (QAbstractButton* answer : losing) {
             answer->setEnabled(false);
             QTimer::singleShot(timeToRead, answer, [answer] { answer->setEnabled(true); });
@@ -48,10 +50,8 @@ bool AnswerGuard::eventFilter(QObject*, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     // Qt takes letters without Alt for answers too.
     auto& key = static_cast<QKeyEvent&>(*event);
-    const bool isTyped = !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
-                         !key.text().isEmpty() && key.text().front().isPrint();
-    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    return isTyped || (isReturn && std::ranges::count(losing, question.focusWidget()));
+    return !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
+           !key.text().isEmpty() && key.text().front().isPrint();
 }
 
 void guardQuestionOfQt(QMessageBox& question) {
@@ -80,11 +80,6 @@ QPushButton* QuestionBox::AddLosing(const QString& answer) {
 
 void QuestionBox::Guard(QAbstractButton& losingAnswer) {
     guard.Guard(losingAnswer);
-}
-
-void QuestionBox::showEvent(QShowEvent* event) {
-    addKeys(buttons());
-    QMessageBox::showEvent(event);
 }
 
 // ---- The usual questions

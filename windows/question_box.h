@@ -4,8 +4,9 @@
 #include <vector>
 
 // Keeps work from being lost by habit where an answer to a question deletes, replaces or discards something.
-// Neither Return nor a letter that was typed ahead chooses that one, nor a click that was meant for what the
-// question covers: its button works only once the question could be read.
+// Nothing that is typed ahead chooses that one, as it never gets the focus, nor does a click that was meant
+// for what the question covers: its button works only once the question could be read. Without a mouse it is
+// chosen with Alt and its letter.
 class AnswerGuard : public QObject {
 public:
     explicit AnswerGuard(QMessageBox& question);
@@ -39,9 +40,6 @@ public:
 
     QPushButton* AddLosing(const QString& answer);
     void Guard(QAbstractButton& losingAnswer);  // one of the standard buttons
-
-protected:
-    void showEvent(QShowEvent* event) override;
 
 private:
     AnswerGuard guard;

@@ -32,10 +32,11 @@ TEST_F(QuestionBoxTest, LosesNothingByHabit) {
         const char* keys;
         int milliseconds;
         bool isAnswered;
-    } cases[] = {{"Return", afterReading, false}, {"Enter", afterReading, false},
-                 {"R", afterReading, false},      {"Space", afterReading, false},
-                 {"Alt+R", atOnce, false},        {"Tab Return", afterReading, false},
-                 {"Alt+R", afterReading, true},   {"Tab Space", afterReading, true}};
+    } cases[] = {{"Return", afterReading, false},    {"Enter", afterReading, false},
+                 {"R", afterReading, false},         {"Space", afterReading, false},
+                 {"Alt+R", atOnce, false},           {"Tab Return", afterReading, false},
+                 {"Tab Space", afterReading, false}, {"Right Space", afterReading, false},
+                 {"Alt+R", afterReading, true}};
     for (const auto& [keys, milliseconds, isAnswered] : cases) {
         Answer(keys, milliseconds);
         EXPECT_EQ(confirmLoss(nullptr, "Test", "Remove it?", "&Remove"), isAnswered) << keys;
@@ -43,7 +44,7 @@ TEST_F(QuestionBoxTest, LosesNothingByHabit) {
 }
 
 TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
-    for (const char* keys : {"Return", "D", "Esc"}) {
+    for (const char* keys : {"Return", "D", "Esc", "Tab Space"}) {
         Answer(keys, afterReading);
         EXPECT_TRUE(confirmKeeping(nullptr, "Test", "Keep them?")) << keys;
     }
@@ -62,6 +63,7 @@ TEST_F(QuestionBoxTest, GuardsQuestionsThatQtAsks) {
         int answer;
     } cases[] = {{"Return", afterReading, QMessageBox::No},
                  {"Y Return", afterReading, QMessageBox::No},
+                 {"Tab Space", afterReading, QMessageBox::No},
                  {"Alt+Y Return", atOnce, QMessageBox::No},
                  {"Alt+Y", afterReading, QMessageBox::Yes}};
     for (const auto& [keys, milliseconds, answer] : cases) {
