@@ -7,10 +7,9 @@
 #include <vector>
 
 #include "reporting/databases/written_value.h"
-#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/markup.h"
+#include "reporting/documents/exports/sheet_layout.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
-#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/zip_archive.h"
 
@@ -46,11 +45,7 @@ constexpr const char* workbookLinks = R"(<?xml version="1.0" encoding="UTF-8"?>
 constexpr const char* stylesStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
 )";
-constexpr const char* fontsAndFills = R"(<fonts count="2">
-    <font><sz val="11"/><name val="Arial"/></font>
-    <font><b/><sz val="11"/><name val="Arial"/></font>
-</fonts>
-<fills count="2">
+constexpr const char* fillsAndBorders = R"(<fills count="2">
     <fill><patternFill patternType="none"/></fill>
     <fill><patternFill patternType="gray125"/></fill>
 </fills>
@@ -64,6 +59,7 @@ struct Style {
     std::string format = {};  // empty: as the program shows values
     Side side = Side::usual;
     bool isBold = false, wraps = false;
+    int letterSize = CellText::usualSize;
 
     bool operator==(const Style&) const = default;
 };
@@ -92,20 +88,23 @@ private:
 
 std::string Styles::Text() const {
     constexpr std::size_t firstOwnFormat = 164;
-    std::string formats, cells;
+    std::string formats, fonts, cells;
     for (std::size_t number = 0; number < all.size(); number++) {
         const Style& style = all[number];
         std::string id = std::to_string(style.format.empty() ? 0 : firstOwnFormat + number);
         if (!style.format.empty())
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
-        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
+        fonts += std::string("<font>") + (style.isBold ? "<b/>" : "") + "<sz val=\"" +
+                 std::to_string(style.letterSize) + "\"/><name val=\"Arial\"/></font>\n";
+        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + std::to_string(number) +
                  "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignment(style) +
                  "</xf>\n";
     }
     if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
-    return stylesStart + formats + fontsAndFills + "<cellXfs count=\"" + std::to_string(all.size()) +
-           "\">\n" + cells + "</cellXfs>\n</styleSheet>";
+    const std::string count = " count=\"" + std::to_string(all.size()) + "\">\n";
+    return stylesStart + formats + "<fonts" + count + fonts + "</fonts>\n" + fillsAndBorders + "<cellXfs" +
+           count + cells + "</cellXfs>\n</styleSheet>";
 }
 
 constexpr const char* workbookStart = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -151,11 +150,10 @@ std::string columnLetters(std::size_t column) {
     return column < 26 ? letters : columnLetters(column / 26 - 1) + letters;
 }
 
-// What a column needs for its values.
 struct ColumnLook {
-    std::size_t width = 0;                                            // in letters
-    std::size_t plain = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
-    bool hasLongNumbers = false, wraps = false;
+    Style text = {};
+    std::size_t number = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
+    bool hasLongNumbers = false;
 };
 
 // As spreadsheets count them: some need two places.
@@ -168,165 +166,138 @@ std::size_t letterCount(std::string_view text) {
     return count;
 }
 
-constexpr double lineHeight = 14.5, mostLines = 27;  // of which a row can't have more
-
 class Sheet {
 public:
-    Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows) {}
+    Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows), layout(rows) {}
 
     void Write(ColumnNames names);
     std::string StylesText() const { return styles.Text(); }
 
 private:
     ColumnLook LookOf(std::size_t column);
+    void WriteColumns();
+    void WriteNames();
+    void WriteRow(std::size_t source);
     void Add(std::size_t column, std::size_t source);
-    void AddText(std::size_t column, const std::string& value, std::size_t style) {
-        BeginCell(column, style);
-        text += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + escapedMarkup(value) + "</t></is></c>";
-    }
+    void AddText(std::size_t column, const std::string& value, Style style);
     void AddNumber(std::size_t column, const std::string& number, std::size_t style) {
         BeginCell(column, style);
-        text += "><v>" + number + "</v></c>";
+        cells += "><v>" + number + "</v></c>";
     }
     void BeginCell(std::size_t column, std::size_t style) {
-        text += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
+        cells += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
     }
-    void BeginRow(double height) {
-        text += "<row r=\"" + std::to_string(++row) + "\" customHeight=\"1\" ht=\"" + toText(height) + "\">";
+    void BeginRow() {
+        row++;
+        height = SheetLayout::lowestRow;
+        cells.clear();
     }
-    double HeightOf(std::size_t source) const;
-    void WritePageSetup();
+    // Not every program makes a row as high as its texts.
     void EndRow() {
-        archive.Write(text += "</row>");
-        text.clear();
+        archive.Write("<row r=\"" + std::to_string(row) + "\" customHeight=\"1\" ht=\"" + toText(height) +
+                      "\">" + cells + "</row>");
     }
 
     ZipArchive& archive;
     const ExportTable& table;
+    SheetLayout layout;
     Styles styles;
     std::vector<ColumnLook> looks;
     std::vector<std::string> letters;  // names of columns in places
-    std::string text;                  // of a row
+    std::string cells;                 // of a row
     std::size_t row = 0;
+    double height = 0;
 };
 
-// As wide as the values; long texts get several lines.
 ColumnLook Sheet::LookOf(std::size_t column) {
-    constexpr std::size_t widest = 60, widestNumber = 22, widestOfAll = 250;
-    const ResultColumn& values = *table.columns[column];
-    const ColumnNeed need = estimatedNeed(table, column, 1 / digitWidth);
-    std::size_t width = std::size_t(std::ceil(need.whole));
-    if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
-    const std::size_t margin =
-        values.Type() == ValueType::text ? 4 : 2;  // texts keep away from the number before
-    const auto forLines = std::size_t(need.whole / (mostLines - 2));
-    ColumnLook look{.width = std::min(std::min(width, std::max(widest, forLines)), widestOfAll) + margin,
-                    .hasLongNumbers = table.HasLongNumbers(column)};
-    std::string format = workbookFormat(table.FormatOf(column)).value_or("");
+    const ValueType type = table.columns[column]->Type();
+    ColumnLook look{.hasLongNumbers = table.HasLongNumbers(column)};
+    look.text.side = type == ValueType::text || look.hasLongNumbers ? Side::left : Side::right;
+    if (look.text.side == Side::left) return look;
+    const std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
         return styles.NumberOf({.format = format.empty() ? usual : format, .side = Side::right});
     };
-    if (values.Type() == ValueType::text) {
-        look.wraps = width > look.width || std::ranges::any_of(table.rows, [&](std::size_t source) {
-                         return table.ShownText(column, source).find('\n') != std::string::npos;
-                     });
-        look.plain = styles.NumberOf({.side = Side::left, .wraps = look.wraps});
-        return look;
-    }
-    look.plain = look.hasLongNumbers ? styles.NumberOf({.side = Side::left}) : styleFor("");
-    if (values.Type() != ValueType::date) return look;
+    look.number = styleFor("");
+    if (type != ValueType::date) return look;
     look.date = styleFor("yyyy\\-mm\\-dd");
     look.dateAndTime = styleFor("yyyy\\-mm\\-dd\\ hh:mm:ss");
     look.timeAlone = styleFor("hh:mm:ss");
     return look;
 }
 
+void Sheet::AddText(std::size_t column, const std::string& value, Style style) {
+    const CellText place = layout.Place(value, column, style.isBold);
+    height = std::max(height, place.height);
+    style.wraps = place.height > SheetLayout::lowestRow;
+    style.letterSize = place.letterSize;
+    BeginCell(column, styles.NumberOf(style));
+    cells += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + escapedMarkup(value) + "</t></is></c>";
+}
+
 void Sheet::Add(std::size_t column, std::size_t source) {
     Value value = table.columns[column]->At(source);
     if (isMissing(value)) return;
     const ColumnLook& look = looks[column];
-    if (look.hasLongNumbers) return AddText(column, writtenValue(*table.columns[column], source), look.plain);
+    if (look.hasLongNumbers) return AddText(column, writtenValue(*table.columns[column], source), look.text);
     if (std::holds_alternative<std::string>(value)) {
         constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
         std::string shown = table.ShownText(column, source);
         if (shown.size() > longest && letterCount(shown) > longest)
             throw std::length_error("A workbook can't have texts of more than 32767 letters, as " +
                                     table.columns[column]->Name() + " has.");
-        return AddText(column, shown, look.plain);
+        return AddText(column, shown, look.text);
     }
     const auto* number = std::get_if<double>(&value);
-    if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.plain);
+    if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.text);
     const auto* moment = std::get_if<DateTime>(&value);
-    if (!moment) return AddNumber(column, toText(value), look.plain);
+    if (!moment) return AddNumber(column, toText(value), look.number);
     std::optional<double> days = spreadsheetDays(*moment);
-    if (!days) return AddText(column, toText(value), look.plain);
+    if (!days) return AddText(column, toText(value), look.text);
     AddNumber(column, toText(*days),
               moment->IsTimeAlone() ? look.timeAlone
               : moment->HasTime()   ? look.dateAndTime
                                     : look.date);
 }
 
-// Not every program makes a row as high as its texts.
-double Sheet::HeightOf(std::size_t source) const {
-    constexpr double wrapping = 1.1;  // of which lines lose their ends
-    double most = 1;
-    for (std::size_t column = 0; column < table.columns.size(); column++) {
-        if (!looks[column].wraps) continue;
-        const std::string shown = table.ShownText(column, source);
-        double lines = 0;
-        for (std::string_view rest = shown; !rest.empty();) {
-            std::size_t end = std::min(rest.find('\n'), rest.size());
-            double width = textWidth(rest.substr(0, end)) / digitWidth, room = double(looks[column].width);
-            lines += width <= room ? 1 : std::ceil(width * wrapping / room);
-            rest.remove_prefix(std::min(end + 1, rest.size()));
-        }
-        most = std::max(most, lines);
-    }
-    return lineHeight * std::min(most, mostLines + 1);
-}
-
-// Wide tables lie on their side, and are one page wide as long as they can be read so.
-void Sheet::WritePageSetup() {
-    constexpr double pointsOfLetter = 6.2, upright = 510, lying = 755, smallestZoom = 0.5;
-    double width = 0;
-    for (const ColumnLook& look : looks) width += pointsOfLetter * double(look.width);
-    text +=
-        "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
-        "<pageSetup paperSize=\"9\" fitToHeight=\"0\" fitToWidth=\"" +
-        std::to_string(std::max(1L, std::lround(std::ceil(width * smallestZoom / lying)))) +
-        "\" orientation=\"" + (width > upright ? "landscape" : "portrait") + "\"/>\n";
-}
-
-void Sheet::Write(ColumnNames names) {
-    text = sheetStart;
-    if (names == ColumnNames::first) text += frozenTitles;
-    if (!table.columns.empty()) text += "<cols>";
+void Sheet::WriteColumns() {
+    std::string text;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         looks.push_back(LookOf(column));
         letters.push_back(columnLetters(column));
-        std::string number = std::to_string(column + 1);
+        const std::string number = std::to_string(column + 1);
         text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
-                std::to_string(looks.back().width) + "\" customWidth=\"1\"/>";
+                toText(layout.WidthOf(column)) + "\" customWidth=\"1\"/>";
     }
-    if (!table.columns.empty()) text += "</cols>\n";
-    text += "<sheetData>";
-    if (names == ColumnNames::first) {
-        BeginRow(lineHeight);
-        for (std::size_t column = 0; column < table.columns.size(); column++) {
-            bool isText = table.columns[column]->Type() == ValueType::text || looks[column].hasLongNumbers;
-            AddText(column, table.columns[column]->Name(),
-                    styles.NumberOf({.side = isText ? Side::left : Side::right, .isBold = true}));
-        }
-        EndRow();
-    }
-    for (std::size_t source : table.rows) {
-        BeginRow(HeightOf(source));
-        for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
-        EndRow();
-    }
-    text += "</sheetData>\n";
-    WritePageSetup();
-    archive.Write(text += "</worksheet>");
+    if (!text.empty()) archive.Write("<cols>" + text + "</cols>\n");
+}
+
+void Sheet::WriteNames() {
+    BeginRow();
+    for (std::size_t column = 0; column < table.columns.size(); column++)
+        AddText(column, table.columns[column]->Name(), {.side = looks[column].text.side, .isBold = true});
+    EndRow();
+}
+
+void Sheet::WriteRow(std::size_t source) {
+    BeginRow();
+    for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
+    EndRow();
+}
+
+void Sheet::Write(ColumnNames names) {
+    archive.Write(sheetStart);
+    if (names == ColumnNames::first) archive.Write(frozenTitles);
+    WriteColumns();
+    archive.Write("<sheetData>");
+    if (names == ColumnNames::first) WriteNames();
+    for (std::size_t source : table.rows) WriteRow(source);
+    archive.Write(
+        "</sheetData>\n"
+        "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
+        "<pageSetup paperSize=\"" +
+        std::to_string(layout.Paper()) + "\" fitToHeight=\"0\" orientation=\"" +
+        (layout.IsUpright() ? "portrait" : "landscape") + "\"/>\n</worksheet>");
 }
 
 }  // namespace

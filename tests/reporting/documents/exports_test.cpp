@@ -12,6 +12,7 @@
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
+#include "reporting/documents/exports/sheet_layout.h"
 #include "reporting/documents/exports/text_export.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
@@ -156,11 +157,11 @@ TEST_F(ExportsTest, WritesWorkbooks) {
     std::string book = workbookOf(table, ColumnNames::first);
     for (const char* part :
          {"<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
-          "<row r=\"2\" customHeight=\"1\" ht=\"14.5\"><c r=\"A2\" s=\"1\" t=\"inlineStr\"><is><t "
+          "<row r=\"2\" customHeight=\"1\" ht=\"14.5\"><c r=\"A2\" s=\"7\" t=\"inlineStr\"><is><t "
           "xml:space=\"preserve\">Jardins "
           "d'Été</t></is></c>"
-          "<c r=\"B2\" s=\"2\"><v>1234.5</v></c><c r=\"C2\" s=\"4\"><v>44935.416666666664</v></c></row>",
-          "</is></c><c r=\"C3\" s=\"3\"><v>44935</v></c></row>"})
+          "<c r=\"B2\" s=\"1\"><v>1234.5</v></c><c r=\"C2\" s=\"3\"><v>44935.416666666664</v></c></row>",
+          "</is></c><c r=\"C3\" s=\"2\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     EXPECT_EQ(workbookOf(table, ColumnNames::none).find("Customer"), book.npos);
     columns[0].Append(std::string(32767, 'x'));
@@ -184,7 +185,7 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
     for (const char* text : {"1", "2", "-Inf", "4"}) EXPECT_TRUE(columns[3].Append(text));
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
-                             "<c r=\"D4\" s=\"2\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
+                             "<c r=\"D4\" s=\"1\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
         EXPECT_NE(book.find(part), book.npos) << part;
 }
 
@@ -216,8 +217,7 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     columns[2].format.numberFormat = "mmmm yyyy";
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part :
-         {"<col min=\"1\" max=\"1\" width=\"64\"", "<col min=\"3\" max=\"3\" width=\"19\"",
-          "formatCode=\"#,##0.00&quot; €&quot;\"/>", "formatCode=\"mmmm&quot; &quot;yyyy\"/>",
+         {"formatCode=\"#,##0.00&quot; €&quot;\"/>", "formatCode=\"mmmm&quot; &quot;yyyy\"/>",
           "<alignment vertical=\"top\" wrapText=\"1\" horizontal=\"left\""})
         EXPECT_NE(book.find(part), book.npos) << part;
 
@@ -239,6 +239,60 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
                  {"\"", nullptr}};
     for (auto [format, code] : cases)
         EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
+}
+
+TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
+    std::string story, note;
+    for (int word = 0; word < 900; word++) story += "delivered ";
+    for (int word = 0; word < 20; word++) note += "delivered ";
+    std::vector<ResultColumn> columns = {{"Story", ValueType::text},
+                                         {"City", ValueType::text},
+                                         {"Revenue of all branches without taxes", ValueType::number}};
+    for (const std::string& text : {story, note, std::string("late\npaid")}) {
+        columns[0].Append(text);
+        columns[1].Append("Нижний Новгород");
+        columns[2].Append("1234567.25");
+    }
+    const SheetLayout layout(wholeTable("", columns));
+    EXPECT_LT(layout.WidthOf(0), 130);
+    EXPECT_LT(layout.WidthOf(2), 30);
+    struct {
+        std::string text;
+        std::size_t column;
+        int letterSize;
+        double lowest, highest;
+    } cases[] = {{story, 0, 7, 300, 409},  // higher rows don't exist
+                 {note, 0, 11, 27, 41},
+                 {"late\npaid", 0, 11, 27, 28},
+                 {"Нижний Новгород", 1, 11, 14.5, 14.5},
+                 {columns[2].Name(), 2, 11, 27, 41}};
+    for (const auto& [text, column, letterSize, lowest, highest] : cases) {
+        SCOPED_TRACE(text.substr(0, 20));
+        const CellText place = layout.Place(text, column);
+        EXPECT_EQ(place.letterSize, letterSize);
+        EXPECT_GE(place.height, lowest);
+        EXPECT_LE(place.height, highest);
+    }
+}
+
+// Each column more makes letters a little smaller, and the sheet of paper larger at last.
+TEST(SheetLayout, KeepsColumnsBesideEachOther) {
+    ResultColumn amount("Amount", ValueType::number);
+    amount.Append("12345678.25");
+    ExportTable table = wholeTable("", {amount});
+    struct {
+        std::size_t columns;
+        bool isUpright;
+        int paper;
+    } cases[] = {{3, true, 9}, {12, false, 9}, {24, false, 8}, {40, false, 66}};
+    for (const auto& [columns, isUpright, paper] : cases) {
+        SCOPED_TRACE(columns);
+        table.columns.assign(columns, &amount);
+        const SheetLayout layout(table);
+        EXPECT_EQ(layout.IsUpright(), isUpright);
+        EXPECT_EQ(layout.Paper(), paper);
+        EXPECT_EQ(workbookOf(table, ColumnNames::first).find("fitToWidth"), std::string::npos);
+    }
 }
 
 TEST_F(ExportsTest, WritesPdfPages) {

@@ -1,0 +1,111 @@
+#include "reporting/documents/exports/sheet_layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/text_width.h"
+
+namespace reporting {
+
+namespace {
+
+constexpr double digit = digitWidth * CellText::usualSize;
+constexpr double textMargins = 3 * digit, numberMargins = 2 * digit;  // texts keep away from numbers before
+constexpr double spared = 0.75;                                       // of the margins, as fonts differ
+constexpr double highestRow = 409;
+
+double marginsOf(const ResultColumn& column) {
+    return column.Type() == ValueType::text ? textMargins : numberMargins;
+}
+
+// Letters on the screen take a little more than on paper, mainly the small ones.
+constexpr double lineHeight(int letterSize) {
+    return letterSize + 1.8;
+}
+
+constexpr double rowMargin = SheetLayout::lowestRow - lineHeight(CellText::usualSize);
+
+double heightOf(double lines, int letterSize) {
+    return std::round(10 * (lines * lineHeight(letterSize) + rowMargin)) / 10;
+}
+
+double linesOfParagraph(std::string_view text, double room, bool isBold) {
+    const double blank = textWidth(" ", isBold);
+    double lines = 1, used = 0;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find(' '), text.size());
+        const double word = textWidth(text.substr(0, end), isBold);
+        if (used > 0 && used + word > room) {
+            lines++;
+            used = 0;
+        }
+        if (word > room) lines += std::ceil(word / room) - 1;
+        used += std::fmod(word, room) + blank;
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return lines;
+}
+
+double linesOf(std::string_view text, double room, bool isBold) {
+    double lines = 0;
+    for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
+        end = text.find('\n');
+        lines += linesOfParagraph(text.substr(0, end), room, isBold);
+    }
+    return lines;
+}
+
+// With which the longest text fits into the highest row.
+double narrowestFor(const ColumnNeed& need) {
+    constexpr double wrapping = 1.15, widest = 250 * digit;
+    constexpr int size = CellText::smallestSize;
+    const double lines = std::floor((highestRow - rowMargin) / lineHeight(size));
+    return std::min(need.whole * size / CellText::usualSize * wrapping / lines + textMargins, widest);
+}
+
+}  // namespace
+
+SheetLayout::SheetLayout(const ExportTable& table) {
+    constexpr double upright = 510, lying = 755, smallestSize = 5;
+    constexpr double largerSheet = 1.42, largestSheet = 2, tolerance = 1.1;
+    constexpr double shortText = 24 * digit, fewWords = 20 * digit;
+    std::vector<ColumnNeed> needs;  // short texts stay on one line
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        needs.push_back(estimatedNeed(table, column, CellText::usualSize));
+        if (table.columns[column]->Type() == ValueType::text && needs.back().whole <= shortText)
+            needs.back().least = needs.back().whole;
+        needs.back().AddMargins(marginsOf(*table.columns[column]));
+    }
+    const PageColumns page = columnsOnPages(needs, {.upright = upright,
+                                                    .lying = lying,
+                                                    .smallestZoom = smallestSize / CellText::usualSize,
+                                                    .largestSheet = largestSheet});
+    double width = 0;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        const double least = std::min(needs[column].whole, fewWords);
+        widths.push_back(std::max({page.widths[column], least, narrowestFor(needs[column])}));
+        rooms.push_back(widths.back() - spared * marginsOf(*table.columns[column]));
+        width += widths.back();
+    }
+    isUpright = page.isUpright && width * page.zoom <= upright * tolerance;
+    constexpr int a2 = 66, a3 = 8, a4 = 9;
+    paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
+}
+
+double SheetLayout::WidthOf(std::size_t column) const {
+    return std::ceil(widths[column] / digit * 10) / 10;
+}
+
+CellText SheetLayout::Place(std::string_view text, std::size_t column, bool isBold) const {
+    const double room = rooms[column];
+    CellText place;
+    for (int size = CellText::usualSize; size >= CellText::smallestSize; size--) {
+        place = {size, heightOf(linesOf(text, room / size, isBold), size)};
+        if (place.height <= highestRow) return place;
+    }
+    place.height = highestRow;
+    return place;
+}
+
+}  // namespace reporting

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <string_view>
+#include <vector>
+
+#include "reporting/documents/exports/export_table.h"
+
+namespace reporting {
+
+// How texts stand in a cell of a sheet, in points.
+struct CellText {
+    static constexpr int usualSize = 11, smallestSize = 7;
+
+    int letterSize = usualSize;  // smaller where the highest row couldn't have the text otherwise
+    double height = 0;
+};
+
+// How a table stands on the sheet of a workbook, and on its printed pages.
+class SheetLayout {
+public:
+    static constexpr double lowestRow = 14.5;
+
+    explicit SheetLayout(const ExportTable& table);
+
+    double WidthOf(std::size_t column) const;  // in digits
+    CellText Place(std::string_view text, std::size_t column, bool isBold = false) const;
+
+    bool IsUpright() const { return isUpright; }
+    int Paper() const { return paper; }  // as workbooks number it
+
+private:
+    std::vector<double> widths, rooms;  // of columns, and for a line of text in them
+    bool isUpright = true;
+    int paper = 0;
+};
+
+}  // namespace reporting
