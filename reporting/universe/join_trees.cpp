@@ -48,6 +48,11 @@ Links throughTree(const Links& links, const JoinTree& tree) {
 
 }  // namespace
 
+JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& asked) {
+    if (has(asked.counted.empty() ? asked.all : asked.counted, start)) distance.joins = 0;
+    return distance;
+}
+
 JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
     : universe(usedUniverse), links(std::move(usedLinks)) {
     for (Place place = 0; place < links.size(); ++place) {
@@ -113,14 +118,7 @@ bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) con
     const ElementId by = link.tables[link.isOne[0] ? 0 : 1], table = link.Beside(by);
     if (!has(asked.all, by) || !has(asked.all, table)) return false;
     if (has(asked.counted, by) || has(asked.counted, table)) return false;
-    // Where no column is a key of the table itself, those that refer to others are.
-    const auto& columns = universe.ColumnsOf(*universe.Tables().Find(table));
-    bool hasOwnKey = std::ranges::any_of(
-        columns, [](const TableColumn& column) { return column.key == ColumnKey::primary; });
-    return std::ranges::all_of(endBeside(link, by).columns, [&](const std::string& name) {
-        const TableColumn* column = universe.FindColumn(*universe.Tables().Find(table), name);
-        return column && column->key == (hasOwnKey ? ColumnKey::primary : ColumnKey::foreign);
-    });
+    return isPartOfKey(universe, link, table);
 }
 
 std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {
@@ -157,13 +155,12 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         }
     }
     if (std::ranges::min(sums).spreads > 0) RankBySpreads(wanted, distances, sums);
-    const std::vector<ElementId>& preferred = asked.counted.empty() ? asked.all : asked.counted;
     constexpr std::size_t most = 100;
     std::vector<JoinTree> best;
     JoinDistance least = unreached;
     for (Place table = 0; table < tables.size(); ++table) {
         if (sums[table] == unreached) continue;
-        JoinDistance rank{sums[table].spreads, has(preferred, tables[table]) ? 0 : sums[table].joins};
+        JoinDistance rank = rankOf(tables[table], sums[table], asked);
         if (rank < least) best.clear();
         least = std::min(least, rank);
         if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
@@ -173,7 +170,7 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
 
 // Without a start whose keys lead to all, a join to several rows counts once, whatever lies behind it: the
 // texts of a course, and their language. Rows that have a course in common belong together more closely than
-// those that only have the same department, which the course leads to.
+// those that only have the same department, which the course leads to, or the same language as its texts.
 void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
                               const std::vector<std::vector<JoinDistance>>& distances,
                               std::vector<JoinDistance>& sums) const {
@@ -192,13 +189,28 @@ void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
     for (const auto& [common, starts] : startsBy) {
         std::vector<JoinDistance> there = DistancesFrom(common, Direction::there);
         for (const auto& [other, others] : startsBy) {
-            if (other != common && there[other].spreads == 0) leading.emplace(common, other);
+            if (other == common) continue;
+            if (there[other].spreads == 0 || OwnsMore(common, other, wanted)) leading.emplace(common, other);
         }
     }
     for (auto [common, other] : leading) {
         if (leading.contains({other, common})) continue;
         for (Place start : startsBy.at(other)) sums[start] = unreached;
     }
+}
+
+// Whether rows of a wanted table are those of the first one, and the other only tells them apart.
+bool JoinTrees::OwnsMore(Place one, Place other, const std::vector<Place>& wanted) const {
+    return std::ranges::any_of(wanted, [&](Place table) {
+        auto keyTo = [&](Place to) {
+            auto step = std::ranges::find_if(steps[table], [&](const Step& key) {
+                return key.table == to && isPartOfKey(universe, links[key.link], tables[table]);
+            });
+            return step == steps[table].end() ? nullptr : &links[step->link];
+        };
+        const TableLink *own = keyTo(one), *apart = keyTo(other);
+        return own && apart && &ownerAmong(universe, tables[table], *own, *apart) == own;
+    });
 }
 
 // The joins that lead to several rows on the way to all wanted tables, and from where.

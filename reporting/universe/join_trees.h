@@ -38,6 +38,9 @@ struct JoinTree {
     std::vector<ElementId> contexts{};  // that have these joins; see question_joins.h
 };
 
+// How far a start is from what the question is about: rows of an asked or counted table are it themselves.
+JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& asked);
+
 // Finds the trees that a question can mean among some links.
 //
 // A question is about the rows of one table, the start: that from which the fewest joins lead from one row to
@@ -73,6 +76,7 @@ private:
     void RankBySpreads(const std::vector<Place>& wanted,
                        const std::vector<std::vector<JoinDistance>>& distances,
                        std::vector<JoinDistance>& sums) const;
+    bool OwnsMore(Place one, Place other, const std::vector<Place>& wanted) const;
     std::map<Place, Place> SpreadsFrom(Place start, const std::vector<Place>& wanted,
                                        const std::vector<std::vector<JoinDistance>>& distances) const;
     std::vector<std::vector<TableLink>> SmallestFrom(Place start, const std::vector<Place>& wanted) const;

@@ -80,7 +80,8 @@ private:
             if (some.size() < 2) continue;
             ElementId table = tables.second;
             std::ranges::stable_sort(some, {}, [&](Place link) {
-                return std::pair(!tellsItsTable(universe, links[link]), ColumnPlaceOf(link, table));
+                return std::pair(!tellsItsTable(universe, links[link]),
+                                 placeOfColumn(universe, endBeside(links[link], table)));
             });
             bool isMoved = false;
             for (std::size_t i = 1; i < some.size(); ++i)
@@ -90,15 +91,6 @@ private:
             if (isList && !HasRole(some[0], table))
                 found.back().aliases.push_back(AliasFor(some[0], table, true));
         }
-    }
-
-    std::size_t ColumnPlaceOf(Place link, ElementId table) const {
-        const JoinEnd& key = endBeside(links[link], table);
-        const auto& columns = universe.ColumnsOf(*universe.Tables().Find(key.table));
-        auto isKey = [&](const TableColumn& column) {
-            return !key.columns.empty() && universe.IsSameName(column.name, key.columns[0]);
-        };
-        return std::size_t(std::ranges::find_if(columns, isKey) - columns.begin());
     }
 
     // The key moves that doesn't tell its table. Where each does, it is the last one.

@@ -86,7 +86,8 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
             std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
     }
     keepLeast(trees, [&](const JoinTree& tree) {
-        return std::tuple(tree.distance.spreads, !IsChosen(tree), !has(asked.counted, tree.start));
+        JoinDistance rank = rankOf(tree.start, tree.distance, asked);
+        return std::tuple(rank.spreads, !IsChosen(tree), rank.joins);
     });
     // From the same table the nearest way is meant, as in a single context.
     std::vector<JoinTree> nearest;

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
@@ -129,6 +130,30 @@ void requireNoOversight(const Universe& universe, const AskedTables& asked,
             onTheWay.insert(onTheWay.end(), link.tables.begin(), link.tables.end());
     }
     for (ElementId rows : asked.all) requireNoAliasInPlace(universe, links, rows, onTheWay);
+}
+
+void requireNoDetour(const Universe& universe, const AskedTables& asked, const JoinTree& tree) {
+    auto textOf = [&](const JoinEnd& end) {
+        return nameInSql(universe, **universe.Tables().Find(end.table), end.columns.front());
+    };
+    for (const TableLink& link : tree.links) {
+        for (const TableLink& next : tree.links) {
+            auto isBetween = [&](ElementId table) {
+                return link.joins != next.joins && next.Touches(table) && !has(asked.all, table) &&
+                       link.isKnown && !link.LeadsToOne(table);
+            };
+            auto between = std::ranges::find_if(link.tables, isBetween);
+            if (between == link.tables.end() || link.joins.size() > 1 || next.joins.size() > 1) continue;
+            const JoinEnd &from = endBeside(link, *between), &to = endBeside(next, *between);
+            const JoinEnd &key = endBeside(link, from.table), &nextKey = endBeside(next, to.table);
+            if (key != nextKey || key.columns.size() != 1 || from.columns.size() != 1 || to.columns.size() != 1)
+                continue;
+            throw QueryError("Only rows of " + nameOf(universe, *between) + " join " +
+                             nameOf(universe, from.table) + " and " + nameOf(universe, to.table) +
+                             ", and what has none would be missing. In the universe, add the join " +
+                             textOf(from) + '=' + textOf(to) + '.');
+        }
+    }
 }
 
 void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,

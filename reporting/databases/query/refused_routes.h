@@ -18,6 +18,10 @@ constexpr const char* contextVariable = "Context";  // by which scripts choose c
 void requireNoOversight(const Universe& universe, const AskedTables& asked,
                         const std::vector<JoinTree>& trees, bool hasTotals);
 
+// Visits and vets may be joined by the skills of vets alone, as all three have the key of a vet. Then the visits
+// to vets without skills would be missing.
+void requireNoDetour(const Universe& universe, const AskedTables& asked, const JoinTree& tree);
+
 // No context joins all of the tables. `objects` are those that need them.
 [[noreturn]] void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
                               const std::map<ElementId, std::string>& objects);

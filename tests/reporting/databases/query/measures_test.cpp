@@ -144,14 +144,14 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     trade.universe.Contexts().Add({.name = "Refunds", .joins = {clientRefunds, refundProduct}});
     EXPECT_EQ(trade.Rows(trade.Ask({"Product", "Quantity", "Refunded"})), Lines({"pot 7 45", "spade 3 8"}));
 
+    // Refunds know both, orders only by their lines; with contexts they are as near as without.
     Query query = trade.Ask({"Client", "Product"});
-    EXPECT_EQ(trade.Rows(query), Lines({"This can be asked in several contexts: \"Sales\", \"Refunds\". Give "
-                                        "the variable \"Context\" the name of one."}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana pot", "Liv spade"}));
     QuerySurroundings surroundings;
     surroundings.valuesOf = [](const std::string& name) {
-        return name == "Context" ? std::optional(std::vector<std::string>{"refunds"}) : std::nullopt;
+        return name == "Context" ? std::optional(std::vector<std::string>{"sales"}) : std::nullopt;
     };
-    EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Liv spade"}));
+    EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Ana spade", "Bo pot"}));
     // Contexts that answer it alike leave no choice.
     trade.universe.Contexts().Add({.name = "Orders", .joins = {orderLines, clientOrders}});
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));

@@ -206,9 +206,7 @@ TEST_F(QuerySqlTest, TakesItsJoinsFromOneContext) {
     }
     universe.Contexts().Add({.name = "Orders", .joins = orders});
     universe.Contexts().Add({.name = "Countries", .joins = countries});
-    EXPECT_EQ(Rows(query),
-              Lines({"This can be asked in several contexts: \"Orders\", \"Countries\". Give the "
-                     "variable \"Context\" the name of one."}));
+    EXPECT_EQ(Rows(query).size(), 5u);
     EXPECT_EQ(Rows(Ask({"Customer", "Supplier", "Quantity"})).size(), 22u);
     EXPECT_EQ(Rows(Ask({"Region", "Sold by"})).size(), 9u);  // by joins that no context has
     universe.Contexts().Remove({universe.Contexts()[0].Id()});

@@ -196,6 +196,29 @@ TEST(Routes, LetAKeyOfTextsChooseAmongThem) {
         query.conditions.Add(universe.Where("Language", ConditionOperator::equalTo, {"English"}));
         EXPECT_EQ(universe.Rows(query), rows) << results.back();
     }
+    // Without a condition on the language, clients still have the titles of what they bought.
+    EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Client"})),
+              Lines({"Topf Ann", "Topf Bob", "pot Ann", "pot Bob"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Clients"})), Lines({"Topf 2", "pot 2"}));
+}
+
+// Visits and vets, whose own join is missing, are joined by what vets can do; but Cid can do nothing.
+TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
+    SmallUniverse universe;
+    universe.AddTable("vet(id,name)", "(1,'Ann'),(2,'Cid')");
+    universe.AddTable("skill(vet_id,title)", "(1,'cut'),(1,'sew')");
+    universe.AddTable("visit(vet_id,fee)", "(1,10),(2,100)");
+    universe.Join("skill.vet_id=vet.id");
+    universe.Join("visit.vet_id=skill.vet_id", Cardinality::manyToMany);
+    universe.Object("Vet", "vet.name");
+    universe.Object("Skill", "skill.title");
+    universe.Object("Fee", "sum(visit.fee)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Skill", "Fee"})), Lines({"cut 10", "sew 10"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})),
+              Lines{"Only rows of \"skill\" join \"vet\" and \"visit\", and what has none would be missing. "
+                    "In the universe, add the join vet.id=visit.vet_id."});
+    universe.Join("visit.vet_id=vet.id");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})), Lines({"Ann 10", "Cid 100"}));
 }
 
 TEST(Routes, AskForEachAlternativeByItself) {
