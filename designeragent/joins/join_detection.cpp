@@ -5,6 +5,7 @@
 #include <set>
 
 #include "designeragent/joins/own_references.h"
+#include "designeragent/joins/shared_keys.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
@@ -342,6 +343,8 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
                                         ? findBy(KeyNameSearch(universe))
                                     : isByNames ? findBy(NameSearch(universe, search.strategy))
                                                 : findBy(KeySearch(universe, connection));
+    if (isByNames && search.strategy != JoinStrategy::namesOfKeys)
+        leaveOutSharedKeys(universe, connection, joins);
     if (search.asksForCardinalities && !joins.empty()) {
         if (isByNames)
             leaveOutManyToMany(universe, connection, joins);

@@ -37,14 +37,19 @@ std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& conne
 std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, const Universe& universe,
                                      Connection& connection, const std::vector<ElementId>& tables) {
     JoinStrategy strategy = joinStrategyOf(universe.Definition());
-    bool areAll = strategy == JoinStrategy::foreignKeys || strategy == JoinStrategy::external;
     std::set<std::string> ofKeys;
     for (const JoinValues& join :
          detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys, false}))
         ofKeys.insert(joinKey(universe, join.text));
+    auto isLikely = [&](const JoinValues& join) {
+        if (strategy == JoinStrategy::external) return true;
+        auto isAlias = [&](const JoinEnd& end) { return (*universe.Tables().Find(end.table))->IsAlias(); };
+        return std::ranges::none_of(join.ends, isAlias) &&
+               (strategy == JoinStrategy::foreignKeys || ofKeys.contains(joinKey(universe, join.text)));
+    };
     std::vector<std::size_t> likely;
     for (std::size_t place = 0; place < proposals.size(); ++place) {
-        if (areAll || ofKeys.contains(joinKey(universe, proposals[place].text))) likely.push_back(place);
+        if (isLikely(proposals[place])) likely.push_back(place);
     }
     return likely;
 }

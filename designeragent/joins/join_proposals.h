@@ -11,7 +11,7 @@ std::vector<reporting::JoinValues> proposeJoins(const reporting::Universe& unive
                                                 const std::vector<reporting::ElementId>& tables);
 
 // Their places in the list, of those that lead to the table that their columns are the key of. Others have
-// the same names by chance: the languages of two texts, or the persons of passports and visits.
+// the same names by chance, as the languages of two texts. An alias has the joins that it was made for.
 std::vector<std::size_t> likelyAmong(const std::vector<reporting::JoinValues>& proposals,
                                      const reporting::Universe& universe, reporting::Connection& connection,
                                      const std::vector<reporting::ElementId>& tables);

@@ -129,21 +129,35 @@ TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
 
 TEST_F(JoinDetection, TellsLikelyJoinsFromNamesakes) {
     const char* tables =
-        "CREATE TABLE passport (person_id INT PRIMARY KEY);"
-        "CREATE TABLE visit (id INT PRIMARY KEY, person_id INT, film_id INT, language_id INT);"
+        "CREATE TABLE visit (id INT PRIMARY KEY, film_id INT, language_id INT, code INT);"
         "CREATE TABLE film (film_id INT PRIMARY KEY);"
         "CREATE TABLE film_text (film_id INT, language_id INT, PRIMARY KEY (film_id, language_id));"
-        "CREATE TABLE person (id INT PRIMARY KEY)";
+        "CREATE TABLE label (code INT PRIMARY KEY)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
-    AddFromDatabase({"passport", "visit", "film", "film_text", "person"});
+    AddFromDatabase({"visit", "film", "film_text", "label"});
+    universe.Tables().Add({.name = "first_film", .aliasOf = universe.FindTable("film")->Id()});
     std::vector<ElementId> all;
     for (const Table* table : universe.Tables()) all.push_back(table->Id());
     std::vector<JoinValues> proposals = proposeJoins(universe, connection, all);
-    std::string likely;
-    for (std::size_t place : likelyAmong(proposals, universe, connection, all))
-        likely += proposals[place].text + ' ';
+    std::string likely, others;
+    std::vector<std::size_t> places = likelyAmong(proposals, universe, connection, all);
+    for (std::size_t place = 0; place < proposals.size(); ++place)
+        (std::ranges::count(places, place) ? likely : others) += proposals[place].text + ' ';
     EXPECT_EQ(likely, "visit.film_id=film.film_id ");
-    EXPECT_EQ(proposals.size(), 2u);  // and the person_id of passports and visits
+    EXPECT_EQ(others, "label.code=visit.code first_film.film_id=visit.film_id ");
+}
+
+TEST_F(JoinDetection, OffersNoJoinOfKeysThatLeadToAThirdTable) {
+    const char* tables =
+        "CREATE TABLE vet (vet_id INT PRIMARY KEY);"
+        "CREATE TABLE skill (vet_id INT PRIMARY KEY REFERENCES vet, name TEXT);"
+        "CREATE TABLE visit (id INT PRIMARY KEY, vet_id INT REFERENCES vet, person_id INT);"
+        "CREATE TABLE passport (person_id INT PRIMARY KEY);"
+        "CREATE TABLE person (no INT PRIMARY KEY)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"vet", "skill", "visit", "passport", "person"});
+    for (JoinStrategy strategy : {JoinStrategy::sameNames, JoinStrategy::namesAlone})
+        EXPECT_EQ(Found({.strategy = strategy}), "vet.vet_id=skill.vet_id\nvet.vet_id=visit.vet_id\n");
 }
 
 TEST_F(JoinDetection, LetsNamesLeadToTheTablesThatTheyAreAbout) {

@@ -1,0 +1,80 @@
+#include "designeragent/joins/shared_keys.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "designeragent/joins/join_detection.h"
+#include "reporting/universe/key_names.h"
+#include "reporting/universe/table_links.h"
+
+using namespace reporting;
+
+namespace {
+
+// Which tables columns are the keys of, besides their own.
+class ReferredTables {
+public:
+    ReferredTables(const Universe& usedUniverse, Connection& connection,
+                   const std::vector<JoinValues>& joins)
+        : universe(usedUniverse) {
+        for (const Join* join : universe.Joins()) {
+            if (!connectsTables(**join)) continue;
+            ElementId table = tableReferredTo(universe, **join);
+            if (table != 0) Add((*join)->ends[(*join)->ends[0].table == table], table);
+        }
+        JoinSearch search{.strategy = JoinStrategy::foreignKeys};
+        std::set<ElementId> tables;
+        for (const JoinValues& join : joins) tables.insert({join.ends[0].table, join.ends[1].table});
+        std::ranges::copy_if(tables, std::back_inserter(search.tables),
+                             [&](ElementId table) { return HasForeignKey(table); });
+        for (const JoinValues& key : detectJoins(universe, connection, search))
+            Add(key.ends[0], key.ends[1].table);
+    }
+
+    std::set<ElementId> Of(const JoinEnd& end) const {
+        if (end.columns.size() != 1) return {};
+        auto known = declared.find({end.table, end.columns[0]});
+        if (known != declared.end()) return known->second;
+        std::set<ElementId> named;
+        for (const Table* table : universe.Tables()) {
+            bool isOther = !(*table)->IsAlias() && table->Id() != SourceOf(end.table);
+            if (isOther && isNamedAfter(end.columns[0], (*table)->name)) named.insert(table->Id());
+        }
+        return named;
+    }
+
+private:
+    void Add(const JoinEnd& key, ElementId table) {
+        if (key.columns.size() == 1) declared[{key.table, key.columns[0]}].insert(SourceOf(table));
+    }
+
+    ElementId SourceOf(ElementId table) const {
+        const TableValues& values = **universe.Tables().Find(table);
+        return values.IsAlias() ? values.aliasOf : table;
+    }
+
+    bool HasForeignKey(ElementId table) const {
+        return std::ranges::any_of(
+            universe.ColumnsOf(*universe.Tables().Find(table)),
+            [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
+    }
+
+    const Universe& universe;
+    std::map<std::pair<ElementId, std::string>, std::set<ElementId>> declared;
+};
+
+}  // namespace
+
+void leaveOutSharedKeys(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
+    if (joins.empty()) return;
+    const ReferredTables referred(universe, connection, joins);
+    std::erase_if(joins, [&](const JoinValues& join) {
+        const auto& [one, other] = join.ends;
+        std::set<ElementId> byOne = referred.Of(one), byOther = referred.Of(other);
+        if (byOne.contains(other.table) || byOther.contains(one.table)) return false;
+        return std::ranges::any_of(byOne, [&](ElementId table) { return byOther.contains(table); });
+    });
+}
