@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <charconv>
+#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -11,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/text.h"
 #include "reporting/universe/universe_error.h"
 
 // Structures as JSON. Files that declare the fields of a structure and the largest value of an enumeration,
@@ -145,13 +148,12 @@ private:
 
 class ValuesReader {
 public:
-    explicit ValuesReader(std::string_view read) : text(read) {}
+    explicit ValuesReader(std::string_view read) : text(read) { SkipBlanks(); }
 
     template <class Values>
     void Read(Values& values) {
         if constexpr (std::is_same_v<Values, bool>) {
-            values = text.substr(at, 4) == "true";
-            SkipWord();
+            values = ReadWord() == "true";
         } else if constexpr (std::is_enum_v<Values>) {
             std::underlying_type_t<Values> number{};
             Read(number);
@@ -162,6 +164,7 @@ public:
             auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), values);
             if (error != std::errc()) Fail();
             at = static_cast<std::size_t>(end - text.data());
+            SkipBlanks();
         } else {
             ReadFields(values);
         }
@@ -169,21 +172,22 @@ public:
 
     void Read(std::string& value) {
         value.clear();
-        Expect('"');
+        if (Peek() != '"') Fail();
+        at++;
         for (;;) {
             std::size_t end = text.find_first_of("\"\\", at);
             if (end == text.npos) Fail();
             value += text.substr(at, end - at);
             at = end + 1;
-            if (text[end] == '"') return;
-            value += ReadEscape();
+            if (text[end] == '"') return SkipBlanks();
+            ReadEscape(value);
         }
     }
 
     template <class Item>
     void Read(std::optional<Item>& value) {
         value.reset();
-        Peek() == 'n' ? SkipWord() : Read(value.emplace());
+        Peek() == 'n' ? void(ReadWord()) : Read(value.emplace());
     }
 
     template <class Item>
@@ -208,10 +212,13 @@ public:
 private:
     [[noreturn]] static void Fail() { throw UniverseError("The description of an element is damaged."); }
 
+    // It always stands where the next part begins, as the programs of others put blanks between them.
+    void SkipBlanks() { at = std::min(text.find_first_not_of(" \t\r\n", at), text.size()); }
     char Peek() const { return at < text.size() ? text[at] : '\0'; }
     void Expect(char c) {
         if (Peek() != c) Fail();
         at++;
+        SkipBlanks();
     }
 
     // A damaged file must not exhaust the stack.
@@ -220,23 +227,35 @@ private:
         if (++depth > deepest) Fail();
     }
 
-    void SkipWord() {
+    std::string_view ReadWord() {
         std::size_t start = at;
         while (Peek() >= 'a' && Peek() <= 'z') at++;
-        if (at == start) Fail();
+        std::string_view word = text.substr(start, at - start);
+        if (word.empty()) Fail();
+        SkipBlanks();
+        return word;
     }
 
-    char ReadEscape() {
-        char escaped = Peek();
-        at++;
-        if (escaped == '"' || escaped == '\\') return escaped;
-        unsigned char code = 0;
-        const char* digits = text.data() + at + 2;
-        if (escaped != 'u' || at + 4 > text.size() ||
-            std::from_chars(digits, digits + 2, code, 16).ptr != digits + 2)
-            Fail();
-        at += 4;
-        return static_cast<char>(code);
+    // What stands behind a backslash.
+    void ReadEscape(std::string& value) {
+        constexpr std::string_view letters = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
+        if (std::size_t known = letters.find(Peek()); known != letters.npos) {
+            at++;
+            value += meanings[known];
+            return;
+        }
+        std::string units("\xfe\xff");  // of UTF-16; a character may take two
+        for (at--; text.substr(at, 2) == "\\u"; at += 6) (units += ByteAt(at + 2)) += ByteAt(at + 4);
+        if (units.size() == 2) Fail();
+        value += platform::utf8FileOf(units).substr(platform::utf8Mark.size());
+    }
+
+    char ByteAt(std::size_t place) const {
+        std::uint8_t byte = 0;
+        if (place + 2 > text.size()) Fail();
+        const char* digits = text.data() + place;
+        if (std::from_chars(digits, digits + 2, byte, 16).ptr != digits + 2) Fail();
+        return static_cast<char>(byte);
     }
 
     template <class ReadItem>
@@ -245,7 +264,7 @@ private:
         Enter();
         if (Peek() != ']') readItem();
         while (Peek() == ',') {
-            at++;
+            Expect(',');
             readItem();
         }
         depth--;
@@ -262,7 +281,7 @@ private:
             Expect(':');
             readValue(name);
             if (Peek() != ',') break;
-            at++;
+            Expect(',');
         }
         depth--;
         Expect('}');

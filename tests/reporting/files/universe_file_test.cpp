@@ -89,6 +89,20 @@ TEST_F(UniverseFiles, KeepTablesThatThisVersionDoesNotKnow) {
     EXPECT_EQ(database.Number("SELECT x FROM later"), 7);
 }
 
+// Scripts change universes with tools that put blanks between values and write letters as numbers.
+TEST_F(UniverseFiles, ReadJsonAsOtherProgramsWriteIt) {
+    SaveSmall("a.universe");
+    ChangeWithSql("a.universe", R"(UPDATE element SET content=' {
+        "name" : "Stra\u00dfe\t\/ \ud83d\ude00" , "later" : [ 1, { "x" : null } , [ ] ],
+        "columns" : [ { "name" : "b", "key" : 2 } , { "name" : "c" } ], "place": { "x": -3 , "y": 4 }
+        } ' WHERE kind='table')");
+    UniverseFile file(folder.Path("a.universe"));
+    const auto* table = file.Universe().FindTable("Straße\t/ 😀");
+    ASSERT_NE(table, nullptr) << describeUniverse(file.Universe());
+    EXPECT_EQ((*table)->columns.size(), 2u);
+    EXPECT_EQ((*table)->place, (GridPoint{-3, 4}));
+}
+
 TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
     EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::missing);
     mkfifo("pipe.universe", 0600);  // whose reader would wait for ever
