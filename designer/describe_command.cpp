@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <cstdio>
 #include <exception>
+#include <stdexcept>
 
 #include "designer/console_universe.h"
 #include "designeragent/print/plain_text_lines.h"
@@ -11,6 +12,7 @@
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
 #include "reporting/application/exporting.h"
+#include "reporting/files/file_kinds.h"
 #include "windows/pictures.h"
 
 namespace {
@@ -35,6 +37,10 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
         std::fputs("plinth --describe FILE.universe [FILE.pdf]\n", stderr);
         return 2;
     }
+    // "*.universe" may stand for two universes, the second of which would be lost.
+    if (arguments.size() == 2 && reporting::kindOfFile(arguments[1]) != reporting::FileKind::pdf)
+        throw std::runtime_error("A description is written as a PDF, whose name ends in .pdf, so " +
+                                 arguments[1] + " stays as it is.");
     std::unique_ptr<reporting::UniverseFile> file = openUniverseOnConsole(arguments[0]);
     DesignerSettings settings;
     settings.Load();

@@ -167,6 +167,7 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     fs::copy(folder / "hello.orx", folder / "hello");
     fs::copy(folder / "hello.orx", folder / "taken.orx");
     fs::create_directory(folder / "taken.orb");
+    fs::copy(folder / "hello.orx", folder / "source.orm");
     struct {
         const char* arguments;
         int status;
@@ -177,6 +178,7 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"--out nowhere hello.orx", 3, "orxrun: nowhere is no folder"},
         {"missing.orx", 3, "missing.orx: file not found"},
         {"--dump missing.orb", 3, "missing.orb: file not found"},
+        {"--dump source.orm", 3, "source.orm: its listing would replace it"},
         {"modules", 3, "modules: not a file"},
         {"hello", 3, "hello: the name needs an extension"},
         {"empty.orx", 3, "empty.orx: there is no Sub Main to run"},

@@ -84,8 +84,12 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     return "";
 }
 
+fs::path listingOf(const fs::path& module) {
+    return fs::path(module).replace_extension(".orm");
+}
+
 Outcome writeListing(MacroHost& host, const fs::path& module) {
-    fs::path listing = fs::path(module).replace_extension(".orm");
+    fs::path listing = listingOf(module);
     std::error_code ignored;
     if (fs::is_symlink(listing, ignored)) fs::remove(listing, ignored);  // not what it leads to is replaced
     Outcome listed = host.WriteListing(module);
@@ -100,6 +104,9 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         if (options.dump) return writeListing(host, source);
         problem = "a module, not a macro source";
     }
+    std::error_code missing;  // most listings are new
+    if (problem.empty() && options.dump && fs::equivalent(source, listingOf(module), missing))
+        problem = "its listing would replace it";
     if (!problem.empty()) {
         std::cerr << platform::asMessage(source + ": " + problem);
         return Outcome::Failed;

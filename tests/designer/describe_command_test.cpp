@@ -23,3 +23,13 @@ TEST(DescribeCommand, WritesThroughNoLinkThatCameWithTheUniverse) {
     }
     EXPECT_EQ(folder.Read("letter"), "Dear Ana");
 }
+
+TEST(DescribeCommand, ReplacesNoOtherFileThanAPdf) {
+    TemporaryFolder folder;
+    for (const char* name : {"a.universe", "b.universe"}) reporting::UniverseFile().Save(name);
+    const std::string before = folder.Read("b.universe");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(describeUniverseFile({"a.universe", "b.universe"}), 2);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("b.universe stays as it is"), std::string::npos);
+    EXPECT_EQ(folder.Read("b.universe"), before);
+}
