@@ -386,7 +386,7 @@ void DesignerMainFrame::SettingsChanged() {
                    QString::fromStdString(failure.message()) + ".");
     formulaBar->setVisible(Settings().isFormulaBarShown);
     statusBar()->setVisible(Settings().isStatusBarShown);
-    universes->StartRecoveryTimer();
+    universes->KeepRecoveryCopiesSoon();
     for (UniverseWindows* universe : universes->All()) Q_EMIT universe->optionsChanged();
 }
 

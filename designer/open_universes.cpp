@@ -1,5 +1,6 @@
 #include "designer/open_universes.h"
 
+#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QMdiSubWindow>
 #include <algorithm>
@@ -10,13 +11,14 @@
 #include "platform/secrets/password_hash.h"
 #include "windows/example_copy.h"
 
+// Between a change and the copy of it.
+static constexpr std::chrono::milliseconds shortestPause(2000);
+
 OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program)
     : frame(programFrame), application(program) {
-    firstCopyTimer.setSingleShot(true);
-    firstCopyTimer.setInterval(std::chrono::seconds(2));
-    for (QTimer* timer : {&firstCopyTimer, &recoveryTimer})
-        connect(timer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
-    StartRecoveryTimer();
+    recoveryTimer.setSingleShot(true);
+    recoveryTimer.setInterval(shortestPause);
+    connect(&recoveryTimer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
     connect(&linkedFiles, &QFileSystemWatcher::fileChanged, this, &OpenUniverses::FollowLinkedFile);
 }
 
@@ -28,23 +30,30 @@ OpenUniverses::~OpenUniverses() {
 UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
-    auto copySoon = [this] {
-        if (recoveryTimer.isActive() && !firstCopyTimer.isActive()) firstCopyTimer.start();
-    };
-    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document(), copySoon);
-    if (universe->Document().IsModified()) copySoon();  // it comes from the wizard, in no file yet
+    recoveryCopies[universe] =
+        std::make_unique<RecoveryCopy>(universe->Document(), [this] { KeepRecoveryCopiesSoon(); });
+    if (universe->Document().IsModified()) KeepRecoveryCopiesSoon();  // it comes from the wizard
     WatchLinks(universe->Document());
-    linkSubscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
+    TellNamesakesApart();
+    subscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
+        if (change != DocumentChange::selection) TellNamesakesApart();
     });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
         recoveryCopies.extract(universe).mapped()->Remove();
-        linkSubscriptions.erase(universe);
+        subscriptions.erase(universe);
+        TellNamesakesApart();
         Q_EMIT closed();
     });
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     return *universe;
+}
+
+void OpenUniverses::TellNamesakesApart() {
+    for (UniverseWindows* universe : universes)
+        universe->ShowFileInTitles(std::ranges::count(universes, universe->Name(), &UniverseWindows::Name) >
+                                   1);
 }
 
 UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
@@ -132,31 +141,41 @@ void OpenUniverses::FollowLinkedFile(const QString& path) {
 
 // ---- Recovery
 
-void OpenUniverses::StartRecoveryTimer() {
+void OpenUniverses::KeepRecoveryCopiesSoon() {
     if (!application.settings.keepsRecoveryCopies) return recoveryTimer.stop();
-    recoveryTimer.start(std::chrono::minutes(application.settings.minutesBetweenSaves));
+    if (!recoveryTimer.isActive()) recoveryTimer.start();
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {
+    using std::chrono::milliseconds;
+    constexpr int pauseFactor = 20;  // whoever works on a large universe is hardly held up
+    const milliseconds longestPause = std::chrono::minutes(application.settings.minutesBetweenSaves);
+    QElapsedTimer watch;
+    watch.start();
     try {
         for (const auto& [universe, copy] : recoveryCopies) copy->Update();
+        recoveryTimer.setInterval(
+            std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
         return true;
     } catch (const std::exception& failure) {
         frame.ShowStatus(QString("No recovery copy is kept: ") + failure.what());
+        recoveryTimer.setInterval(longestPause);
+        KeepRecoveryCopiesSoon();  // until there is room again
         return false;
     }
 }
 
 void OpenUniverses::OfferLostChanges() {
+    QString folderOfDiscarded;
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
         if (answer == RecoveryAnswer::discard) {
-            frame.Attempt([&] {
-                frame.ShowStatus("Discarded changes stay for a week in " + discardLostChanges(lost));
-            });
+            frame.Attempt([&] { folderOfDiscarded = discardLostChanges(lost); });
         } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
             Show(std::move(lost.document)).ReopenStructure();
             if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one
         }
     }
+    if (!folderOfDiscarded.isEmpty())
+        frame.Ask().ShowResult("The discarded changes stay for a week in " + folderOfDiscarded + ".");
 }

@@ -26,9 +26,9 @@ public:
     UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
     UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
-    void OfferLostChanges();    // of a program that ended by force
-    bool KeepRecoveryCopies();  // of all that isn't saved; false: the status bar tells why not
-    void StartRecoveryTimer();  // or stops it, as the settings say
+    void OfferLostChanges();        // of a program that ended by force
+    bool KeepRecoveryCopies();      // of all that isn't saved; false: the status bar tells why not
+    void KeepRecoveryCopiesSoon();  // if the settings say so
 
 Q_SIGNALS:
     void closed();  // one of them
@@ -36,6 +36,7 @@ Q_SIGNALS:
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
+    void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
 
@@ -43,8 +44,7 @@ private:
     DesignerApplication& application;
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
-    std::map<UniverseWindows*, Subscription> linkSubscriptions;
+    std::map<UniverseWindows*, Subscription> subscriptions;
     QFileSystemWatcher linkedFiles;
-    QTimer recoveryTimer;
-    QTimer firstCopyTimer;  // soon after the first change
+    QTimer recoveryTimer;  // runs from a change to the copies that have it
 };

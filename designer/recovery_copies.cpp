@@ -7,24 +7,19 @@
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 
-// Beside the views that windows keep: the file that the copy belongs to, its name, and how often it was
-// saved.
+// Beside the views that windows keep: the file that the copy belongs to, its name, and what it held.
 constexpr int copiedPathView = 1001;
 constexpr int copiedNameView = 1002;
-constexpr int copiedRevisionView = 1003;
+constexpr int copiedVersionView = 1004;
 
 static const RecoveryFolder recoveryFolder("plinth", "universe");
 
-static std::string revisionOf(const UniverseDocument& document) {
-    return std::to_string(document.Universe().revision.number);
-}
-
-RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onFirstChange)
+RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onChange)
     : document(copiedDocument),
-      subscription(document.Listen([this, onFirstChange = std::move(onFirstChange)](DocumentChange change) {
+      subscription(document.Listen([this, onChange = std::move(onChange)](DocumentChange change) {
           // A copy that is older than the file would take back what was saved.
           if (change == DocumentChange::file) Remove();
-          if (change == DocumentChange::contents && !copied && document.IsModified()) onFirstChange();
+          if (change == DocumentChange::contents) onChange();
       })) {}
 
 void RecoveryCopy::Remove() {
@@ -43,7 +38,7 @@ void RecoveryCopy::Update() {
     copy.Universe().view = document.Universe().view;
     copy.Universe().view[copiedPathView] = document.Path();
     copy.Universe().view[copiedNameView] = document.Name();
-    copy.Universe().view[copiedRevisionView] = revisionOf(document);
+    copy.Universe().view[copiedVersionView] = document.VersionOfFile().Text();
     copy.Save(file->path.toStdString());
     QFile::setPermissions(file->path, QFile::ReadOwner | QFile::WriteOwner);
     copied = std::move(present);
@@ -65,12 +60,9 @@ static LostChanges changesIn(RecoveryFile& copy) {
                         .name = QString::fromStdString(kept[copiedNameView]),
                         .state = copy.State(),
                         .document = documentAt(kept[copiedPathView])};
-    if (!changes.document->Path().empty() && revisionOf(*changes.document) != kept[copiedRevisionView])
-        changes.state += ", in place of what its file was given since";
-    changes.document->Run("Recover", [&](reporting::Universe& universe) {
-        universe.Restore(file.Universe().TakeSnapshot());
-        return true;
-    });
+    changes.document->Recover(file.Universe().TakeSnapshot(),
+                              platform::FileVersion::FromText(kept[copiedVersionView]));
+    if (changes.document->HasChangedOnDisk()) changes.state += ", though others have changed its file since";
     changes.copy = std::move(copy);
     return changes;
 }

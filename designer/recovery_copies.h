@@ -13,8 +13,7 @@
 // universe is saved or closed, however the program ends.
 class RecoveryCopy {
 public:
-    // onFirstChange: there is something to copy now, after there was nothing.
-    RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onFirstChange);
+    RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onChange);
 
     void Update();  // does nothing while nothing has changed; throws a FileError
     void Remove();

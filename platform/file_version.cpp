@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstring>
+#include <sstream>
 #include <vector>
 
 #include "platform/files.h"
@@ -55,6 +56,17 @@ std::optional<platform::FileVersion::Status> platform::FileVersion::StatusOf(con
 
 platform::FileVersion::FileVersion(const std::string& path)
     : status(StatusOf(path)), isSettled(status && isPast(status->changed)), checksum(checksumOf(path)) {}
+
+platform::FileVersion platform::FileVersion::FromText(const std::string& text) {
+    FileVersion version;
+    Status known{};
+    if (std::istringstream(text) >> known.size >> version.checksum) version.status = known;
+    return version;
+}
+
+std::string platform::FileVersion::Text() const {
+    return status ? std::to_string(status->size) + ' ' + std::to_string(checksum) : "";
+}
 
 bool platform::FileVersion::IsIn(const std::string& path) const {
     const std::optional<Status> present = StatusOf(path);

@@ -13,6 +13,9 @@ class FileVersion {
 public:
     FileVersion() = default;                        // of a file that is missing
     explicit FileVersion(const std::string& path);  // reads all of it
+    // To know it again in another run of the program.
+    static FileVersion FromText(const std::string& text);
+    std::string Text() const;
 
     bool IsIn(const std::string& path) const;  // with the same content, whoever has written it
 

@@ -42,6 +42,13 @@ bool UniverseDocument::RunBy(RunCommand run, const std::string& name,
     return hasSucceeded;
 }
 
+bool UniverseDocument::WouldChangeBy(const std::function<void(reporting::Universe&)>& action) const {
+    reporting::Universe copy;
+    copy.Restore(Universe().TakeSnapshot());
+    action(copy);
+    return !copy.TakeSnapshot().HasSameContent(Universe().TakeSnapshot());
+}
+
 void UniverseDocument::Undo() {
     formula.Accept();
     history.Undo();
@@ -110,6 +117,15 @@ void UniverseDocument::Select(reporting::Selection selection) {
 
 void UniverseDocument::SetView(int number, const std::string& value) {
     file.Universe().view[number] = value;
+}
+
+void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
+                               const platform::FileVersion& former) {
+    Run("Recover", [&](reporting::Universe& universe) {
+        universe.Restore(changed);
+        return true;
+    });
+    file.BeganWith(former);
 }
 
 static bool isSameFolder(const std::string& onePath, const std::string& otherPath) {

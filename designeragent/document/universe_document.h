@@ -40,6 +40,7 @@ public:
     // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
     // before.
     bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
+    bool WouldChangeBy(const std::function<void(reporting::Universe&)>& action) const;  // tried on a copy
     // The same as a part of the last command, if that has this name: for letters that are typed in a row.
     bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
@@ -74,6 +75,10 @@ public:
     std::string ProposedFileName() const;
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
+    const platform::FileVersion& VersionOfFile() const { return file.Version(); }
+    // Puts back changes that were made to this version of the file, as a command. What others have saved
+    // since counts as a change on disk.
+    void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);
     // For whoever keeps universes elsewhere, which may give them another file.
     reporting::UniverseFile& FileToExport();
     void Exported() { Tell(DocumentChange::file); }

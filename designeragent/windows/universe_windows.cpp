@@ -198,11 +198,21 @@ void UniverseWindows::StoreStructureLayout() {
     structure->Views().StoreLayout();
 }
 
+QString UniverseWindows::Name() const {
+    const std::string& given = document->Universe().Definition().name;
+    return QString::fromStdString(given.empty() ? document->Name() : given);
+}
+
+void UniverseWindows::ShowFileInTitles(bool isShown) {
+    if (std::exchange(isFileInTitles, isShown) != isShown) ShowTitles();
+}
+
 void UniverseWindows::ShowTitles() {
+    const std::string file = document->Path().empty() ? document->Name() : document->Path();
     for (const Window& shown : windows) {
         if (!shown.window) continue;
-        const std::string& given = document->Universe().Definition().name;
-        QString name = QString::fromStdString(given.empty() ? document->Name() : given) + "[*]";
+        QString name = Name() + "[*]";
+        if (isFileInTitles) name += " (" + QString::fromStdString(file) + ")";
         if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
@@ -217,9 +227,12 @@ bool UniverseWindows::IsAllStored() {
 
 bool UniverseWindows::Save() {
     if (!IsAllStored()) return false;
-    if (document->Path().empty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
-    QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
-                           .arg(QString::fromStdString(document->Path()));
+    const QString path = QString::fromStdString(document->Path());
+    if (!path.isEmpty() && !QFileInfo::exists(path))
+        frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
+    if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
+    QString question =
+        QString("Another program has changed %1 since it was opened here. Replace it?").arg(path);
     if (document->HasChangedOnDisk() && !frame.Ask().ConfirmLoss(question, "Replace")) return false;
     return SaveIn(document->Path());
 }

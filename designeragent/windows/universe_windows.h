@@ -56,7 +56,9 @@ public:
     bool MayClose();         // asks what to do with changes
     void Close();            // without a question
 
-    QString FolderOfFile() const;  // that file dialogs begin in
+    QString FolderOfFile() const;         // that file dialogs begin in
+    QString Name() const;                 // as titles show it
+    void ShowFileInTitles(bool isShown);  // beside a namesake
 
     // As far as they exist: the universe window first.
     std::vector<QMdiSubWindow*> Windows() const;
@@ -100,5 +102,6 @@ private:
     StructureUpdates updates{*this};
     IntegrityWindows integrity{*this};
     UniversePrinting printing{*this};
+    bool isFileInTitles = false;
     bool isClosing = false;
 };

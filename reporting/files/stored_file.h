@@ -38,6 +38,8 @@ public:
     // Whether somebody else has saved or removed the file since it was opened or saved here.
     bool HasChangedOnDisk() const { return !knownPath.empty() && !version.IsIn(knownPath); }
     const platform::FileVersion& Version() const { return version; }
+    // For contents that began with this version of the file, whatever it holds now.
+    void BeganWith(const platform::FileVersion& former) { version = former; }
 
     bool HasStorage(std::string_view storage);
     void CreateStorage(std::string_view storage);

@@ -32,6 +32,7 @@ public:
     bool CanBeWritten() const;
     bool HasChangedOnDisk() const { return stored.HasChangedOnDisk(); }
     const platform::FileVersion& Version() const { return stored.Version(); }
+    void BeganWith(const platform::FileVersion& former) { stored.BeganWith(former); }
 
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.

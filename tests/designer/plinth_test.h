@@ -53,7 +53,7 @@ struct TestAnswers : DesignerQuestions {
         return applyAnswer;
     }
     RecoveryAnswer AskToRecover(const QString& universe, const QString& state) override {
-        questions << universe + (state.contains("in place of") ? ", which has changed" : "");
+        questions << universe + (state.contains("others have changed its file") ? ", which has changed" : "");
         return recoveryAnswer;
     }
     std::optional<QString> AskForName(const QString& question, const QString& present) override {

@@ -106,8 +106,29 @@ TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
+    const std::string others = folder.Read("Shop.universe");
+    answers->confirms = false;
+    frame->Execute(save);
+    EXPECT_TRUE(answers->questions.back().startsWith("Another program has changed"));
+    EXPECT_EQ(folder.Read("Shop.universe"), others);
     frame->Execute(undo);
     EXPECT_FALSE(frame->ActiveUniverse()->Document().IsModified());
+}
+
+TEST_F(ProgramTest, EachChangeIsCopiedWithinSeconds) {
+    auto classesInCopy = [this] {
+        const auto copies = folder.Path("data/plinth/recovery");
+        if (!std::filesystem::exists(copies)) return std::size_t(0);
+        for (const auto& file : std::filesystem::directory_iterator(copies))
+            if (file.path().extension() == ".universe")
+                return reporting::UniverseFile(file.path()).Universe().Classes().Count();
+        return std::size_t(0);
+    };
+    for (int change = 0; change < 2; change++) {
+        frame->Execute(newClass);
+        const std::size_t classes = Document().Universe().Classes().Count();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return classesInCopy() == classes; }, 20'000)) << change;
+    }
 }
 
 TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {

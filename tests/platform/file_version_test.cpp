@@ -23,6 +23,8 @@ TEST(FileVersion, TellsWhatAFileHoldsWhateverItsTime) {
     folder.Write("a", "one");
     fs::last_write_time("a", time + std::chrono::hours(1));
     EXPECT_TRUE(one.IsIn("a"));
+    EXPECT_TRUE(platform::FileVersion::FromText(one.Text()).IsIn("a"));
+    EXPECT_FALSE(platform::FileVersion::FromText(none.Text()).IsIn("a"));
     fs::remove("a");
     EXPECT_FALSE(one.IsIn("a"));
 }
