@@ -6,7 +6,6 @@
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
 #include "designeragent/windows/connections/connection_manager.h"
-#include "designeragent/windows/dialog_habits.h"
 #include "platform/libraries.h"
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
@@ -46,9 +45,6 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     modules.Add("quarl", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
-    reporting::ConnectionManager::onNewDialog = [](QDialog& dialog, const char* name) {
-        new DialogHabits(dialog, QString("Dsgn ") + name);
-    };
     formatter = scriptFormatter();
     accountOf = [this](const reporting::UniverseDefinition& universe) { return AccountFor(universe); };
     onAccountRefused = [](const reporting::UniverseDefinition& universe) {

@@ -21,6 +21,7 @@
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
 #include "designer/windows_at_edges.h"
+#include "designeragent/document/typed_work.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -197,12 +198,14 @@ void DesignerMainFrame::AddWindowCommands() {
 }
 
 void DesignerMainFrame::AddFormulaCommands() {
-    auto add = [this](DesignerCommand command, void (FormulaText::*action)()) {
+    auto add = [this](DesignerCommand command, const std::function<void(FormulaText&)>& action) {
         commands.AddWhen(
             command, [this] { return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable(); },
             [this, action] {
-                (ActiveUniverse()->Document().formula.*action)();
-                if (DesignerPane* pane = ActivePane()) pane->setFocus();
+                FormulaText& formula = ActiveUniverse()->Document().formula;
+                action(formula);
+                DesignerPane* pane = ActivePane();
+                if (pane && !formula.IsTyped()) pane->setFocus();
             });
     };
     commands.AddWhen(
@@ -213,7 +216,10 @@ void DesignerMainFrame::AddFormulaCommands() {
         },
         [this] { formulaBar->Edit().setFocus(); });
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
-    add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
+    add(DesignerCommand::cancelFormula, [this](FormulaText& formula) {
+        const QString question = "Bring back the former text? What was typed in its place is lost.";
+        if (!isWork(formula.CountTyped()) || questions->ConfirmLoss(question, "Bring Back")) formula.Cancel();
+    });
 }
 
 CommandTarget* DesignerMainFrame::TargetOf(DesignerCommand command) {

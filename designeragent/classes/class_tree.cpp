@@ -178,6 +178,7 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
     const Universe& universe = document.Universe();
     Selection selected = Selected();
+    checkOwn(selected);
     const std::string them = commandName + (selected.size() > 1 ? " everything that is selected" : " it");
     for (ElementReference item : selected) {
         const Class* holder =

@@ -3,6 +3,7 @@
 #include <exception>
 #include <utility>
 
+#include "designeragent/document/typed_work.h"
 #include "reporting/universe/universe_error.h"
 
 void FormulaText::Show(Subject newSubject) {
@@ -22,6 +23,10 @@ void FormulaText::Type(const std::string& text) {
     refusal.clear();
     typed.reset();
     if (text != subject->stored) typed = text;
+}
+
+std::size_t FormulaText::CountTyped() const {
+    return typed ? countTyped(subject->stored, *typed) : 0;
 }
 
 void FormulaText::Accept() {

@@ -33,6 +33,7 @@ public:
     void Accept();
     void Cancel();  // brings back the stored text
     bool IsTyped() const { return typed.has_value(); }
+    std::size_t CountTyped() const;                         // characters that aren't stored
     const std::string& Refusal() const { return refusal; }  // why it can't be stored; empty: nobody said so
 
     std::function<void()> onChange;  // except for what is typed

@@ -19,8 +19,9 @@ void ItemEdit::Open(ElementReference opened, bool isAdded) {
     Read();
 }
 
-bool ItemEdit::IsReadOnly() const {
-    return document.isReadOnly || !isOwnElement(item.id);
+std::string ItemEdit::WhyReadOnly() const {
+    if (document.isReadOnly) return document.Name() + " is open for reading only.";
+    return isOwnElement(item.id) ? "" : "This comes from a linked universe and can be changed only there.";
 }
 
 bool ItemEdit::HasName() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <tuple>
 
+#include "designeragent/document/typed_work.h"
 #include "designeragent/document/universe_document.h"
 #include "reporting/databases/connection.h"
 #include "reporting/universe/element_fields.h"
@@ -20,7 +21,8 @@ public:
     // A new item is taken out again when it is discarded before it was ever applied.
     void Open(reporting::ElementReference opened, bool isAdded = false);
     reporting::ElementReference Item() const { return item; }
-    bool IsReadOnly() const;
+    std::string WhyReadOnly() const;  // empty: it can be changed
+    bool IsReadOnly() const { return !WhyReadOnly().empty(); }
 
     // To be called after changes of the universe: what the user has not changed follows them. False: the item
     // is gone.
@@ -29,6 +31,7 @@ public:
     virtual std::string& Name() = 0;
     virtual std::string& Description() = 0;
     virtual bool IsChanged() const = 0;
+    virtual std::size_t CountTyped() const = 0;  // characters that aren't applied
     bool HasName();
 
     // A UniverseError tells what can't be stored; then nothing is.
@@ -75,6 +78,16 @@ public:
     std::string& Name() override { return values.name; }
     std::string& Description() override { return values.description; }
     bool IsChanged() const override { return values != stored; }
+    std::size_t CountTyped() const override {
+        std::size_t count = 0;
+        auto add = [&](const auto& field) {
+            const auto& value = values.*field.member;
+            if constexpr (std::is_same_v<decltype(value), const std::string&>)
+                count += countTyped(stored.*field.member, value);
+        };
+        std::apply([&](const auto&... fields) { (add(fields), ...); }, reporting::fieldsOf<Values>);
+        return count;
+    }
 
 protected:
     void Read() override {

@@ -75,10 +75,21 @@ std::vector<std::string> LinkChanges::LostBy(std::size_t place, const std::strin
     const Link& link = links[place];
     std::string file = document.LinkName(path);
     if (link.number == 0 || file == link.file) return {};
+    return LostAfter(
+        [&](Universe& changed) { replaceLink(changed, link.number, file, Open(path)->Universe()); });
+}
+
+std::vector<std::string> LinkChanges::LostWith(std::size_t place) const {
+    const Link& link = links[place];
+    if (link.number == 0) return {};
+    return LostAfter([&](Universe& changed) { removeLink(changed, link.number); });
+}
+
+std::vector<std::string> LinkChanges::LostAfter(const std::function<void(Universe&)>& change) const {
     const Universe& present = document.Universe();
     Universe changed;
     changed.Restore(present.TakeSnapshot());
-    replaceLink(changed, link.number, file, Open(path)->Universe());
+    change(changed);
     std::vector<std::string> lost;
     present.VisitLists([&](ElementKind kind, const auto& list) {
         if (kind != ElementKind::object && kind != ElementKind::condition) return;

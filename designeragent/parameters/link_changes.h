@@ -28,6 +28,7 @@ public:
     bool IsOtherUniverse(std::size_t place, const std::string& path) const;
     // The objects and conditions that it lacks, by their classes and names.
     std::vector<std::string> LostBy(std::size_t place, const std::string& path) const;
+    std::vector<std::string> LostWith(std::size_t place) const;  // when the link ends
     void Replace(std::size_t place, const std::string& path);
 
     void Apply(reporting::Universe& universe) const;  // in the order in which they were made
@@ -42,6 +43,7 @@ private:
     };
 
     std::shared_ptr<const reporting::UniverseFile> Open(const std::string& path) const;
+    std::vector<std::string> LostAfter(const std::function<void(reporting::Universe&)>& change) const;
     Change* PendingFileOf(const Link& link);
 
     const UniverseDocument& document;

@@ -1,7 +1,46 @@
 #include "designeragent/windows/designer_dialog.h"
 
+#include <QDialogButtonBox>
+#include <QLineEdit>
+#include <QPlainTextEdit>
 #include <utility>
+
+#include "designeragent/document/typed_work.h"
+#include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/designer_questions.h"
+#include "reporting/universe/names.h"
+#include "windows/question_box.h"
 
 DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(parent) {
     new DialogHabits(*this, std::move(placeName));
+}
+
+// Qt marks only what the user has changed.
+bool DesignerDialog::HasWork() const {
+    const auto* buttons = findChild<QDialogButtonBox*>();
+    if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return false;  // such as the search
+    qsizetype typed = 0;
+    for (const auto* field : findChildren<QPlainTextEdit*>())
+        if (field->document()->isModified()) typed += field->toPlainText().size();
+    for (const auto* field : findChildren<QLineEdit*>()) {
+        const bool isName = field->maxLength() <= int(reporting::longestName);  // which is soon typed again
+        if (field->isModified() && !isName) typed += field->text().size();
+    }
+    return isWork(std::size_t(typed));
+}
+
+static DesignerFrame* frameAbove(QWidget* widget) {
+    while (widget && !dynamic_cast<DesignerFrame*>(widget)) widget = widget->parentWidget();
+    return dynamic_cast<DesignerFrame*>(widget);
+}
+
+void DesignerDialog::reject() {
+    if (HasWork()) {
+        const QString question = windowTitle() + ": what was changed here is lost. Leave it all the same?";
+        DesignerFrame* frame = frameAbove(parentWidget());
+        const bool leaves = frame ? frame->Ask().ConfirmLoss(question, "Leave")
+                                  : confirmLoss(this, "Plinth", question, "Leave");
+        if (!leaves) return;
+    }
+    QDialog::reject();
 }

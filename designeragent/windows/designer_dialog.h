@@ -8,4 +8,10 @@ class DesignerDialog : public QDialog {
 
 public:
     DesignerDialog(QWidget* parent, QString placeName);
+
+    void reject() override;  // asks first when work would be lost
+
+protected:
+    // Whether Esc would throw away more than a name: a longer text that was typed, or what was arranged.
+    virtual bool HasWork() const;
 };

@@ -21,7 +21,7 @@ public:
     void reject() override;
 
 protected:
-    void closeEvent(QCloseEvent* event) override;  // asks, which Cancel and Esc don't
+    void closeEvent(QCloseEvent* event) override;  // asks about each change, Esc about work
     virtual bool CanBeApplied() { return true; }
     virtual void Apply() = 0;       // what is refused is thrown
     virtual void Discard() = 0;     // shows again what is stored

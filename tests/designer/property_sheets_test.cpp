@@ -95,22 +95,6 @@ TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {
     EXPECT_FALSE(Sheet());
 }
 
-TEST_F(PropertySheetsTest, KeepTheirNameWhenTheyOpenRightAfterAClick) {
-    Tree().Select(Object("Geography", "Region"));
-    QTreeView& view = shop->Classes().View();
-    view.setFocus();
-    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
-    frame->Execute(DesignerCommand::editItem);
-    ASSERT_TRUE(IsActive(Sheet()));
-    QTest::qWait(QApplication::doubleClickInterval() + 100);  // then a click renames
-    typeText("Continent");
-    pressKeys("Enter");
-    Tree().Select(Class("Geography"));
-    view.setFocus();
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(Document().Universe().FindObject("Geography", "Continent"));
-}
-
 TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");
@@ -123,9 +107,13 @@ TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     EXPECT_EQ(answers->questions, QStringList("Region"));
     EXPECT_TRUE(Document().Universe().Classes().FindByName("Places"));
 
+    PressInTree("Del");
+    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_TRUE(Document().Universe().FindObject("Places", "Region"));
+
     // The tree keeps the item until the sheet may go on.
     PressInTree("Down");
-    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_EQ(answers->questions.size(), 3);
     EXPECT_EQ(Tree().Current(), Sheet()->Item());
     answers->applyAnswer = ApplyAnswer::discard;
     PressInTree("Down");
@@ -167,6 +155,35 @@ TEST_F(PropertySheetsTest, AreNotClosedByTheirWindowWithoutAQuestion) {
     Sheet()->close();
     EXPECT_FALSE(Sheet());
     EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
+}
+
+TEST_F(PropertySheetsTest, EscAsksBeforeALongTextIsLost) {
+    Open(Object("Geography", "Region"));
+    findControl<QPlainTextEdit>(*Sheet(), "select").setFocus();
+    pressKeys("End");
+    typeText(" || ' of the world'");
+    pressKeys("Escape");
+    EXPECT_EQ(answers->questions, QStringList("Region"));
+    ASSERT_TRUE(Sheet());
+    answers->applyAnswer = ApplyAnswer::discard;
+    pressKeys("Escape");
+    EXPECT_FALSE(Sheet());
+    EXPECT_EQ(Document().UndoName(), "");
+
+    Open(Object("Geography", "Region"));
+    answers->questions.clear();
+    answers->confirms = false;
+    InDialogOf("editSelect", [this](QDialog& editor) {
+        EXPECT_TRUE(waitForFocusIn(editor));
+        typeText(" || ' of the world'");
+        pressKeys("Escape");
+        EXPECT_TRUE(editor.isVisible());
+        answers->confirms = true;
+        pressKeys("Escape");
+        EXPECT_FALSE(editor.isVisible());
+        EXPECT_EQ(answers->questions.size(), 2);
+    });
+    EXPECT_FALSE(Sheet()->HasChanges());
 }
 
 TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {

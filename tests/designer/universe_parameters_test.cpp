@@ -117,7 +117,15 @@ TEST_F(UniverseParametersTest, LinksChangeAtOk) {
 
     UniverseParametersSheet again(*shop, UniverseParametersSheet::linksPage);
     auto buttons = again.findChild<QTabWidget*>()->currentWidget()->findChildren<QPushButton*>();
+    auto& present = *again.findChild<QTabWidget*>()->currentWidget()->findChild<QTreeWidget*>();
+    answers->questions.clear();
+    answers->confirms = false;
     buttons[remove]->click();
+    EXPECT_EQ(answers->questions.size(), 1);
+    EXPECT_EQ(present.topLevelItemCount(), 1);
+    answers->confirms = true;
+    buttons[remove]->click();
+    EXPECT_EQ(present.topLevelItemCount(), 0);
     buttons[add]->click();  // takes the removal back
     again.accept();
     EXPECT_EQ(Document().Universe().Tables().Count(), tables);

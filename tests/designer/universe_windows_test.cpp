@@ -104,11 +104,7 @@ TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
 }
 
 TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
-    // F2 right after a click, which would open the name itself a little later.
-    QTreeView& view = shop->Classes().View();
     Tree().Select(Class("Geography"));
-    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
-    QCoreApplication::processEvents();
     frame->Execute(renameItem);
     typeText("Places");
     frame->Execute(save);
@@ -118,6 +114,44 @@ TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
     typeText("World");
     frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
+}
+
+TEST_F(UniverseWindowsTest, LettersAfterAClickLookForAnItem) {
+    const std::string before = Text();
+    QTreeView& view = shop->Classes().View();
+    Tree().Select(Class("Geography"));
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.visualRect(view.currentIndex()).center());
+    QTest::qWait(QApplication::doubleClickInterval() + 100);
+    typeText("Prod");
+    pressKeys("Enter");  // opens the found class
+    EXPECT_EQ(Tree().Current(), Class("Products"));
+    EXPECT_TRUE(Text() == before);
+}
+
+TEST_F(UniverseWindowsTest, LinkedClassesTellWhyTheyStayAsTheyAre) {
+    const std::string path = folder.Path("Other.universe");
+    std::filesystem::copy(shopPath, path);
+    Document().Link(path);
+    ElementReference linked = TreeItems::root;
+    for (const reporting::Class* one : Document().Universe().Classes())
+        if (!one->IsOwn()) linked = {reporting::ElementKind::classKind, one->Id()};
+    Tree().Select(linked);
+    for (DesignerCommand command : {clear, cut, renameItem}) frame->Execute(command);
+    EXPECT_EQ(answers->messages.size(), 3);
+    for (const QString& message : answers->messages) EXPECT_TRUE(message.contains("linked universe"));
+    EXPECT_EQ(answers->questions, QStringList());
+}
+
+TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
+    const QString former = shop->Windows().front()->windowTitle();
+    const std::string path = folder.Path("old/Shop.universe");
+    std::filesystem::create_directory(folder.Path("old"));
+    std::filesystem::copy(shopPath, path);
+    UniverseWindows& other = *frame->OpenUniverse(QString::fromStdString(path));
+    EXPECT_TRUE(other.Windows().front()->windowTitle().contains(QString::fromStdString(path)));
+    EXPECT_TRUE(shop->Windows().front()->windowTitle().contains(QString::fromStdString(shopPath)));
+    other.Close();
+    EXPECT_EQ(shop->Windows().front()->windowTitle(), former);
 }
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
@@ -230,6 +264,16 @@ TEST_F(UniverseWindowsTest, AWriteProtectedFileStaysAndItsChangesGoIntoAnother) 
     frame->Execute(save);
     EXPECT_EQ(Document().Path(), folder.Path("Copy.universe"));
     EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(UniverseWindowsTest, AFileThatIsGoneIsNamedBeforeAnotherIsChosen) {
+    frame->Execute(newClass);
+    std::filesystem::remove(shopPath);
+    answers->files = {QString::fromStdString(shopPath)};
+    frame->Execute(save);
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("moved or deleted"));
+    EXPECT_TRUE(std::filesystem::exists(shopPath));
 }
 
 TEST_F(UniverseWindowsTest, TheFileOfAnotherOpenUniverseStaysItsOwn) {

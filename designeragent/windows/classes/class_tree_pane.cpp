@@ -31,26 +31,13 @@
 
 using namespace reporting;
 
-namespace {
-
-class ClassTreeView : public ItemTreeView {
-public:
-    void OpenName(const QModelIndex& index) {
-        // After a click on a selected name, Qt waits for a second click and opens nothing else meanwhile.
-        StopWaitingToRename();
-        QTreeView::edit(index);
-    }
-};
-
-}  // namespace
-
 ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
       tree(document),
       search(tree, document.Universe()),
       model(tree, document.Universe(), ofUniverse.Frame()),
-      view(new ClassTreeView),
+      view(new ItemTreeView),
       sheets(ofUniverse, tree, *this),
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) TreeChanged();
@@ -58,8 +45,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
           if (change != DocumentChange::file) sheets.Follow();
       })) {
     view->setModel(&model);
-    view->setEditTriggers(document.isReadOnly ? QAbstractItemView::NoEditTriggers
-                                              : QAbstractItemView::SelectedClicked);
+    view->setEditTriggers(QAbstractItemView::NoEditTriggers);  // F2 is a command
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
@@ -191,8 +177,7 @@ void ClassTreePane::AddEditCommands() {
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });
     commands.AddWhen(
-        renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
-        [this] { OpenName(); });
+        renameItem, [this] { return tree.Current() != TreeItems::root; }, [this] { OpenName(); });
 }
 
 void ClassTreePane::AddItemCommands() {
@@ -236,7 +221,9 @@ void ClassTreePane::FormatObjects() {
     dialog.exec();
 }
 
+// One Undo brings it all back, with what its sheet held.
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
+    if (!sheets.IsSettled()) return;
     QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
     if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, QString::fromStdString(commandName)))
         return;
@@ -280,9 +267,11 @@ void ClassTreePane::FindNext() {
 void ClassTreePane::OpenName() {
     QModelIndex index = model.IndexOf(tree.Current());
     if (!index.isValid()) return;
+    if (!isOwnElement(tree.Current().id))
+        throw UniverseError("This comes from a linked universe and can be renamed only there.");
     view->setFocus();
     view->scrollTo(index);
-    static_cast<ClassTreeView*>(view)->OpenName(index);
+    view->edit(index);
 }
 
 void ClassTreePane::StoreTypedName() {

@@ -10,16 +10,5 @@ ItemTreeView::ItemTreeView() {
     setExpandsOnDoubleClick(false);  // that opens the item's sheet
     setDragDropMode(DragDrop);
     setDefaultDropAction(Qt::MoveAction);
-}
-
-// A click on one of many selected items selects it alone, and only the next one renames it.
-bool ItemTreeView::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
-    bool chooses = trigger == SelectedClicked && selectionModel()->selectedRows().size() > 1;
-    return !chooses && QTreeView::edit(index, trigger, event);
-}
-
-// A name that was opened beneath another window would later replace the one that was typed there.
-void ItemTreeView::focusOutEvent(QFocusEvent* event) {
-    StopWaitingToRename();
-    QTreeView::focusOutEvent(event);
+    setEditTriggers(EditKeyPressed);  // a click would let letters that look for an item replace its name
 }

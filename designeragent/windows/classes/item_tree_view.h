@@ -8,9 +8,4 @@ class ItemTreeView : public QTreeView {
 
 public:
     ItemTreeView();
-
-protected:
-    bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
-    void focusOutEvent(QFocusEvent* event) override;
-    void StopWaitingToRename() { edit(currentIndex(), CurrentChanged, nullptr); }
 };

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <tuple>
 
-#include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
@@ -16,7 +15,7 @@ namespace reporting {
 
 ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnections,
                                    const QString& connectionName)
-    : QDialog(parent),
+    : DesignerDialog(parent, "Dsgn Connection"),
       controls(std::make_unique<Ui::ConnectionDialog>()),
       connections(ofConnections),
       formerName(connectionName.toStdString()),
@@ -50,7 +49,6 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
     connect(controls->test, &QPushButton::clicked, this, &ConnectionDialog::Test);
     connect(controls->ends, &QDialogButtonBox::accepted, this, &ConnectionDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionDialog::reject);
-    if (ConnectionManager::onNewDialog) ConnectionManager::onNewDialog(*this, "Connection");
 }
 
 ConnectionDialog::~ConnectionDialog() = default;
@@ -145,7 +143,7 @@ void ConnectionDialog::accept() {
         NamedConnection edited = edit.Result(drivers);
         connections.Store(formerName, edited);
         if (!edit.keepsPassword && !edit.password.empty()) givenPasswords()[edited.text] = edit.password;
-        QDialog::accept();
+        DesignerDialog::accept();
     } catch (const std::runtime_error& failure) {
         ShowProblem(failure.what());
     }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QDialog>
 #include <memory>
 
+#include "designeragent/windows/designer_dialog.h"
 #include "reporting/connections/connection_edit.h"
 #include "reporting/connections/connection_list.h"
 
@@ -13,7 +13,7 @@ class ConnectionDialog;
 namespace reporting {
 
 // Makes a connection, or changes one of the user's.
-class ConnectionDialog : public QDialog {
+class ConnectionDialog : public DesignerDialog {
     Q_OBJECT
 
 public:

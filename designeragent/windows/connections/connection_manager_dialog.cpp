@@ -8,7 +8,9 @@
 namespace reporting {
 
 ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections)
-    : QDialog(parent), controls(std::make_unique<Ui::ConnectionManagerDialog>()), manager(ofConnections) {
+    : DesignerDialog(parent, "Dsgn Connections"),
+      controls(std::make_unique<Ui::ConnectionManagerDialog>()),
+      manager(ofConnections) {
     controls->setupUi(this);
     connect(controls->connections, &QListWidget::currentRowChanged, this,
             &ConnectionManagerDialog::ShowButtons);
@@ -21,7 +23,6 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     connect(controls->test, &QPushButton::clicked, this, &ConnectionManagerDialog::Test);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionManagerDialog::reject);
     ShowConnections("");
-    if (ConnectionManager::onNewDialog) ConnectionManager::onNewDialog(*this, "Connections");
 }
 
 ConnectionManagerDialog::~ConnectionManagerDialog() = default;

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QDialog>
 #include <memory>
 
 #include "designeragent/windows/connections/connection_manager.h"
+#include "designeragent/windows/designer_dialog.h"
 
 namespace Ui {
 class ConnectionManagerDialog;
@@ -13,7 +13,7 @@ namespace reporting {
 
 // All connections that the user can choose from. Those of the machine and of universes can be tested, not
 // changed.
-class ConnectionManagerDialog : public QDialog {
+class ConnectionManagerDialog : public DesignerDialog {
     Q_OBJECT
 
 public:

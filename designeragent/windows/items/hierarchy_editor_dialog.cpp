@@ -149,7 +149,7 @@ void HierarchyEditorDialog::RemoveSelected() {
     auto count = std::ranges::count(selected, ElementId(0), &HierarchyEdit::Item::object);
     QString question = count == 1 ? "Delete the selected hierarchy with all its objects?"
                                   : "Delete the selected hierarchies with all their objects?";
-    if (count > 0 && !universe.Frame().Ask().Confirm(question, "Delete")) return;
+    if (count > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Delete")) return;
     HierarchyEdit::Items order = edit.InOrder();
     auto first = std::ranges::find_first_of(order, selected);
     HierarchyEdit::Item before = first == order.begin() ? HierarchyEdit::Item() : *(first - 1);
@@ -185,6 +185,10 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     drop->setAccepted(isRemoval);
     if (isRemoval && event->type() == QEvent::Drop) RemoveSelected();
     return true;
+}
+
+bool HierarchyEditorDialog::HasWork() const {
+    return universe.Document().WouldChangeBy([this](Universe& changed) { edit.Store(changed); });
 }
 
 void HierarchyEditorDialog::accept() {

@@ -18,7 +18,7 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
-    setEditTriggers(SelectedClicked | EditKeyPressed);
+    setEditTriggers(EditKeyPressed);
     setDragDropMode(DragDrop);
     setItemDelegate(new NameDelegate(this));
     // Nobody would see what is deleted with the rest.

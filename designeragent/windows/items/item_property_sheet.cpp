@@ -1,5 +1,6 @@
 #include "designeragent/windows/items/item_property_sheet.h"
 
+#include <QBoxLayout>
 #include <QTabWidget>
 #include <algorithm>
 
@@ -59,9 +60,20 @@ void ItemPropertySheet::Load() {
     setWindowTitle(Subject() + " - Properties");
     for (TextBinding& text : texts) text.Load();
     for (QWidget* field : textFields) field->setProperty("readOnly", edit.IsReadOnly());
+    ShowWhyReadOnly();
     ShowValues();
     isLoading = false;
     ShowButtons();
+}
+
+void ItemPropertySheet::ShowWhyReadOnly() {
+    if (!whyReadOnly) {
+        whyReadOnly = new QLabel;
+        whyReadOnly->setWordWrap(true);
+        static_cast<QBoxLayout*>(layout())->insertWidget(0, whyReadOnly);
+    }
+    whyReadOnly->setText(QString::fromStdString(edit.WhyReadOnly()));
+    whyReadOnly->setVisible(edit.IsReadOnly());
 }
 
 void ItemPropertySheet::UniverseChanged() {

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <list>
 
 #include "designeragent/classes/tree_search.h"
+#include "designeragent/document/typed_work.h"
 #include "designeragent/items/item_edit.h"
 #include "designeragent/windows/items/text_binding.h"
 #include "designeragent/windows/property_sheet.h"
@@ -22,6 +24,8 @@ public:
     bool HasChanges() override { return edit.IsChanged(); }
 
 protected:
+    bool HasWork() const override { return isWork(edit.CountTyped()); }
+
     ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit);
 
     void Bind(QLineEdit& field, std::string& text, int longest);
@@ -43,10 +47,12 @@ protected:
 
 private:
     void Load();
+    void ShowWhyReadOnly();
     void UniverseChanged();
 
     ItemEdit& edit;
     QLineEdit* nameField = nullptr;
+    QLabel* whyReadOnly = nullptr;
     std::list<TextBinding> texts;
     QList<QWidget*> textFields;
     bool isLoading = false;

@@ -3,18 +3,15 @@
 #include <utility>
 
 #include "designeragent/items/shown_references.h"
-#include "designeragent/windows/dialog_habits.h"
 
 ObjectSqlEditor::ObjectSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse,
                                  reporting::ElementReference ofItem, std::string& editedText,
                                  const QString& title, std::function<void()> checkText)
-    : SqlEditor(parent, ofUniverse, title),
+    : SqlEditor(parent, "Dsgn Edit Sql", ofUniverse, title),
       universe(ofUniverse),
       item(ofItem),
       text(editedText),
-      check(std::move(checkText)) {
-    new DialogHabits(*this, "Dsgn Edit Sql");
-}
+      check(std::move(checkText)) {}
 
 void ObjectSqlEditor::Initialise() {
     SqlEditor::Initialise();

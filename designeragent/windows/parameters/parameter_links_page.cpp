@@ -20,8 +20,7 @@ ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges&
     about->setTextFormat(Qt::PlainText);
     add = AddButton("&Add...", "Uses the tables and classes of another universe here", [this] { Add(); });
     replace = AddButton("Cha&nge...", "Takes another file for the link", [this] { Replace(); });
-    remove = AddButton("&Remove", "Ends the link. What came through it goes.",
-                       [this] { changes.Remove(Current()); });
+    remove = AddButton("&Remove", "Ends the link. What came through it goes.", [this] { Remove(); });
     adopt = AddButton("Ke&ep", "Ends the link. What came through it becomes this universe's own.",
                       [this] { changes.Adopt(Current()); });
     auto* buttons = new QHBoxLayout;
@@ -80,8 +79,18 @@ void ParameterLinksPage::Replace() {
     if (!lost.empty())
         question +=
             QString("It lacks %1. Documents that use this can't be refreshed any more. ").arg(listed(lost));
-    if (universe.Frame().Ask().Confirm(question + "Use it all the same?", "Use"))
+    if (universe.Frame().Ask().ConfirmLoss(question + "Use it all the same?", "Use"))
         changes.Replace(Current(), path);
+}
+
+void ParameterLinksPage::Remove() {
+    const std::vector<std::string> lost = changes.LostWith(Current());
+    const QString question =
+        QString(
+            "%1 go with this link, and documents that use this can't be refreshed any more. Keep makes it "
+            "this universe's own. Remove it all the same?")
+            .arg(listed(lost));
+    if (lost.empty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());
 }
 
 std::size_t ParameterLinksPage::Current() const {

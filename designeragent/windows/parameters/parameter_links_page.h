@@ -21,6 +21,7 @@ private:
     QPushButton* AddButton(const char* text, const char* tip, const std::function<void()>& action);
     void Add();
     void Replace();
+    void Remove();
     void ShowLinks();
     void ShowCurrent();
     std::size_t Current() const;  // among the links; as many as there are: none

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "designeragent/document/typed_work.h"
 #include "designeragent/windows/sql/parts_model.h"
 #include "designeragent/windows/sql/ui_sql_editor.h"
 #include "reporting/universe/item_sql.h"
@@ -12,8 +13,11 @@
 
 using namespace reporting;
 
-SqlEditor::SqlEditor(QWidget* parent, const Universe& namedUniverse, const QString& title)
-    : QDialog(parent), universe(namedUniverse), controls(std::make_unique<Ui::SqlEditor>()) {
+SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& namedUniverse,
+                     const QString& title)
+    : DesignerDialog(parent, placeName),
+      universe(namedUniverse),
+      controls(std::make_unique<Ui::SqlEditor>()) {
     controls->setupUi(this);
     setWindowTitle(title);
     controls->text->setTabChangesFocus(true);
@@ -31,13 +35,13 @@ SqlEditor::~SqlEditor() = default;
 
 void SqlEditor::showEvent(QShowEvent* event) {
     if (!std::exchange(isInitialised, true)) Initialise();
-    QDialog::showEvent(event);
+    DesignerDialog::showEvent(event);
 }
 
 // Enter in a list types what is chosen there, and must not press OK as well.
 void SqlEditor::keyPressEvent(QKeyEvent* event) {
     bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || !qobject_cast<QTreeView*>(focusWidget())) QDialog::keyPressEvent(event);
+    if (!isEnter || !qobject_cast<QTreeView*>(focusWidget())) DesignerDialog::keyPressEvent(event);
 }
 
 void SqlEditor::Initialise() {
@@ -53,9 +57,13 @@ std::string SqlEditor::Text() const {
     return text == shown ? loaded : text.toStdString();
 }
 
+bool SqlEditor::HasWork() const {
+    return isWork(countTyped(loaded, Text()));
+}
+
 void SqlEditor::accept() {
     StoreText(Text());
-    QDialog::accept();
+    DesignerDialog::accept();
 }
 
 // ---- What a text may name

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QDialog>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "designeragent/windows/designer_dialog.h"
 #include "reporting/universe/universe.h"
 
 class QModelIndex;
@@ -15,11 +15,12 @@ class SqlEditor;
 }
 
 // A dialog for one SQL text, with all that the text may name. Derived editors know whose text it is.
-class SqlEditor : public QDialog {
+class SqlEditor : public DesignerDialog {
     Q_OBJECT
 
 public:
-    SqlEditor(QWidget* parent, const reporting::Universe& namedUniverse, const QString& title);
+    SqlEditor(QWidget* parent, const QString& placeName, const reporting::Universe& namedUniverse,
+              const QString& title);
     ~SqlEditor() override;
 
     void accept() override;
@@ -27,6 +28,7 @@ public:
 protected:
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool HasWork() const override;
 
     virtual void Initialise();  // when the dialog opens
     virtual std::string LoadText() const = 0;

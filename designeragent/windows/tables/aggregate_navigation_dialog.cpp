@@ -62,6 +62,10 @@ void AggregateNavigationDialog::ShowItems() {
     if (!controls->items->currentIndex().isValid()) controls->items->setCurrentIndex(tree.index(0, 0));
 }
 
+bool AggregateNavigationDialog::HasWork() const {
+    return universe.Document().WouldChangeBy([this](Universe& changed) { navigation.Store(changed); });
+}
+
 void AggregateNavigationDialog::accept() {
     bool isStored = universe.Frame().Attempt([this] {
         universe.Document().Run("Aggregate Navigation", [this](Universe& changed) {

@@ -21,6 +21,9 @@ public:
     void accept() override;
     void done(int result) override;
 
+protected:
+    bool HasWork() const override;
+
 private:
     void FillTables();
     void ShowItems();

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/designer_questions.h"
 
 using namespace reporting;
 
@@ -16,7 +17,6 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
       })) {
     tree.ownsFormulaBar = false;
     setModel(&model);
-    setEditTriggers(EditKeyPressed | SelectedClicked);
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
     connect(this, &QTreeView::activated, this, &DraftTree::Open);
 }
@@ -56,8 +56,12 @@ void DraftTree::Open() {
     sheets.Open();
 }
 
+// The wizard has no Undo.
 void DraftTree::Remove() {
-    if (sheets.IsSettled()) universe.Frame().Attempt([this] { tree.Delete(); });
+    if (!sheets.IsSettled()) return;
+    const QString question = QString::fromStdString(tree.QuestionBeforeDeleting("Remove"));
+    if (question.isEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Remove"))
+        universe.Frame().Attempt([this] { tree.Delete(); });
 }
 
 bool DraftTree::CloseSheet() {
