@@ -78,10 +78,15 @@ WidestTexts widestTextsIn(const std::string& text) {
     return widest.Texts();
 }
 
-void ColumnNeed::AddMargins(double margins) {
-    whole += margins;
-    least += margins;
-    for (TextSize& text : texts) text.width += margins;
+void ColumnNeed::AddMargins(double ofCell) {
+    whole += ofCell;
+    least += ofCell;
+    margins += ofCell;
+}
+
+double ColumnNeed::LostInLine() const {
+    constexpr double ofLongestWord = 0.6;
+    return ofLongestWord * (least - margins);
 }
 
 double ColumnNeed::UsualText() const {
@@ -125,9 +130,11 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     const bool isBold = format.isBold == true;
     const WidestTexts texts = widestTextsOf(table, column),
                       name = widestTextsIn(table.columns[column]->Name());
-    return {.whole = std::max(widestOf(name.lines, true) * letterSize, widestOf(texts.lines, isBold) * size),
+    const double nameWidth = widestOf(name.lines, true) * letterSize;
+    return {.whole = std::max(nameWidth, widestOf(texts.lines, isBold) * size),
             .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
-            .texts = sizesOfSomeTexts(table, column, size)};
+            .texts = sizesOfSomeTexts(table, column, size),
+            .name = nameWidth};
 }
 
 }  // namespace reporting

@@ -18,9 +18,12 @@ struct ColumnNeed {
     double whole = 0;                  // with every text on one line
     double least = 0;                  // so that no word is broken, and no number or date
     std::vector<TextSize> texts = {};  // of some rows, which are the same in all columns of a table
+    double name = 0;                   // on one line
+    double margins = 0;                // of a cell; the whole and the least width have room for them
 
-    void AddMargins(double margins);
-    double UsualText() const;  // one long text among many short ones counts little
+    void AddMargins(double ofCell);
+    double LostInLine() const;  // as the next word doesn't fit
+    double UsualText() const;   // one long text among many short ones counts little
 };
 
 // The texts of a column that need most room: whoever knows the font measures these alone.

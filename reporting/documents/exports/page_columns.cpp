@@ -3,44 +3,70 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace reporting {
 
 namespace {
 
-// Each column gets what it needs. The rest is for long texts, so that they take about as many lines each.
-std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& weights,
+// Each column gets what it needs. The rest is for long texts, so that they take about as many lines each, and
+// for long names, so that these take half as many.
+std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& usualTexts,
                            double room) {
     constexpr int steps = 30;
+    constexpr double shorterNames = 2;
     std::vector<double> widths(needs.size());
     double low = 0, high = 20;  // with which the longest text has one line
     for (int step = 0; step <= steps; step++) {
         double level = step == 0 ? high : step == steps ? low : (low + high) / 2, sum = 0;
-        for (std::size_t i = 0; i < needs.size(); i++)
+        for (std::size_t i = 0; i < needs.size(); i++) {
+            const ColumnNeed& need = needs[i];
+            const double text = level * usualTexts[i] + need.LostInLine(),
+                         name = std::min(level * shorterNames, 1.0) * need.name;
             sum += widths[i] =
-                std::clamp(level * weights[i], needs[i].least, std::max(needs[i].least, needs[i].whole));
+                std::clamp(need.margins + std::max(text, name), need.least, std::max(need.least, need.whole));
+        }
         if (step == 0 && sum <= room) break;
         (sum > room ? high : low) = level;
     }
     return widths;
 }
 
+// On average: a text may end anywhere in its last line.
+double linesOf(double text, const ColumnNeed& need, double width) {
+    const double room = width - need.margins;
+    return text <= room ? 1 : std::max(text / (room - need.LostInLine()) + 0.5, 2.0);
+}
+
 // Of the rows whose texts are known, in lines.
-double heightOf(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths) {
-    constexpr double margins = 0.7, wrapping = 1.1;  // lines lose their ends
-    std::vector<double> rows;
+double usualRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths) {
+    std::vector<double> rows(1, 1);
     for (std::size_t column = 0; column < needs.size(); column++) {
-        rows.resize(std::max(rows.size(), needs[column].texts.size()), 1);
-        for (std::size_t row = 0; row < needs[column].texts.size(); row++) {
-            const TextSize& text = needs[column].texts[row];
-            double lines =
-                text.width <= widths[column] ? 1 : std::ceil(text.width * wrapping / widths[column]);
-            rows[row] = std::max(rows[row], text.lineEnds + lines);
-        }
+        const ColumnNeed& need = needs[column];
+        rows.resize(std::max(rows.size(), need.texts.size()), 1);
+        for (std::size_t row = 0; row < need.texts.size(); row++)
+            rows[row] = std::max(
+                rows[row], need.texts[row].lineEnds + linesOf(need.texts[row].width, need, widths[column]));
     }
-    double height = rows.empty() ? 1 : 0;
-    for (double lines : rows) height += lines + margins;
-    return height;
+    return std::accumulate(rows.begin(), rows.end(), 0.0) / double(rows.size());
+}
+
+// How much of a page a usual row takes, with its part of the names above.
+double pagesForRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths, double height) {
+    constexpr double lineHeight = 11, margins = 0.7;  // the margins in lines
+    double names = 1;
+    for (std::size_t i = 0; i < needs.size(); i++)
+        names = std::max(names, linesOf(needs[i].name, needs[i], widths[i]));
+    const double lines = height / lineHeight;
+    return (usualRow(needs, widths) + margins) / std::max(lines - names - margins, lines / 2);
+}
+
+// What a page costs its reader. It grows faster than what smaller letters save in long lines of text, so that
+// they get smaller for the sake of short lines alone.
+double strainOf(double size) {
+    constexpr double usual = 3, ofSmall = 0.2;
+    const double smaller = 1 / size - 1;
+    return std::pow(size, -usual) * std::exp(ofSmall * smaller * smaller);
 }
 
 }  // namespace
@@ -62,7 +88,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
                      height = isUpright ? room.lying : room.upright, largest = std::min(1.0, width / least);
         for (double size = largest; size > largest * smallest; size *= step) {
             std::vector<double> widths = shares(limited, weights, width / size);
-            const double cost = heightOf(limited, widths) / (height * size * size * size);
+            const double cost = pagesForRow(limited, widths, height / size) * strainOf(size);
             if (cost >= bestCost) continue;
             bestCost = cost;
             bestSize = size;

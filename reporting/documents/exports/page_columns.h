@@ -21,6 +21,8 @@ struct PageRoom {
     double largestSheet = 1000;  // on which letters get smaller still
 };
 
+constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided
+
 // Weighs large letters against few pages: pages lie, letters get smaller and at last sheets larger when
 // columns need it, or when long texts would take many lines otherwise. All columns stay beside each other.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room);

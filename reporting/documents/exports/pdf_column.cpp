@@ -67,9 +67,11 @@ static double widestOf(platform::PdfText& style, const std::vector<std::string>&
 ColumnNeed PdfColumn::Need() {
     const WidestTexts texts = widestTextsOf(*table, column);
     const WidestTexts name = widestTextsIn(table->columns[column]->Name());
-    ColumnNeed need{.whole = std::max(widestOf(*heading, name.lines), widestOf(*value, texts.lines)),
+    const double nameWidth = widestOf(*heading, name.lines);
+    ColumnNeed need{.whole = std::max(nameWidth, widestOf(*value, texts.lines)),
                     .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
-                    .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size)};
+                    .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size),
+                    .name = nameWidth};
     need.AddMargins(2 * padding);
     return need;
 }

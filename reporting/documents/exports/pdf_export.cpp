@@ -14,6 +14,7 @@ namespace {
 // Lengths are in points; the pages are A4.
 constexpr double shortSide = 595.28, longSide = 841.89;
 constexpr double usualMargin = 40, titleSize = 16, titleGap = 8;
+constexpr double leastPiece = 40;  // of a row that goes on on the next page
 constexpr platform::PdfColour headingFill{238, 238, 238};
 
 class TablePages {
@@ -102,7 +103,6 @@ void TablePages::ShowHeading() {
     firstRowTop = top;
 }
 
-// A row that needs more than a page goes on on the next one.
 void TablePages::ShowRow(std::size_t row) {
     for (PdfColumn& column : columns) {
         column.Take(row);
@@ -112,12 +112,14 @@ void TablePages::ShowRow(std::size_t row) {
     while (!isWhole) {
         double needed = 0;
         for (const PdfColumn& column : columns) needed = std::max(needed, column.HeightLeft());
-        if (top + needed > Bottom() && top > firstRowTop) {
+        const double rest = Bottom() - top;
+        if (needed > rest && rest < mostEmpty * (Bottom() - firstRowTop)) {
             EndPage();
             BeginPage();
             ShowHeading();
         }
-        double shown = std::min(needed, Bottom() - top), left = margin;
+        double shown = needed, left = margin;
+        if (top + needed > Bottom()) shown = std::min(Bottom() - top, needed - leastPiece);
         isWhole = true;
         for (PdfColumn& column : columns) {
             isWhole = column.Show({left, top, column.width, shown}) && isWhole;

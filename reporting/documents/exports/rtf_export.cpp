@@ -1,5 +1,6 @@
 #include "reporting/documents/exports/rtf_export.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -7,6 +8,7 @@
 #include "reporting/documents/exports/rtf_styles.h"
 #include "reporting/documents/exports/rtf_text.h"
 #include "reporting/documents/exports/text_direction.h"
+#include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
 
@@ -19,14 +21,15 @@ constexpr double largestSheet = 1.88;  // as word processors know pages of 22 in
 
 // How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
 struct TableLook {
-    std::string headingStart, rowStart, letters;
+    std::string headingCells, rowCells, letters;
     std::vector<std::string> letterStarts = {}, cellEnds = {};
+    std::vector<double> letterSizes = {}, rooms = {};  // before the zoom, as the height below
+    double highestTogether = 0;                        // of rows that stay on one page
 };
 
-// How a row begins: the look of its cells, and the place where each ends.
-std::string startOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
-    std::string text = (isHeading ? "\\trowd\\trhdr\\trkeep\\trgaph" : "\\trowd\\trkeep\\trgaph") +
-                       std::to_string(std::lround(cellMargin * page.zoom));
+// The look of the cells of a row, and the place where each ends.
+std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
+    std::string text = "\\trgaph" + std::to_string(std::lround(cellMargin * page.zoom));
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         end += page.widths[column] * page.zoom * perPoint;
@@ -43,34 +46,51 @@ std::string lettersOf(double size) {
 }
 
 TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& styles) {
-    TableLook look{startOfRow(table, page, true, styles), startOfRow(table, page, false, styles),
+    TableLook look{cellsOfRow(table, page, true, styles), cellsOfRow(table, page, false, styles),
                    lettersOf(letterSize * page.zoom)};
     for (const ResultColumn* column : table.columns) {
         std::string letters = styles.LetterWords(column->format, page.zoom);
         look.letterStarts.push_back(letters.empty() ? "" : '{' + letters + ' ');
         look.cellEnds.push_back(letters.empty() ? "\\cell " : "}\\cell ");
+        look.letterSizes.push_back(double(column->format.fontSize.value_or(letterSize)));
+        look.rooms.push_back(page.widths[look.rooms.size()] - 2.0 * cellMargin / perPoint);
     }
+    const int side = page.isUpright ? longSide : shortSide;
+    look.highestTogether = mostEmpty * (side - 2 * margin) / perPoint * page.sheet / page.zoom;
     return look;
+}
+
+double heightOf(const std::string& text, double size, double room) {
+    constexpr double lineHeight = 1.15;
+    return (std::ceil(textWidth(text) * size / room) + double(std::ranges::count(text, '\n'))) * size *
+           lineHeight;
+}
+
+void writeRow(std::ostream& output, const ExportTable& table, const TableLook& look, std::size_t row) {
+    std::string cells;
+    double height = 0;
+    for (std::size_t i = 0; i < table.columns.size(); ++i) {
+        const ResultColumn& column = *table.columns[i];
+        const std::string text = table.ShownText(i, row);
+        if (column.Type() == ValueType::text)
+            height = std::max(height, heightOf(text, look.letterSizes[i], look.rooms[i]));
+        cells += RtfStyles::ParagraphWords(column, text) + look.letterStarts[i] + escapedRtf(text) +
+                 look.cellEnds[i];
+    }
+    output << (height > look.highestTogether ? "\\trowd" : "\\trowd\\trkeep") << look.rowCells << cells
+           << "\\row\r\n";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
     output << (isRightToLeft(table.title) ? "\\pard\\rtlpar\\qr" : "\\pard") << "{\\b\\fs32 "
            << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
-    output << look.letters << look.headingStart;
+    output << look.letters << "\\trowd\\trhdr\\trkeep" << look.headingCells;
     for (const ResultColumn* column : table.columns)
         output << RtfStyles::ParagraphWords(*column, column->Name()) << "{\\b " << escapedRtf(column->Name())
                << "}\\cell ";
     output << "\\row\r\n";
-    for (std::size_t row : table.rows) {
-        output << look.rowStart;
-        for (std::size_t column = 0; column < table.columns.size(); ++column) {
-            const std::string text = table.ShownText(column, row);
-            output << RtfStyles::ParagraphWords(*table.columns[column], text) << look.letterStarts[column]
-                   << escapedRtf(text) << look.cellEnds[column];
-        }
-        output << "\\row\r\n";
-    }
+    for (std::size_t row : table.rows) writeRow(output, table, look, row);
     output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
 }
 

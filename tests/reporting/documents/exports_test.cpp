@@ -344,6 +344,9 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     }
     const std::vector<double> widths = columnsOnPages({number, note, remark}, room).widths;
     EXPECT_GT(widths[1], 1.5 * widths[2]);  // one long remark isn't worth the room
+    const ColumnNeed longName{.whole = 200, .least = 50, .texts = std::vector(10, TextSize{20}), .name = 200};
+    for (const ColumnNeed& need : {number, note})  // no word below the other
+        EXPECT_GE(columnsOnPages({need, longName}, room).widths[1], 100);
 }
 
 // Which text is the widest depends on the font: one that is often there leaves room for others.
@@ -356,23 +359,56 @@ TEST_F(ExportsTest, MeasuresEachOfTheWidestTextsOnce) {
     EXPECT_EQ(words, cities);
 }
 
-TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
-    ResultColumn note("Note", ValueType::text), amount("Amount", ValueType::number);
-    for (int row = 0; row < 60; row++) {
+// Texts of 20 to 44 words.
+ResultColumn notes(int rows) {
+    constexpr const char* words[] = {"the ", "order ", "was ", "delivered ", "late ", "to ", "customers "};
+    ResultColumn column("Note", ValueType::text);
+    for (int row = 0; row < rows; row++) {
         std::string text;
-        for (int word = 0; word < row % 30; word++) text += "delivered ";
-        note.Append(text);
-        amount.Append("12345678.25");
+        for (int word = 0; word < 20 + row % 25; word++) text += words[word * row % std::size(words)];
+        column.Append(text);
     }
-    ExportTable sales = wholeTable("Sales", std::vector{note});
-    sales.columns = {&note};
-    for (std::size_t before = 0; sales.columns.size() < 40; sales.columns.push_back(&amount)) {
-        const std::string file = textOf(exportAsPdf, "Sales", std::vector{sales});
-        std::size_t pages = 0;
-        for (std::size_t at = 0; (at = file.find("/MediaBox", at)) != file.npos; at++) pages++;
-        EXPECT_LE(pages, before > 0 ? before + before / 2 + 1 : 10) << sales.columns.size() << " columns";
-        before = pages;
+    return column;
+}
+
+std::size_t countPdfPages(const ExportTable& table) {
+    const std::string file = textOf(exportAsPdf, "Title", std::vector{table});
+    std::size_t pages = 0;
+    for (std::size_t at = 0; (at = file.find("/MediaBox", at)) != file.npos; at++) pages++;
+    return pages;
+}
+
+TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
+    const ResultColumn note = notes(40);
+    ResultColumn amount("Amount", ValueType::number);
+    for (int row = 0; row < 40; row++) amount.Append("12345678.25");
+    struct {
+        const ResultColumn& added;
+        std::size_t columns, mostPages;
+    } cases[] = {{amount, 40, 8}, {note, 14, 25}};
+    for (const auto& [added, columns, mostPages] : cases) {
+        ExportTable sales = wholeTable("Sales", std::vector{note});
+        sales.columns = {&note};
+        for (std::size_t before = 10; sales.columns.size() < columns; sales.columns.push_back(&added)) {
+            SCOPED_TRACE(added.Name() + ' ' + std::to_string(sales.columns.size()));
+            const std::size_t pages = countPdfPages(sales);
+            EXPECT_LE(pages, std::min(before + before / 2 + 1, mostPages));
+            before = pages;
+        }
     }
+}
+
+TEST_F(ExportsTest, BeginsHighRowsOnThePageBefore) {
+    ResultColumn text("Text", ValueType::text);
+    text.Append("short");
+    text.Append("a" + std::string(80, '\n') + "b");  // more than a page, less than two
+    const ExportTable table = wholeTable("Texts", std::vector{text});
+    const ExportTable shown{table.title, {&text}, table.rows};
+    EXPECT_EQ(countPdfPages(shown), 2u);
+    const std::string rtf = textOf(exportAsRtf, std::vector{shown});
+    const std::size_t high = rtf.rfind("\\trowd"), low = rtf.rfind("\\trowd", high - 1);
+    EXPECT_EQ(rtf.find("\\trkeep", high), rtf.npos);
+    EXPECT_LT(rtf.find("\\trkeep", low), high);
 }
 
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
