@@ -36,7 +36,7 @@ static DesignerFrame* frameAbove(QWidget* widget) {
 
 void DesignerDialog::reject() {
     if (HasWork()) {
-        const QString question = windowTitle() + ": what was changed here is lost. Leave it all the same?";
+        const QString question = QString("Leave \"%1\"? What was changed there is lost.").arg(windowTitle());
         DesignerFrame* frame = frameAbove(parentWidget());
         const bool leaves = frame ? frame->Ask().ConfirmLoss(question, "Leave")
                                   : confirmLoss(this, "Plinth", question, "Leave");
