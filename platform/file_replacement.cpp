@@ -231,7 +231,9 @@ std::error_code platform::FileReplacement::CommitUnflushed() {
 }
 
 bool platform::mayReplaceFile(const std::string& path) {
-    return access(path.c_str(), W_OK) == 0;
+    std::error_code missing;
+    const fs::path folder = fs::canonical(path, missing).parent_path();
+    return access(path.c_str(), W_OK) == 0 && access(folder.c_str(), W_OK | X_OK) == 0;
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {

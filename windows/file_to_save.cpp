@@ -1,23 +1,50 @@
 #include "windows/file_to_save.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QMessageBox>
+#include <QStandardPaths>
 
 #include "platform/file_replacement.h"
 #include "windows/question_box.h"
 #include "windows/screen_room.h"
 
+QString nameOfReplaced(const QString& path) {
+    const QFileInfo file(path);
+    return file.isSymLink() ? path + " (a link to " + file.canonicalFilePath() + ")" : path;
+}
+
+static bool isProtected(const QString& path) {
+    const QFileInfo folder(QFileInfo(path).absolutePath());
+    return QFileInfo::exists(path) ? !platform::mayReplaceFile(path.toStdString())
+                                   : folder.exists() && !folder.isWritable();
+}
+
 static NameToSave checked(NameToSave name) {
-    if (name.refusal.isEmpty() && QFileInfo::exists(name.path) &&
-        !platform::mayReplaceFile(name.path.toStdString()))
-        name.refusal = name.path + " is write-protected. Choose another name.";
+    if (name.refusal.isEmpty() && isProtected(name.path))
+        name.refusal =
+            name.path + " can't be written: it or its folder is write-protected. Choose another name.";
     return name;
+}
+
+// The name itself, or a new one like it that can be written.
+static QString writable(const QString& proposed) {
+    const QFileInfo file(proposed);
+    if (!isProtected(file.absoluteFilePath())) return file.absoluteFilePath();
+    const bool isFolderOpen = QFileInfo(file.absolutePath()).isWritable();
+    const QDir folder = isFolderOpen ? file.absoluteDir()
+                                     : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QString name = file.fileName();
+    const QString ending = file.suffix().isEmpty() ? "" : '.' + file.suffix();
+    for (int number = 2; folder.exists(name); number++)
+        name = QString("%1 %2%3").arg(file.completeBaseName()).arg(number).arg(ending);
+    return folder.filePath(name);
 }
 
 static bool mayReplace(QWidget* parent, const QString& title, const QString& path) {
     return !QFileInfo::exists(path) ||
-           confirmLoss(parent, title, path + " exists already. Replace it?", "Replace");
+           confirmLoss(parent, title, nameOfReplaced(path) + " exists already. Replace it?", "Replace");
 }
 
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
@@ -26,7 +53,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setFileMode(QFileDialog::AnyFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name as it was typed
-    dialog.selectFile(QFileInfo(proposed).absoluteFilePath());
+    dialog.selectFile(writable(proposed));
     keepOnScreen(dialog);
     while (dialog.exec() == QDialog::Accepted) {
         const NameToSave name = checked(complete(dialog.selectedFiles().value(0)));

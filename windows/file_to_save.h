@@ -14,7 +14,11 @@ struct NameToSave {
 
 using CompleteName = std::function<NameToSave(const QString& typed)>;
 
-// Asks where to write a file. Whether another file may be replaced is asked about the name with its
-// extension, which is that of the file that would be lost. Nothing: cancelled.
+// Asks where to write a file. A name that can't be written is proposed with a number. Whether another file
+// may be replaced is asked about the name with its extension, which is that of the file that would be lost.
+// Nothing: cancelled.
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete);
+
+// For questions: with the file that a link leads to, as that is what would be lost.
+QString nameOfReplaced(const QString& path);

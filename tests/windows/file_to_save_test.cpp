@@ -41,4 +41,12 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
     EXPECT_EQ(Choose("wrong"), std::nullopt);
 }
 
+TEST_F(FileToSaveTest, NamesTheFileThatALinkLeadsTo) {
+    folder.Write("target.orx", "");
+    std::filesystem::create_symlink("target.orx", folder.Path("link.orx"));
+    const auto path = [&](const char* name) { return QString::fromStdString(folder.Path(name)); };
+    EXPECT_EQ(nameOfReplaced(path("link.orx")), path("link.orx") + " (a link to " + path("target.orx") + ")");
+    EXPECT_EQ(nameOfReplaced(path("target.orx")), path("target.orx"));
+}
+
 }  // namespace
