@@ -1,5 +1,7 @@
 #include "windows/steady_application.h"
 
+#include <QAbstractItemView>
+#include <QFileDialog>
 #include <QLabel>
 #include <QMessageBox>
 #include <QPalette>
@@ -13,6 +15,13 @@
 // others, such as the names and descriptions of a universe.
 static void showAsWritten(QLabel& label) {
     if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
+}
+
+// Qt's window for files would move one that is dragged onto a folder, without a question.
+static void keepFilesInPlace(const QFileDialog& dialog) {
+    for (const char* name : {"listView", "treeView"})
+        if (auto* files = dialog.findChild<QAbstractItemView*>(name))
+            files->setDragDropMode(QAbstractItemView::NoDragDrop);
 }
 
 static bool isDark(const QColor& colour) {
@@ -47,6 +56,7 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     }
     if (auto* question = isPolish ? qobject_cast<QMessageBox*>(receiver) : nullptr)
         guardQuestionOfQt(*question);
+    if (auto* files = isPolish ? qobject_cast<QFileDialog*>(receiver) : nullptr) keepFilesInPlace(*files);
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {

@@ -5,8 +5,9 @@
 
 // Catches the exceptions that handlers of events let through, for which Qt would end the program with all
 // that isn't saved. Labels, messages and tool tips show their texts as they are written, unless they are told
-// that these are HTML. No question that Qt asks itself is answered by a letter that was typed ahead. Hints in
-// empty fields can be read, whatever the colours of the desktop.
+// that these are HTML. No question that Qt asks itself is answered by a letter that was typed ahead, and no
+// file is moved by the mouse where one is chosen. Hints in empty fields can be read, whatever the colours of
+// the desktop.
 class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);

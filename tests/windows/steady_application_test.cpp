@@ -2,13 +2,21 @@
 
 #include <gtest/gtest.h>
 
+#include <QDropEvent>
+#include <QFileDialog>
 #include <QLabel>
+#include <QListView>
 #include <QMessageBox>
+#include <QMimeData>
+#include <QTest>
 #include <QTimer>
 #include <QToolTip>
 #include <QWidget>
+#include <filesystem>
+#include <memory>
 #include <stdexcept>
 
+#include "temporary_folder.h"
 #include "windows_tools/window_test.h"
 
 namespace {
@@ -79,6 +87,31 @@ int countReadableHints() {
     return readable;
 }
 
+// How many files are still in their folder after one was dragged onto a folder in the window for files.
+int countFilesThatStay() {
+    delete qApp;
+    int count = 1;
+    char name[] = "program";
+    char* arguments[] = {name, nullptr};
+    SteadyApplication application(count, arguments);
+    const TemporaryFolder folder;
+    folder.Write("macro.orx", "");
+    folder.Write("old/other.orx", "");
+    QFileDialog dialog(nullptr, "", QString::fromStdString(folder.Path("")));
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.show();
+    auto& files = *dialog.findChild<QListView*>("listView");
+    const auto row = [&](int number) { return files.model()->index(number, 0, files.rootIndex()); };
+    if (!QTest::qWaitFor([&] { return files.model()->rowCount(files.rootIndex()) == 2; })) return -1;
+    const std::unique_ptr<QMimeData> dragged(files.model()->mimeData({row(1)}));  // folders stand first
+    const QPoint place = files.visualRect(row(0)).center();
+    QDragEnterEvent enter(place, Qt::MoveAction, dragged.get(), Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(files.viewport(), &enter);
+    QDropEvent drop(place, Qt::MoveAction, dragged.get(), Qt::LeftButton, Qt::NoModifier);
+    if (files.viewport()->acceptDrops()) QCoreApplication::sendEvent(files.viewport(), &drop);
+    return std::filesystem::exists(folder.Path("macro.orx"));
+}
+
 }  // namespace
 
 class SteadyApplicationTest : public WindowTest {};
@@ -91,6 +124,11 @@ TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
 TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countTextsAsWritten()), testing::ExitedWithCode(3), "");
+}
+
+TEST_F(SteadyApplicationTest, MovesNoFilesByTheMouse) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(countFilesThatStay()), testing::ExitedWithCode(1), "");
 }
 
 TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
