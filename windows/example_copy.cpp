@@ -1,6 +1,7 @@
 #include "windows/example_copy.h"
 
 #include <QFileInfo>
+#include <filesystem>
 
 #include "platform/suite_files.h"
 
@@ -11,5 +12,11 @@ std::optional<QString> changeableFile(
     QString question =
         QString("%1 is an example and can't be changed. Copy the examples to %2 and open the copy?");
     if (!confirm(question.arg(path, folder), "Open Copy")) return {};
-    return QString::fromStdString(platform::copyOfExample(path.toStdString(), folder.toStdString()));
+    try {
+        return QString::fromStdString(platform::copyOfExample(path.toStdString(), folder.toStdString()));
+    } catch (const std::filesystem::filesystem_error& failure) {
+        question = "The examples can't be copied to %1: %2. Open %3 itself? Changes need another name then.";
+        question = question.arg(folder, QString::fromStdString(failure.code().message()), path);
+        return confirm(question, "Open") ? std::optional(path) : std::nullopt;
+    }
 }
