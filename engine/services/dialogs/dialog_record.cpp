@@ -80,7 +80,11 @@ static void checkFunction(orxInstance& instance, DialogRecord& record) {
     bool fits = std::ranges::equal(record.types, wanted, [](ORX_DATATYPE type, ORX_DATATYPE plain) {
         return type == plain || type == ORX_DATATYPE_VARIANT;
     });
-    if (!fits) throw orxError(Message::ExternalProcedureMismatch);
+    if (!fits)
+        throw errorBecause(
+            Message::ExternalProcedureMismatch,
+            "the dialog's function takes (control As String, action As Integer, value As Long) "
+            "and gives an Integer");
 }
 
 void beginDialogRecord(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
