@@ -191,6 +191,6 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
     if (answer == QMessageBox::Discard) keepUnsent("");
-    // What is only on the clipboard would go with this program.
+    // What is only on the clipboard goes with the next text that is copied.
     event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
 }

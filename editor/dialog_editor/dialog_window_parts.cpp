@@ -16,6 +16,7 @@
 #include "editor/dialog_editor/dialog_window.h"
 #include "editor/dialog_editor/properties_panel.h"
 #include "windows/engine_text.h"
+#include "windows/scrolled_page.h"
 
 QAction* DialogWindow::AddStep(QMenu* menu, const QString& text, const QKeySequence& keys,
                                const DialogStep& step) {
@@ -132,7 +133,11 @@ void DialogWindow::MakeParts() {
                                {"Properties", properties}}) {
         auto* dock = new QDockWidget(title);
         dock->setFeatures(QDockWidget::NoDockWidgetFeatures);
-        dock->setWidget(part);
+        auto* page = new QWidget;  // which scrolls on a low screen
+        (new QVBoxLayout(page))->addWidget(part);
+        page->layout()->setContentsMargins(0, 0, 0, 0);
+        new ScrolledPage(*page);
+        dock->setWidget(page);
         addDockWidget(Qt::RightDockWidgetArea, dock);
     }
     statusBar();

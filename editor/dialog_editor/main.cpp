@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QSocketNotifier>
 #include <cstdio>
 
@@ -30,20 +31,20 @@ static const char* const usage =
     "Edits dialogs of macros. The macro editor starts it.\n"
     "  --pictures FOLDER   draws its window without a display\n";
 
-int main(int count, char** arguments) {
-    if (platform::answeredQuestion(count, arguments, usage)) return 0;
-    bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
-    if (takesPictures) drawWithoutDisplay();
-    if (!hasDisplay("orxidlg")) return 1;
-    platform::outliveTerminal();
-    SteadyApplication application(count, arguments);
-    QApplication::setApplicationName("orxidlg");
+// Other programs ask this one for what was copied here, so it stays for them without its window, until
+// something else is copied.
+static int keepCopied() {
+    const QClipboard& clipboard = *QApplication::clipboard();
+    if (!clipboard.ownsClipboard()) return 0;
+    QApplication::setQuitOnLastWindowClosed(false);
+    QObject::connect(&clipboard, &QClipboard::dataChanged, [&] {
+        if (!clipboard.ownsClipboard()) QApplication::quit();
+    });
+    return QApplication::exec();
+}
+
+static int editDialogs() {
     DialogWindow window;
-    if (takesPictures) {
-        window.Open({.text = exampleDialog});
-        window.show();
-        return savePictures(window, arguments[2], "dialog-editor") ? 0 : 1;
-    }
     ContentsServer server(window);
     if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());
@@ -53,4 +54,24 @@ int main(int count, char** arguments) {
     QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
     window.show();
     return QApplication::exec();
+}
+
+static int drawPictures(const char* folder) {
+    DialogWindow window;
+    window.Open({.text = exampleDialog});
+    window.show();
+    return savePictures(window, folder, "dialog-editor") ? 0 : 1;
+}
+
+int main(int count, char** arguments) {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
+    bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
+    if (takesPictures) drawWithoutDisplay();
+    if (!hasDisplay("orxidlg")) return 1;
+    platform::outliveTerminal();
+    SteadyApplication application(count, arguments);
+    QApplication::setApplicationName("orxidlg");
+    if (takesPictures) return drawPictures(arguments[2]);
+    const int failure = editDialogs();
+    return failure ? failure : keepCopied();
 }
