@@ -1,7 +1,6 @@
 #include "runner/debugger.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "runner/engine_host.h"
 
@@ -12,8 +11,20 @@ static constexpr int16_t everyStatement = -1;
 
 // ---- Commands
 
+// The key that let a macro go on several times, and is pressed once more as that has ended, would start it
+// anew.
+bool Debugger::IsOneTooMany(RunState state) {
+    using namespace std::chrono;
+    constexpr milliseconds habit(700);
+    if (state != lastWish || steady_clock::now() - lastEnd > habit) return false;
+    lastEnd = steady_clock::now();
+    host.WarnBeep("The macro has ended. The same key starts it again.");
+    return true;
+}
+
 void Debugger::Start(RunState state, int16_t interval) {
-    if (host.runs.Depth() > 0) return;  // it is still being prepared
+    if (host.runs.Depth() > 0 || IsOneTooMany(state)) return;  // or it is still being prepared
+    lastWish = RunState::editing;
     RunRequest request;
     request.state = state;
     request.callbackInterval = interval;
@@ -22,9 +33,11 @@ void Debugger::Start(RunState state, int16_t interval) {
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     host.RunMacro(host.GetActiveDocument(), request);
+    lastEnd = std::chrono::steady_clock::now();
 }
 
 void Debugger::GoOn(RunState state, int16_t interval) {
+    lastWish = state;
     SetStatementCallback(interval);
     host.SetRunState(state);
 }
@@ -75,6 +88,7 @@ void Debugger::PauseOrHalt() {
 }
 
 void Debugger::Halt() {
+    lastWish = RunState::editing;  // whoever ended it means the next start
     if (isIdleState(host.GetRunState())) return host.SetRunState(RunState::editing);
     host.SetRunState(RunState::haltRequested);
     // One that waits for a database or another program comes to no statement before that answers.

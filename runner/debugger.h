@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 
 #include "orx.h"
@@ -33,6 +34,7 @@ public:
 
 private:
     void Start(RunState state, int16_t interval);
+    bool IsOneTooMany(RunState state);
     void GoOn(RunState state, int16_t interval);
     void StepBehind(RunState state, int callDepth);
 
@@ -44,6 +46,8 @@ private:
 
     EngineHost& host;
     int animateDelay = 0;
+    RunState lastWish = RunState::editing;  // of a user who let a paused macro go on
+    std::chrono::steady_clock::time_point lastEnd;
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;
 };

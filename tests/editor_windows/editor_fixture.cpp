@@ -43,6 +43,7 @@ void EditorTest::Run(const Steps& steps, Command command) {
         isBusy = false;
     });
     timer.start(1);
+    frame.Host().debugger.Halt();  // a user doesn't start the next run as fast
     frame.Execute(command);
     EXPECT_EQ(next, steps.size()) << "the macro paused less often than expected";
 }

@@ -129,6 +129,7 @@ TEST_F(VariablesTest, ChangedValuesOfVariantsStayNumbers) {
             host.debugger.RunCommand();
         });
         host.debugger.RunCommand();
+        host.debugger.Halt();  // the next start is meant
         EXPECT_EQ(host.output, std::string(after) + (after[0] == ' ' ? " \r\n" : "\r\n"))
             << before << ' ' << text;
     }
