@@ -5,6 +5,7 @@
 
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
+#include "platform/letter_case.h"
 #include "runner/macro_file.h"
 #include "runner/scripts.h"
 
@@ -44,8 +45,7 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     window.AddToRecentFiles(file);
     window.Refresh();
     if (host.files.IsWriteProtected(file))
-        host.StatusPrintf("%s is write-protected. Changes can be saved under another name.",
-                          fileNameOf(file).c_str());
+        window.ShowNotice(fileNameOf(file) + " is write-protected. Changes can be saved under another name.");
     return true;
 }
 
@@ -66,25 +66,34 @@ void MacroDocument::Take(const std::string& contents) {
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
 
-// Nothing: the file is as it was left here, or gone.
-std::optional<std::string> MacroDocument::ChangedContents() const {
-    std::optional<std::string> contents = readMacroFile(host, path);
-    if (contents && checksumOf(*contents) == checksum) contents.reset();
-    return contents;
+// Nulls are what a disk that failed has left; the last characters name the encoding.
+static bool isBlank(const std::string& contents) {
+    using std::operator""sv;
+    return contents.find_first_not_of("\0 \t\r\n\xef\xbb\xbf\xfe\xff"sv) == contents.npos;
 }
 
 void MacroDocument::FollowFile() {
     if (isUntitled) return;
-    if (host.files.FileExists(path) != 0) {
+    const std::optional<std::string> contents = readMacroFile(host, path);
+    const std::string own = FileContents();
+    const bool isEmptied =
+        contents && checksumOf(*contents) != checksum && isBlank(*contents) && !isBlank(own);
+    if (!contents || isEmptied) {
+        if (!isModified)
+            window.ShowNotice(fileNameOf(path) + " is gone or empty. Save the macro to keep it.");
         checksum.reset();  // the text here is all that is left: a new file under its name is another one
+        if (isEmptied) checksum = checksumOf(*contents);
         return SetModified(true);
     }
-    if (!checksum && ChangedContents() == FileContents())
-        checksum = checksumOf(FileContents());  // it came back
-    const bool isChangedHere = isModified && checksumOf(FileContents()) != checksum;
+    if (!checksum && contents == own) checksum = checksumOf(own);  // it came back
+    const bool isChangedHere = isModified && checksumOf(own) != checksum;
     if (isChangedHere) return;
-    std::optional<std::string> contents = ChangedContents();
-    if (!contents) return SetModified(false);
+    if (checksumOf(*contents) == checksum) return SetModified(false);
+    Follow(*contents);
+    window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
+}
+
+void MacroDocument::Follow(const std::string& contents) {
     auto shown = [&] {
         std::vector<std::string> lines;
         for (std::size_t line = 0; line < text.Lines().Count(); line++)
@@ -94,8 +103,8 @@ void MacroDocument::FollowFile() {
     const std::vector<std::string> before = shown();
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
-    text.ChangeTo(TextOf(*contents));  // undo brings back what the other program took away
-    SetModified(platform::isMarkedUtf16(*contents));
+    text.Follow(TextOf(contents));
+    SetModified(platform::isMarkedUtf16(contents));
     const LineMatching matching(before, shown());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
@@ -106,12 +115,22 @@ void MacroDocument::FollowFile() {
     window.Refresh();
 }
 
+// They changed the file since it was read here, or undo has taken their changes away.
+bool MacroDocument::ReplacesWorkOfOthers() const {
+    const std::optional<std::string> contents = readMacroFile(host, path);
+    return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
+}
+
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
     FollowFile();
     if (!isModified) return SaveResult::done;
-    if (host.files.IsWriteProtected(path)) return SaveAs();
-    if (ChangedContents() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
+    if (host.files.IsWriteProtected(path)) {
+        host.ShowMessage("'" + path +
+                         "' can't be written: it or its folder is write-protected. Choose another name.");
+        return SaveAs();
+    }
+    if (ReplacesWorkOfOthers() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +
@@ -126,6 +145,7 @@ SaveResult MacroDocument::SaveAs() {
     bool wasUntitled = isUntitled;
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
+        text.ForgetFollowed();  // what others changed is in the former file
         ForgetErrors();
         return SaveResult::done;
     }
@@ -170,13 +190,16 @@ bool MacroDocument::WriteMacroFile() {
     if (result != WriteResult::done) return false;
     checksum = checksumOf(contents);
     lacksCharacters = false;
+    if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
+    window.ShowNotice("");
     window.AddToRecentFiles(path);
     return true;
 }
 
 UnsavedMacro MacroDocument::Unsaved() const {
-    return {path, isUntitled, checksum.value_or(0), lacksCharacters, FileContents()};
+    const std::uint32_t known = text.HasFollowed() ? checksum.value_or(0) : 0;
+    return {path, isUntitled, known, lacksCharacters, FileContents()};
 }
 
 // Without its file, and beside another window of it, the macro needs a new name.
@@ -227,6 +250,22 @@ void MacroDocument::ShowLine(int line) {
     text.MoveCaret(start, true);  // the beginning of a long line is what has to be seen
     window.BringToTop();
     window.ShowSurroundings();
+}
+
+// Modules know no lines of included files, only that of the instruction.
+static bool isInclude(std::string_view line) {
+    const std::size_t start = line.find_first_not_of(" \t");
+    constexpr std::string_view instruction = "'$include";
+    return start != line.npos && platform::equalNoCase(line.substr(start, instruction.size()), instruction);
+}
+
+void MacroDocument::MarkPause(int line) {
+    window.MarkPause(line);
+    if (line == 0) return;
+    const std::string& marked = text.Lines()[text.Lines().Limited(startOf(line)).line].text;
+    if (isInclude(marked))
+        host.StatusPrintf("The macro stands in the file that line %d includes. Its own lines can't be shown.",
+                          line);
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {

@@ -41,7 +41,7 @@ public:
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;
-    void MarkPause(int line) override { window.MarkPause(line); }
+    void MarkPause(int line) override;
     void BringToTop() override { window.BringToTop(); }
     void SetReadOnly(bool readOnly) override;
 
@@ -57,7 +57,8 @@ private:
     void ShowModified(bool modified);
     std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
-    std::optional<std::string> ChangedContents() const;
+    void Follow(const std::string& contents);
+    bool ReplacesWorkOfOthers() const;
     std::string FileContents() const;
     bool ChooseSaveName();
     bool WriteMacroFile();

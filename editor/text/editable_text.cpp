@@ -263,7 +263,7 @@ void EditableText::Load(std::string_view text) {
     ForgetUndo();
 }
 
-void EditableText::ChangeTo(std::string_view text) {
+void EditableText::Follow(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);
@@ -287,6 +287,7 @@ void EditableText::ChangeTo(std::string_view text) {
     Select(between(lines));
     ReplaceQuietly(changed);
     history.LastWasTyped();  // undo selects nothing that the next letter would replace
+    history.MarkFollowed();
     Changed();
 }
 

@@ -63,8 +63,11 @@ public:
 
     // Empties the text for a file that is loaded; nothing of this can be undone.
     void Load(std::string_view text);
-    // Makes it this text by one change, which leaves the first and last lines that are equal.
-    void ChangeTo(std::string_view text);
+    // Makes it this text, which somebody else has changed, by one change that can be undone. It leaves the
+    // first and last lines that are equal.
+    void Follow(std::string_view text);
+    bool HasFollowed() const { return history.HasFollowed(); }  // the text still has what others changed
+    void ForgetFollowed() { history.ForgetFollowed(); }
 
 private:
     bool ReplaceQuietly(std::string_view text);

@@ -1,5 +1,6 @@
 #include "editor/text/text_history.h"
 
+#include <limits>
 #include <utility>
 
 namespace {
@@ -22,6 +23,7 @@ bool goesOn(const std::string& typed, const std::string& next) {
 void TextHistory::Add(TextChange change) {
     changes.resize(doneCount);
     if (savedCount > doneCount) savedCount.reset();
+    if (followedCount > doneCount) followedCount = std::numeric_limits<std::size_t>::max();  // gone for good
     const bool isTyped = change.inserted.text.size() <= 1;
     if (!(isMergeable && !changes.empty() && Merge(change))) changes.push_back(std::move(change));
     doneCount = changes.size();
@@ -57,6 +59,7 @@ void TextHistory::Clear() {
     doneCount = 0;
     isMergeable = false;
     savedCount.reset();
+    ForgetFollowed();
 }
 
 void TextHistory::ClearMarks(std::uint8_t marks) {

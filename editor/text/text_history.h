@@ -47,11 +47,16 @@ public:
     void ForgetSaved() { savedCount.reset(); }
     bool IsAsSaved() const { return savedCount == doneCount; }
 
+    void MarkFollowed() { followedCount = doneCount; }  // the last change was made by somebody else
+    void ForgetFollowed() { followedCount = 0; }
+    bool HasFollowed() const { return doneCount >= followedCount; }  // it wasn't undone
+
 private:
     bool Merge(const TextChange& change);
 
     std::vector<TextChange> changes;
     std::size_t doneCount = 0;  // those behind it were undone
     std::optional<std::size_t> savedCount = 0;
+    std::size_t followedCount = 0;
     bool isMergeable = false;  // the last one was typed just now
 };

@@ -48,6 +48,8 @@ bool MacroWindow::Execute(Command command) {
 }
 
 void MacroWindow::BringToTop() {
+    auto* window = qobject_cast<QMdiSubWindow*>(parentWidget());
+    if (window && (window->isMinimized() || window->isShaded())) window->showNormal();
     frame.Activate(*this);
 }
 
@@ -68,6 +70,11 @@ void MacroWindow::ShowModified(bool isModified) {
     } else {
         recovery.Remove();
     }
+}
+
+void MacroWindow::ShowNotice(const std::string& text) {
+    notice = fromEngineText(text);
+    if (frame.ActiveWindow() == this) frame.Bars().ShowNotice(notice);
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {
@@ -103,7 +110,7 @@ bool MacroWindow::ConfirmReplacing(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
-    return frame.Ask().ConfirmLoss(question.arg(NativeName(path)), "&Replace");
+    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(NativeName(path))), "&Replace");
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

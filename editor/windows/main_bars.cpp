@@ -53,6 +53,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     : QObject(&mainWindow),
       window(mainWindow),
       callStack(new CallList),
+      pausedCall(new QLabel),
       runState(new QLabel("EDITING")),
       caretPosition(new QLabel) {
     QToolBar* bar = window.addToolBar("Tool Bar");
@@ -82,9 +83,12 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     errorBar->addAction(actions[Command::nextError]);
     errorBar->addAction(actions[Command::previousError]);
 
+    window.statusBar()->addPermanentWidget(pausedCall);
     window.statusBar()->addPermanentWidget(runState);
     window.statusBar()->addPermanentWidget(caretPosition);
     caretPosition->setObjectName("caretPosition");
+    pausedCall->setObjectName("pausedCall");
+    pausedCall->setToolTip("Where the macro stands");
     ShowButtonsFor(RunState::editing);
     ShowPrompt("Press ALT to choose commands");
 }
@@ -92,11 +96,19 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
 void MainBars::ShowButtonsFor(RunState state) {
     if (state == RunState::haltRequested || state == RunState::pauseRequested) return;
     errorBar->setVisible(state == RunState::error);
-    callStackItem->setVisible(!isIdleState(state) && state != RunState::running);
+    const bool isDebugging = !isIdleState(state) && state != RunState::running;
+    callStackItem->setVisible(isDebugging);
+    pausedCall->setVisible(isDebugging);
 }
 
 void MainBars::ShowPrompt(const QString& text) {
     window.statusBar()->showMessage(text);
+}
+
+void MainBars::ShowNotice(const QString& text) {
+    const bool isOtherShown = window.statusBar()->currentMessage() == notice;
+    notice = text;
+    if (isOtherShown || !text.isEmpty()) ShowPrompt(text);
 }
 
 void MainBars::ShowRunState(const QString& name) {
@@ -110,6 +122,8 @@ void MainBars::ShowCaretPosition(TextPosition caret) {
 void MainBars::ShowCallStack(const QStringList& calls) {
     callStack->clear();
     callStack->addItems(calls);
+    constexpr int widest = 240;
+    pausedCall->setText(pausedCall->fontMetrics().elidedText(calls.value(0), Qt::ElideMiddle, widest));
 }
 
 // Esc closes the open list of calls, and doesn't stop the macro.

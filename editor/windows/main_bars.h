@@ -23,6 +23,7 @@ public:
 
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
     void ShowPrompt(const QString& text);
+    void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(TextPosition caret);
     void ShowCallStack(const QStringList& calls);
@@ -38,6 +39,8 @@ private:
     QToolBar* errorBar;
     QAction* callStackItem;
     QComboBox* callStack;
+    QLabel* pausedCall;
     QLabel* runState;
     QLabel* caretPosition;
+    QString notice;
 };

@@ -50,7 +50,10 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
-        if (editor && !isShowingEditors) editorInFront = editor;
+        if (editor && !isShowingEditors) {
+            editorInFront = editor;
+            bars.ShowNotice(editor->Notice());
+        }
         UpdateCommands();
         ShowTitle();
     });
@@ -406,9 +409,11 @@ void MainFrame::CloseAll() {
 
 void MainFrame::closeEvent(QCloseEvent* event) {
     if (!isIdleState(host.GetRunState())) {
+        event->ignore();
+        if (!questions->ConfirmLoss("A macro still runs. Stop it and close Quillon?", "&Stop and Close"))
+            return;
         closesWhenIdle = true;
-        host.debugger.Halt();
-        return event->ignore();
+        return host.debugger.Halt();
     }
     dialogLink.End();
     if (!MayCloseEditors()) return event->ignore();

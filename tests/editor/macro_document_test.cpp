@@ -203,6 +203,52 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     EXPECT_EQ(text.Lines()[1].text, "new");
 }
 
+TEST_F(MacroDocumentTest, AsksBeforeUndoneChangesOfOthersAreLost) {
+    const auto undo = [&](int count) {
+        while (count-- > 0) EXPECT_TRUE(text.Undo());
+        document.OnTextChanged();
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        SaveResult saved;
+    } cases[] = {
+        {"undone", [&] { undo(1); }, SaveResult::cancelled},
+        {"done again", [&] { undo(1), text.Redo(), Type("mine"); }, SaveResult::done},
+        {"undone and gone on", [&] { undo(1), Type("mine"), Type("more\r\n"); }, SaveResult::cancelled},
+        {"undone behind own work", [&] { Type("mine"), document.Save(), undo(2); }, SaveResult::cancelled},
+        {"own work undone", [&] { Type("mine"), document.Save(), undo(1); }, SaveResult::done}};
+    for (const auto& [name, change, saved] : cases) {
+        SCOPED_TRACE(name);
+        folder.Write("v.orx", "old\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        folder.Write("v.orx", "theirs\r\n");
+        document.FollowFile();
+        change();
+        mayReplace = false;
+        EXPECT_EQ(document.Save(), saved);
+        EXPECT_EQ(folder.Read("v.orx").find("theirs") != std::string::npos, true);
+        mayReplace = true;
+        EXPECT_EQ(document.Save(), SaveResult::done);
+        mayReplace = false;
+        Type("x");
+        EXPECT_EQ(document.Save(), SaveResult::done);  // it was answered
+    }
+}
+
+TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
+    for (const std::string& emptied : {std::string(), std::string("\r\n"), std::string(100, '\0')}) {
+        folder.Write("v.orx", "work\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        folder.Write("v.orx", emptied);
+        answer = SaveAnswer::cancel;
+        EXPECT_FALSE(document.QueryClose());
+        EXPECT_EQ(document.Save(), SaveResult::done);  // there is nothing to ask about
+        EXPECT_EQ(folder.Read("v.orx"), "work\r\n");
+        EXPECT_TRUE(document.QueryClose());
+    }
+}
+
 TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
     const std::vector<std::string> before = {"a", "", "b", "x", "", "c", "d"};
     const struct {

@@ -426,7 +426,14 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
              EXPECT_TRUE(Variables());
              frame.Execute(Command::stepInto);
          },
-         [&] { frame.close(); }},
+         [&] {
+             user.agrees = false;
+             frame.close();
+             EXPECT_EQ(user.confirmed.size(), 1);
+             EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+             user.agrees = true;
+             frame.close();
+         }},
         Command::stepInto);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }

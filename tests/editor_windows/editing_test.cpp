@@ -182,6 +182,7 @@ TEST_F(EditingTest, QuestionsShowTheMacroThatTheyAreAbout) {
         Open(name, "");
         typeText("x");
     }
+    Editor().parentWidget()->showMinimized();
     MacroWindow& front = Open("three.orx", "");
     EXPECT_FALSE(frame.close() && frame.isVisible());
     EXPECT_EQ(user.askedToSave.size(), 2);

@@ -31,7 +31,8 @@ public:
     }
     SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
-        shownAtQuestion << static_cast<MainFrame&>(window).ActiveWindow()->windowTitle().remove("[*]");
+        const PaneWindow* front = static_cast<MainFrame&>(window).ActiveWindow();
+        if (front && front->isVisible()) shownAtQuestion << front->windowTitle().remove("[*]");
         return saveAnswer;
     }
     RecoveryAnswer AskToRecover(const QString& path, const QString&) override {
@@ -40,7 +41,7 @@ public:
     }
     bool Confirm(const QString& question, const QString&) override {
         confirmed << question;
-        return true;
+        return agrees;
     }
     bool ConfirmLoss(const QString& question, const QString& action) override {
         return Confirm(question, action);
@@ -51,6 +52,7 @@ public:
     std::optional<QString> fileToOpen, fileToSave;
     QString proposed;  // in the last dialog for files
     std::function<void()> whileChoosing;
+    bool agrees = true;
     SaveAnswer saveAnswer = SaveAnswer::discard;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     QStringList askedToSave, shownAtQuestion, askedToRecover, confirmed, messages;
