@@ -191,6 +191,9 @@ TEST_F(DateText, TellsDatesFromTimesWithTheSameSeparator) {
     EXPECT_EQ(Read("8.10.30"), "1899-12-30 08:10:30");
     EXPECT_EQ(Read("8.10.30 24.12.2026"), "2026-12-24 08:10:30");
     EXPECT_EQ(Read("1.2.2026", DateOrder::MonthDayYear), "2026-01-02 00:00:00");
+    EXPECT_EQ(Read("24.12.26"), "2026-12-24 00:00:00") << "no time has so many hours";
+    EXPECT_EQ(Read("12.11.26"), "1899-12-30 12:11:26") << "as a time is written";
+    EXPECT_EQ(Read("12.11.26 8.15"), "2026-11-12 08:15:00");
 }
 
 TEST_F(DateText, WritesByTheSettings) {

@@ -40,10 +40,19 @@ TEST_F(DateBuiltins, BuildDates) {
     EXPECT_EQ(time.asDate, 25 / 24.0);
 }
 
+TEST_F(DateBuiltins, TakeForADayWhatIsATimeElsewhere) {
+    International& settings = *instance->international;
+    settings.dateSeparator = settings.timeSeparator = '.';
+    settings.SetShortDate("d.M.yyyy");
+    EXPECT_EQ(Outcome(Id::DateValue, "12.11.26"), "Date 12.11.2026");
+    EXPECT_EQ(Outcome(Id::DateValue, "24.12.2026 8.15"), "Date 24.12.2026");
+}
+
 TEST_F(DateBuiltins, ReadDatesAndTakeThemApart) {
     EXPECT_EQ(Outcome(Id::DateValue, "12/31/1999 18:00"), "Date 12/31/99");
     EXPECT_EQ(Outcome(Id::DateValue, "12/29/1899 18:00"), "Date 12/29/1899");
     EXPECT_EQ(Outcome(Id::DateValue, "x"), "error 5");
+    EXPECT_EQ(Outcome(Id::DateValue, "18:00"), "Date 12:00:00 AM");
     EXPECT_EQ(Outcome(Id::TimeValue, "1:30 pm"), "Date 1:30:00 PM");
     EXPECT_EQ(Outcome(Id::TimeValue, "12/29/1899 18:00"), "Date 6:00:00 PM");
 

@@ -298,11 +298,15 @@ bool mayBeTime(std::string_view numbers, char separator, const International& se
 bool parseDate(std::string_view text, const ValueTextRules& rules, DateOrder order, ORX_DATE& date) {
     const International& settings = rules.international;
     const char separator = separatorOfDates(settings, order);
-    DateRange range = nextDate(text, 0, separator);
-    for (; range.end > 0; range = nextDate(text, range.end, separator)) {
-        std::string_view numbers = text.substr(range.start, range.end - range.start);
-        if (!mayBeTime(numbers, separator, settings) && Parser(text, rules, order, range).Parse(date))
-            return true;
-    }
-    return Parser(text, rules, order, {}).Parse(date);
+    auto hasDate = [&](bool looksLikeTime) {
+        DateRange range = nextDate(text, 0, separator);
+        for (; range.end > 0; range = nextDate(text, range.end, separator)) {
+            std::string_view numbers = text.substr(range.start, range.end - range.start);
+            if (mayBeTime(numbers, separator, settings) == looksLikeTime &&
+                Parser(text, rules, order, range).Parse(date))
+                return true;
+        }
+        return false;
+    };
+    return hasDate(false) || Parser(text, rules, order, {}).Parse(date) || hasDate(true);
 }
