@@ -17,7 +17,6 @@ public:
     OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
     bool IsOfBits() const { return form == Form::bits || form == Form::bitsOrDigits; }  // which make a number
-    bool IsPadded() const { return form == Form::padded; }  // with blanks, which its database doesn't compare
     // The text itself, or a readable one in its place.
     std::string_view Readable(std::string_view text, std::string& place) const;
 
@@ -27,8 +26,9 @@ private:
         bits,          // MariaDB's BIT as its bytes
         bitsOrDigits,  // the same, or a number in digits
         capitals,      // PostgreSQL's uuid, which the database itself writes in small letters
-        padded,        // a CHAR
-        bytes          // MariaDB gives them as they are
+        padded,        // a CHAR, with blanks behind its text, which databases don't compare
+        bytes,         // MariaDB gives them as they are
+        bytea          // PostgreSQL's, as digits without the \x that it wants before them
     };
     Form form = Form::plain;
 };

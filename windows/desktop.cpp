@@ -6,6 +6,7 @@
 #include <QWidget>
 #include <algorithm>
 
+#include "platform/lost_characters.h"
 #include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
@@ -74,7 +75,8 @@ std::string textOnClipboard() {
     const QMimeData* content = clipboard().mimeData();
     if (!content) return "";
     if (content->hasFormat(macroText)) return content->data(macroText).toStdString();
-    return toEngineText(content->text().replace("\r\n", "\n").replace('\n', "\r\n"));
+    const QString lines = content->text().replace("\r\n", "\n").replace('\n', "\r\n");
+    return platform::textForMacros(lines.toStdString(), "The clipboard");
 }
 
 uint16_t getClipboardText(char* buffer, uint16_t size) {

@@ -6,6 +6,7 @@
 #include <ostream>
 #include <stdexcept>
 
+#include "platform/lost_characters.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
 
@@ -129,7 +130,7 @@ void MacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     orxThread* thread = nullptr;
     OrxContext(context, ORX_CONTEXT_THREAD, &thread);
     OrxFreeDescr(&reply);
-    reply = OrxCreateSzDescr(thread, platform::fromUtf8(line).c_str());
+    reply = OrxCreateSzDescr(thread, platform::textForMacros(line, "The input").c_str());
     *answer = reply;
 }
 

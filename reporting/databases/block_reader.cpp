@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/lost_characters.h"
 #include "reporting/databases/database_error.h"
 
 namespace reporting {
@@ -9,17 +10,6 @@ namespace reporting {
 namespace {
 
 constexpr std::size_t mostRowsInBlock = 500;
-
-void cutCharacters(std::string_view& text, std::size_t mostCharacters) {
-    std::size_t characters = 0;
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        bool startsCharacter = (text[place] & 0xc0) != 0x80;
-        if (startsCharacter && characters++ == mostCharacters) {
-            text = text.substr(0, place);
-            return;
-        }
-    }
-}
 
 // What a value should have been, and what a user does about it.
 std::string wantedInstead(ValueType type, std::string_view text) {
@@ -129,8 +119,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (isMissing) return columns[column].AppendMissing();
     std::string readable;
     text = forms[column].Readable(text, readable);
-    if (forms[column].IsPadded()) text = text.substr(0, text.find_last_not_of(' ') + 1);
-    if (mostCharacters && columns[column].Type() == ValueType::text) cutCharacters(text, mostCharacters);
+    if (mostCharacters && columns[column].Type() == ValueType::text)
+        text = platform::beginningOf(text, mostCharacters);
     if (columns[column].Append(text)) return;
     if (columns[column].isTypeGuessed) {
         columns[column].isGuessWrong = true;

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "platform/lost_characters.h"
+
 namespace reporting {
 
 namespace {
@@ -45,13 +47,8 @@ Value parseNumber(std::string_view text) {
 
 std::string shownValue(std::string_view text) {
     constexpr std::size_t mostCharacters = 100;
-    std::size_t characters = 0;
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        bool startsCharacter = (text[place] & 0xc0) != 0x80;
-        if (startsCharacter && characters++ == mostCharacters)
-            return std::string(text.substr(0, place)) + "...";
-    }
-    return std::string(text);
+    std::string_view beginning = platform::beginningOf(text, mostCharacters);
+    return std::string(beginning) + (beginning.size() < text.size() ? "..." : "");
 }
 
 std::string toText(double number) {

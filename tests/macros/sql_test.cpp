@@ -131,6 +131,30 @@ TEST_F(SqlMacros, KeepLongTextsWhole) {
               "4006381333931 longer 3  40015  14 first-1 ");
 }
 
+TEST_F(SqlMacros, AreToldOfCharactersThatTheyLack) {
+    EXPECT_EQ(Query(R"(
+        s = "SELECT char(321) || char(243) || 'd' AS city UNION ALL SELECT 'Nice'"
+        i = SQLExecQuery(c, s)
+        On Error Resume Next
+        i = SQLRetrieve(c, a)
+        Print Err; Left$(Error$, 40); "; "; a(0, 0); " "; a(0, 1); SQLRetrieve(c, a)
+    )"),
+              " 13 city has \"?\xf3\x64\" with the character U+0141; ?\xf3\x64 Nice 0 ");
+    // A file has all of them, also where one comes late.
+    EXPECT_EQ(Query(R"(
+        s = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 30000) SELECT "
+        i = SQLExecQuery(c, s & "CASE i WHEN 29999 THEN char(321) ELSE char(246) || i END FROM n")
+        Print SQLRetrieveToFile(c, "late.txt", 0, Chr$(228));
+        i = SQLExecQuery(c, "SELECT char(246), 1")
+        Print SQLRetrieveToFile(c, "plain.txt", 0, Chr$(228))
+    )"),
+              " 30000  1 ");
+    std::string expected = "\xef\xbb\xbf";
+    for (int i = 1; i <= 30000; ++i) expected += (i == 29999 ? "Ł" : "ö" + std::to_string(i)) + "\r\n";
+    EXPECT_TRUE(folder.Read("late.txt") == expected);
+    EXPECT_EQ(folder.Read("plain.txt"), "\xf6\xe4\x31\r\n");
+}
+
 TEST_F(SqlMacros, LearnHowManyRowsChangedOrWhatFailed) {
     EXPECT_EQ(Query(R"(
         Print SQLExecQuery(c, "UPDATE product SET unit_price = unit_price + 1 WHERE category = 'Pots'");

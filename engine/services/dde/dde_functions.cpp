@@ -1,6 +1,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/values/descriptor.h"
+#include "platform/lost_characters.h"
 #include "platform/text.h"
 #include "services/dde/dde_state.h"
 
@@ -52,7 +53,7 @@ int32_t DDEExecute(orxContext* context, int16_t channel, const char* command) {
 ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item) {
     return withState(context, [&](DdeState& state) -> ORX_DESCR {
         constexpr std::size_t longestReply = 32767;
-        std::string reply = platform::fromUtf8(state.Request(channel, nameFor(item)));
+        std::string reply = platform::textForMacros(state.Request(channel, nameFor(item)), "The reply");
         if (reply.size() > longestReply) return {};
         return newStringDescr(*context, reply.substr(0, reply.find('\0')));
     });

@@ -125,7 +125,7 @@ SQLRETURN SqlConnectionTable::NextDataSource(std::string& name) const {
     LockGuard guard(environmentLock);
     SQLRETURN result = odbc->DataSources(environment(*odbc), SQL_FETCH_NEXT, source, sizeof source,
                                          &sourceLength, description, sizeof description, &descriptionLength);
-    name = platform::fromUtf8(reinterpret_cast<char*>(source));
+    name = reinterpret_cast<char*>(source);
     return result;
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// The lines of a text file with one row each. Fields are written as they are: nothing is quoted.
+// The lines of a text file with one row each, in UTF-8. Fields are written as they are: nothing is quoted.
 class DelimitedText {
 public:
     // The delimiter stands between fields. Without one a TAB follows every field, the last one too.

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <numeric>
 
+#include "platform/lost_characters.h"
 #include "platform/text.h"
 
 SQLRETURN SqlColumns::ChooseFirst(int count) {
@@ -28,8 +29,8 @@ SQLRETURN SqlColumns::Describe(const std::vector<int>& resultColumns) {
             connection->odbc.DescribeCol(connection->statement, ordinal, name, sizeof name, &nameLength,
                                          &type, &precision, &scale, &nullable));
         if (!platform::odbcSucceeded(result)) return result;
-        std::string text = platform::fromUtf8(reinterpret_cast<char*>(name));
-        columns.push_back({ordinal, text.substr(0, longestName), type,
+        const std::string text = platform::repairedUtf8(reinterpret_cast<char*>(name));
+        columns.push_back({ordinal, std::string(platform::beginningOf(text, longestName)), type,
                            platform::OdbcCellForm(connection->odbc, connection->statement, ordinal)});
     }
     return SQL_SUCCESS;
@@ -88,7 +89,7 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    value = platform::fromUtf8(column.form.Readable(text, place));
+    value = platform::repairedUtf8(column.form.Readable(text, place));
     return result;
 }
 

@@ -10,8 +10,7 @@
 #include "platform/odbc_cell_form.h"
 #include "services/sql/connection.h"
 
-// Columns of a connection's result, with the values of its rows as texts of the engine, however long they
-// are.
+// Columns of a connection's result, with the values of its rows as texts in UTF-8, however long they are.
 class SqlColumns : public std::enable_shared_from_this<SqlColumns> {
 public:
     explicit SqlColumns(SqlConnection& owner) : connection(owner.shared_from_this()) {}

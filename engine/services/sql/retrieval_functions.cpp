@@ -1,7 +1,10 @@
+#include <algorithm>
+
 #include "core/errors/error.h"
 #include "core/values/descriptor.h"
 #include "core/values/text_buffer.h"
 #include "platform/shared_file.h"
+#include "platform/text.h"
 #include "runtime/files/file_names.h"
 #include "services/sql/delimited_text.h"
 #include "services/sql/result_columns.h"
@@ -16,7 +19,9 @@
 static void requireRoom(const SqlResultLayout& layout, const SqlColumns& columns) {
     constexpr std::size_t longest = TextBuffer::longestText;
     for (int column = 0; column < layout.columns; ++column) {
-        std::size_t length = columns.Value(column).value_or("").size();
+        const std::string_view value = columns.Value(column).value_or("");
+        if (value.size() <= longest) continue;
+        const std::size_t length = platform::fromUtf8(value).size();
         if (length <= longest) continue;
         throw orxError(Message::OutOfStringSpace,
                        "\"" + columns.Name(column) + "\" has a text of " + std::to_string(length) +
@@ -28,7 +33,7 @@ static void requireRoom(const SqlResultLayout& layout, const SqlColumns& columns
 static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row, const SqlColumns& columns) {
     for (int column = 0; column < layout.columns; ++column) {
         if (std::optional<std::string_view> value = columns.Value(column))
-            array.StoreText(layout.PlaceOfValue(column, row), *value);
+            array.StoreForeignText(layout.PlaceOfValue(column, row), *value, columns.Name(column));
         else
             array.StoreNull(layout.PlaceOfValue(column, row));
     }
@@ -36,8 +41,8 @@ static void storeRow(VariantArray& array, const SqlResultLayout& layout, int row
 
 // The number of rows stored, or what a failing fetch returned. The result stays open for the next call, until
 // one finds no more rows. It is closed when a row can't be stored, so that no macro goes on behind that one.
-static int32_t retrieve(SqlConnection& connection, VariantArray& array, const SqlResultLayout::Wishes& wishes,
-                        bool fromFirst, bool rowsFirst) {
+static int32_t storeRows(SqlConnection& connection, VariantArray& array,
+                         const SqlResultLayout::Wishes& wishes, bool fromFirst, bool rowsFirst) {
     SqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
     array.Clear();
     auto columns = std::make_shared<SqlColumns>(connection);
@@ -45,7 +50,7 @@ static int32_t retrieve(SqlConnection& connection, VariantArray& array, const Sq
     if (!platform::odbcSucceeded(result)) return result;
     if (wishes.columnNames)
         for (int column = 0; column < layout.columns; ++column)
-            array.StoreText(layout.PlaceOfName(column), columns->Name(column));
+            array.StoreForeignText(layout.PlaceOfName(column), columns->Name(column), "The name of a column");
 
     for (int row = 0; row < layout.rows; ++row) {
         result = columns->Fetch(layout.rows - row, fromFirst && row == 0);
@@ -65,6 +70,13 @@ static int32_t retrieve(SqlConnection& connection, VariantArray& array, const Sq
         if (wishes.rowNumbers) array.StoreLong(layout.PlaceOfNumber(row), connection.fetchedRows);
     }
     return layout.rows;
+}
+
+static int32_t retrieve(SqlConnection& connection, VariantArray& array, const SqlResultLayout::Wishes& wishes,
+                        bool fromFirst, bool rowsFirst) {
+    int32_t outcome = storeRows(connection, array, wishes, fromFirst, rowsFirst);
+    array.RequireWholeTexts("SQLRetrieveToFile writes it whole. ");
+    return outcome;
 }
 
 static bool isRowFirst(orxContext& context) {
@@ -125,25 +137,51 @@ std::string pathOf(std::string_view name) {
     }
 }
 
+constexpr std::size_t blockSize = 1 << 16;
+
+// In code page 1252, as macros read it, or in UTF-8 with its mark once a text needs that.
 class TextFile {
 public:
     explicit TextFile(std::string_view name) {
-        isSound = file.Open(pathOf(name), platform::FileAccess::write, {},
+        isSound = file.Open(pathOf(name), platform::FileAccess::readWrite, {},
                             platform::FileCreation::alwaysEmpty) == std::errc{};
     }
 
     bool IsSound() const { return isSound; }  // false: it can't be opened or written
     void Write(std::string& text) {
-        platform::SharedFile::Transfer written = file.Write(position, text.data(), text.size());
-        isSound = isSound && written.count == text.size();
+        if (!isUtf8 && !platform::fitsEngine(text)) BecomeUtf8();
+        sizeInUtf8 += static_cast<int64_t>(text.size());
+        if (!isUtf8) text = platform::fromUtf8(text);
+        WriteAt(position, text);
         position += static_cast<int64_t>(text.size());
         text.clear();
     }
     bool Close() { return file.Close() && isSound; }
 
 private:
+    void WriteAt(int64_t place, std::string_view bytes) {
+        isSound = isSound && file.Write(place, bytes.data(), bytes.size()).count == bytes.size();
+    }
+    // From the end, as the text gets longer.
+    void BecomeUtf8() {
+        const auto markSize = static_cast<int64_t>(platform::utf8Mark.size());
+        int64_t end = markSize + sizeInUtf8;
+        for (int64_t start = position; start > 0 && isSound;) {
+            std::string block(std::min<std::size_t>(blockSize, start), '\0');
+            start -= static_cast<int64_t>(block.size());
+            isSound = file.Read(start, block.data(), block.size()).count == block.size();
+            block = platform::toUtf8(block);
+            end -= static_cast<int64_t>(block.size());
+            WriteAt(end, block);
+        }
+        WriteAt(0, platform::utf8Mark);
+        position = markSize + sizeInUtf8;
+        isUtf8 = true;
+    }
+
     platform::SharedFile file;
-    int64_t position = 0;
+    int64_t position = 0, sizeInUtf8 = 0;  // without the mark
+    bool isUtf8 = false;
     bool isSound = false;
 };
 
@@ -151,7 +189,6 @@ private:
 
 static int32_t retrieveToFile(SqlConnection& connection, TextFile& file, bool columnNames,
                               std::optional<std::string_view> delimiter) {
-    constexpr std::size_t blockSize = 1 << 16;
     DelimitedText lines(delimiter);
     auto columns = std::make_shared<SqlColumns>(connection);
     SQLRETURN result = columns->ChooseFirst(connection.ResultColumns());
@@ -180,9 +217,9 @@ ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t c
         if (!chosen) return SQL_ERROR;
         TextFile file(textOf(*fileName));
         if (!file.IsSound()) return SQL_ERROR;
-        std::optional<std::string_view> delimiter;
+        std::optional<std::string> delimiter;
         if (columnDelimiter && columnDelimiter->type == ORX_VT_STRING)
-            delimiter = textOf(columnDelimiter->asString);
+            delimiter = platform::toUtf8(textOf(columnDelimiter->asString));
         int32_t outcome = retrieveToFile(*chosen, file, columnNames == 1, delimiter);
         chosen->CloseResult();
         return outcome;

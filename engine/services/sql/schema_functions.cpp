@@ -60,7 +60,7 @@ static int32_t listTables(SqlConnection& connection, VariantArray& list) {
                                       platform::odbcText(types), SQL_NTS);
     };
     return listRows(connection, ask, {tableName}, list, [&](const SqlColumns& columns, int row) {
-        list.StoreText({row, 0}, columns.Value(0).value_or(""));
+        list.StoreForeignText({row, 0}, columns.Value(0).value_or(""), "The list of tables");
         return true;
     });
 }
@@ -75,9 +75,10 @@ static int32_t listColumns(SqlConnection& connection, std::string_view table, Va
     // ODBC takes the name for a pattern, in which "_" stands for any character.
     return listRows(connection, ask, {tableName, columnName, typeName}, list,
                     [&](const SqlColumns& columns, int row) {
-                        if (!platform::equalNoCase(columns.Value(0).value_or(""), table)) return false;
-                        list.StoreText({row, 0}, columns.Value(1).value_or(""));
-                        list.StoreText({row, 1}, columns.Value(2).value_or(""));
+                        const std::string owner = platform::fromUtf8(columns.Value(0).value_or(""));
+                        if (!platform::equalNoCase(owner, table)) return false;
+                        list.StoreForeignText({row, 0}, columns.Value(1).value_or(""), "A column");
+                        list.StoreForeignText({row, 1}, columns.Value(2).value_or(""), "A column");
                         return true;
                     });
 }
@@ -90,7 +91,7 @@ static int32_t listDataSources(SqlConnectionTable& connections, VariantArray& li
         SQLRETURN result = connections.NextDataSource(name);
         if (result == SQL_NO_DATA) break;
         if (!platform::odbcSucceeded(result)) return result;
-        list.StoreText({count++, 0}, name);
+        list.StoreForeignText({count++, 0}, name, "The list of data sources");
     }
     return lastIndex(list, count);
 }
@@ -102,8 +103,19 @@ static int32_t storeInformation(SqlConnection& connection, SQLUSMALLINT code, Va
         return connection.Check(
             connection.odbc.GetInfo(connection.handle, code, text->data(), longestSqlText, &length));
     });
-    if (result == SQL_SUCCESS) list.StoreText({0, 0}, platform::fromUtf8(text->c_str()));
+    if (result == SQL_SUCCESS) list.StoreForeignText({0, 0}, text->c_str(), "The connection");
     return result;
+}
+
+static int32_t fill(VariantArray& list, int16_t action, std::string_view qualifier,
+                    SqlConnectionTable& connections, SqlConnection& chosen) {
+    if (action == dataSources) return listDataSources(connections, list);
+    if (action == tables) return listTables(chosen, list);
+    if (action == columnsOfTable)
+        return list.Size().second < 2 ? SQL_ERROR : listColumns(chosen, qualifier, list);
+    auto* information = std::ranges::find(informations, action, &Information::action);
+    return information == std::end(informations) ? SQL_ERROR
+                                                 : storeInformation(chosen, information->code, list);
 }
 
 ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
@@ -112,12 +124,8 @@ ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifie
         SqlUse chosen(connections.Choose(connection));
         VariantArray list(*context, *result);
         if (!chosen || list.Dimensions() != (action == columnsOfTable ? 2 : 1)) return SQL_ERROR;
-        if (action == dataSources) return listDataSources(connections, list);
-        if (action == tables) return listTables(*chosen, list);
-        if (action == columnsOfTable)
-            return list.Size().second < 2 ? SQL_ERROR : listColumns(*chosen, textOf(*qualifier), list);
-        auto* information = std::ranges::find(informations, action, &Information::action);
-        return information == std::end(informations) ? SQL_ERROR
-                                                     : storeInformation(*chosen, information->code, list);
+        int32_t outcome = fill(list, action, textOf(*qualifier), connections, *chosen);
+        list.RequireWholeTexts();
+        return outcome;
     });
 }

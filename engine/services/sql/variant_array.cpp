@@ -4,6 +4,8 @@
 #include "core/values/array.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
+#include "platform/lost_characters.h"
+#include "platform/text.h"
 
 static int extentOf(ORX_BOUNDS bounds) {
     return bounds.upper - bounds.lower + 1;
@@ -29,6 +31,19 @@ void VariantArray::StoreText(ArrayPlace place, std::string_view text) {
     ORX_VARIANT& element = Cleared(place);
     element.type = ORX_VT_STRING;
     element.asString = string;
+}
+
+void VariantArray::StoreForeignText(ArrayPlace place, std::string_view text, std::string_view source) {
+    if (firstLoss.empty()) firstLoss = platform::lossInMacros(text, source);
+    StoreText(place, platform::fromUtf8(text));
+}
+
+void VariantArray::RequireWholeTexts(std::string_view advice) const {
+    if (firstLoss.empty()) return;
+    throw orxError(
+        Message::TypeMismatch,
+        platform::fromUtf8(firstLoss + ". " + std::string(advice) +
+                           "Behind On Error Resume Next, the array is filled, with ? for such ones"));
 }
 
 void VariantArray::StoreLong(ArrayPlace place, int32_t value) {

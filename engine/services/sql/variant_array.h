@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "core/instance/context.h"
@@ -17,6 +18,10 @@ public:
 
     void Clear();  // leaves only Empty ones
     void StoreText(ArrayPlace place, std::string_view text);
+    // In UTF-8, from `source`, which a message names. Macros get "?" for characters that they lack, and an
+    // error once all is stored: with RequireWholeTexts.
+    void StoreForeignText(ArrayPlace place, std::string_view text, std::string_view source);
+    void RequireWholeTexts(std::string_view advice = {}) const;
     void StoreLong(ArrayPlace place, int32_t value);
     void StoreNull(ArrayPlace place);
 
@@ -29,4 +34,5 @@ private:
     int dimensions = 0;
     int16_t lowerBound = 0;
     ArrayPlace size;
+    std::string firstLoss;
 };
