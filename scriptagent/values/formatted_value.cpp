@@ -1,9 +1,11 @@
 #include "scriptagent/values/formatted_value.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/letter_case.h"
 #include "platform/text.h"
+#include "reporting/documents/exports/workbook_format.h"
 #include "scriptagent/values/script_values.h"
 
 namespace {
@@ -27,26 +29,33 @@ const FormatEngine& formatEngine() {
     return engine;
 }
 
-// Colours, conditions and hours beyond 24, as spreadsheets have them: [Red], [>=100], [h]. Format would take
-// their letters for texts or for parts of a date.
-bool isForSpreadsheets(std::string_view format) {
-    for (std::size_t place = 0; place < format.size(); ++place) {
-        if (format[place] == '"') place = std::min(format.find('"', place + 1), format.size());
-        if (place < format.size() && format[place] == '\\') {
-            ++place;
-        } else if (place + 1 < format.size() && format[place] == '[') {
-            char next = platform::toLower(format[place + 1]);
-            if ((next >= 'a' && next <= 'z') || std::string_view("<=>$").find(next) != std::string_view::npos)
-                return true;
-        }
+// What spreadsheets alone have: colours, conditions and hours beyond 24 in brackets, as in [Red], [>=100] and
+// [h], and "?" for a digit. Format would take it for texts or for parts of a date.
+bool isForSpreadsheets(char sign, char next) {
+    const char letter = platform::toLower(next);
+    bool isInBrackets = (letter >= 'a' && letter <= 'z') || (next && std::strchr("<=>$", next));
+    return sign == '?' || (sign == '[' && isInBrackets);
+}
+
+// As Format takes it. Nothing: it can't.
+std::optional<std::string> macroFormat(std::string_view format) {
+    std::string result;
+    for (std::size_t place = 0, end; place < format.size(); place = end) {
+        const char sign = format[place], next = place + 1 < format.size() ? format[place + 1] : '\0';
+        if (isForSpreadsheets(sign, next)) return std::nullopt;
+        end = sign == '"' ? std::min(format.find('"', place + 1), format.size() - 1) + 1 : place + 1;
+        if (sign == '\\' || sign == '*' || reporting::leavesBlank(format, place))
+            end = std::min(place + 2, format.size());
+        result += reporting::leavesBlank(format, place) ? "\\ " : format.substr(place, end - place);
     }
-    return false;
+    return result;
 }
 
 std::optional<std::string> formattedValue(const reporting::Value& value, const std::string& format) {
     const FormatEngine& engine = formatEngine();
-    if (!engine.instance || isForSpreadsheets(format)) return std::nullopt;
-    ORX_VARIANT source = scriptValue(value), pattern = scriptValue(format), result = emptyVariant();
+    const std::optional<std::string> known = macroFormat(format);
+    if (!engine.instance || !known) return std::nullopt;
+    ORX_VARIANT source = scriptValue(value), pattern = scriptValue(*known), result = emptyVariant();
     std::optional<std::string> text;
     bool isEarlyDate = std::holds_alternative<reporting::DateTime>(value) && source.type == ORX_VT_STRING;
     if (isEarlyDate)

@@ -56,7 +56,7 @@ void FormatDialog::accept() {
     if (!format.empty() && formatter.byFormat && !formatter.byFormat(exchange.Sample(), format)) {
         QMessageBox::warning(this, windowTitle(),
                              QString("%1 is no number format. It is written as in macros, such as #,##0.00, "
-                                     "where colours and conditions in brackets are unknown.")
+                                     "where ? and what spreadsheets put into brackets are unknown.")
                                  .arg(QString::fromStdString(format)));
         return;
     }

@@ -1,7 +1,6 @@
 #include "reporting/documents/exports/workbook_format.h"
 
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 #include "platform/letter_case.h"
@@ -71,6 +70,10 @@ bool Translation::TakeLiteral() {
     if (rest[0] == '"') {
         length = std::min(rest.find('"', 1), rest.size()) - start;
         end = std::min(start + length + 1, rest.size());
+    } else if (leavesBlank(rest, 0) || (rest[0] == '*' && rest.size() > 1)) {  // or fills the cell
+        sections.back() += rest.substr(0, 2);
+        rest.remove_prefix(2);
+        return true;
     } else if (rest[0] == '\\') {
         end = std::min<std::size_t>(2, rest.size());
     } else if (rest[0] & 0x80) {
@@ -180,6 +183,11 @@ std::optional<std::string> Translation::Result() {
 }
 
 }  // namespace
+
+bool leavesBlank(std::string_view format, std::size_t place) {
+    return format[place] == '_' && place + 1 < format.size() &&
+           std::string_view("()- ").find(format[place + 1]) != format.npos;
+}
 
 std::optional<std::string> workbookFormat(const std::string& format) {
     for (const NamedFormat& named : namedFormats) {
