@@ -10,10 +10,11 @@
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/query_sql.h"
+#include "reporting/databases/query/refused_routes.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"
-#include "reporting/databases/types/single_numbers.h"
+#include "reporting/databases/types/compared_columns.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
 
@@ -86,13 +87,18 @@ QueryLimits limitsOf(const DataProviderDefinition& provider, const UniverseDefin
             .secondsToFetch = smaller(provider.mostSeconds, universe[Control::fetchTime])};
 }
 
-QuerySurroundings surroundingsOf(const Application& application) {
+QuerySurroundings surroundingsOf(const Application& application, const Universe& universe) {
     QuerySurroundings surroundings;
     surroundings.readers = application.readers;
     surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
         std::shared_ptr<Variable> variable = application.variables.Find(name);
         if (!variable) return std::nullopt;
-        return variable->values;
+        std::vector<std::string> values = variable->values;
+        if (name != contextVariable || !application.readers.name) return values;
+        std::vector<std::string> contexts;
+        for (const Context* context : universe.Contexts()) contexts.push_back((*context)->name);
+        for (std::string& value : values) value = application.readers.name(value, contexts);
+        return values;
     };
     surroundings.wholeValueOf = [&](const std::string& name) {
         std::shared_ptr<Variable> variable = application.variables.Find(name);
@@ -154,7 +160,7 @@ struct Question {
 Question questionOf(const Application& application, const DataProviderDefinition& provider, Source& source,
                     int mostSeconds) {
     auto& [file, connection] = source;
-    QuerySurroundings surroundings = surroundingsOf(application);
+    QuerySurroundings surroundings = surroundingsOf(application, file->Universe());
     withinSeconds(mostSeconds, connection, [&] {
         connect(source, application);
         surroundings.asked = &connection.Product();  // the connection may be a new one
@@ -171,7 +177,7 @@ Question questionOf(const Application& application, const DataProviderDefinition
     }
     if (!question.sql.empty()) return question;
     withinSeconds(mostSeconds, connection,
-                  [&] { surroundings.singles = comparedSingles(queries, universe, connection); });
+                  [&] { surroundings.compared = comparedColumns(queries, universe, connection); });
     question.sql = querySql(universe, provider.queries, surroundings);
     return question;
 }
@@ -237,14 +243,43 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
     return refreshAll(application, {std::move(provider)});
 }
 
+// While the database is away. Nothing: it would have to tell something.
+static std::optional<std::string> sqlWithoutDatabase(const Application& application,
+                                                     const DataProviderDefinition& provider,
+                                                     const Universe& universe) {
+    const std::vector<Query> queries = presentQueries(universe, provider.queries);
+    auto isTold = [&](ElementId id, bool isCompared) {
+        const Object* object = universe.Objects().Find(id);
+        return object && (*object)->type != ColumnType::other &&
+               (!isCompared || (*object)->type != ColumnType::number);  // it may have seven digits
+    };
+    for (const Query& query : queries) {
+        for (ElementId id : query.results)
+            if (!isTold(id, false)) return std::nullopt;
+        for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
+            const QueryCondition& condition = query.conditions.At(place);
+            if (!condition.isPredefined && !isTold(condition.element, true)) return std::nullopt;
+        }
+    }
+    if (!productOf(universe.Definition()).hasColumnTypes) return std::nullopt;
+    return querySql(universe, provider.queries, surroundingsOf(application, universe));
+}
+
 std::string sqlText(Application& application, const DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
     if (!definition.sql.empty()) return definition.sql;
     return withProviderName(definition, [&] {
         Source source(application.UniverseOf(provider), application);
         int mostSeconds = limitsOf(definition, source.file->Universe().Definition()).secondsToAnswer;
-        return withinSeconds(definition.mostSeconds, source.connection,
-                             [&] { return questionOf(application, definition, source, mostSeconds).sql; });
+        try {
+            return withinSeconds(definition.mostSeconds, source.connection, [&] {
+                return questionOf(application, definition, source, mostSeconds).sql;
+            });
+        } catch (const DatabaseError&) {
+            auto told = sqlWithoutDatabase(application, definition, source.file->Universe());
+            if (!told) throw;
+            return *told;
+        }
     });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());

@@ -69,6 +69,7 @@ constexpr DatabaseProduct mariaDb{
     .areTruthsNumbers = true,
     .groupsByValuesAlone = true,
     .givesBitsAsBytes = true,
+    .givesBytes = true,
     .readsBlocksAgain = false,
 };
 

@@ -46,6 +46,7 @@ struct DatabaseProduct {
     // What it tells of its tables and columns.
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;
+    bool givesBytes = false;  // as they are, which become digits where they are no text
     // What can't be compared, by the names that its driver has for types, and the types that it is taken for.
     std::span<const std::array<std::string_view, 2>> comparableTypes{};
     bool readsBlocksAgain = true;  // of several rows at a time, its driver can read each one once more

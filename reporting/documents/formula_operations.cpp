@@ -33,6 +33,10 @@ double doubleOf(const Value& number) {
 
 constexpr double mostExact = 9007199254740992;  // whole numbers up to it are exact as doubles
 
+bool isExact(std::int64_t units) {
+    return std::abs(static_cast<double>(units)) < mostExact;
+}
+
 // A number as so many of a decimal unit: 1.25 is 125 hundredths. Users and databases write decimal numbers,
 // which doubles only come near to: 0.1+0.2 would be more than 0.3.
 struct Decimal {
@@ -62,13 +66,11 @@ struct Decimal {
                !__builtin_add_overflow(units, other.units, &units);
     }
     Value Number() const {
+        if (places && !isExact(units))
+            return parseNumber(std::to_string(units) + "e-" + std::to_string(places));
         return places ? numberValue(static_cast<double>(units) / std::pow(10, places)) : Value(units);
     }
 };
-
-bool isExact(std::int64_t units) {
-    return std::abs(static_cast<double>(units)) < mostExact;
-}
 
 // What each kind does with decimal numbers, for as long as the result fits, and with any others.
 struct Addition {

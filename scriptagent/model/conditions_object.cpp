@@ -158,8 +158,10 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
         added.comparison = operatorNamed(comparison);
         bool isBehind = added.comparison == ConditionOperator::greaterThan ||
                         added.comparison == ConditionOperator::lessThanOrEqualTo;
-        ComparedWith compared{(*object)->name, reporting::valueTypeOf((*object)->type), isBehind,
-                              (*object)->type == reporting::ColumnType::other};
+        const reporting::ColumnType type = (*object)->type;
+        ComparedWith compared{(*object)->name, reporting::valueTypeOf(type),
+                              type == reporting::ColumnType::time, isBehind,
+                              type == reporting::ColumnType::other};
         bool isDone =
             added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
         if (!isDone) return nullptr;
@@ -175,13 +177,20 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     return Describe(FindQuery(index, context)->conditions.Count() - 1, context);
 }
 
-// One of an unknown type is left out. False, and reported: a value has no meaning.
+// One without a type is left out. False, and reported: a value or type has no meaning.
 bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
                                     const std::vector<GivenOperand>& operands, const ComparedWith& object,
                                     orxContext* context) try {
     const reporting::Application& application = *CurrentApplication(context);
     for (const auto& [values, word] : operands) {
         auto type = static_cast<reporting::OperandType>(placeOfWord(operandTypeNames, word, 0));
+        if (type == reporting::OperandType::none && *word) {
+            ReportScriptError(context, ('"' + applicationText(word) +
+                                        "\" is no kind of value. \"constant\" stands for values, and " +
+                                        "\"prompt\" for a question.")
+                                           .c_str());
+            return false;
+        }
         if (type == reporting::OperandType::none) continue;
         if (type == reporting::OperandType::prompt) {
             condition.operands.push_back(

@@ -132,7 +132,11 @@ std::string textMeant(const std::string& text, const ComparedWith& object, bool 
     if (noted && (canBeMidnight || !noted->lacksMidnight)) return noted->exact;
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
-    std::optional<reporting::DateTime> date = isYear(text) ? std::nullopt : readScriptDate(text);
+    if (isYear(text)) return text;
+    // Where times have the dots of dates, 12.11.26 alone is one. Before a time it is a day.
+    std::optional<reporting::DateTime> date;
+    if (!object.isTimeOfDay) date = readScriptDate(text + " 0:00");
+    if (!date) date = readScriptDate(text);
     return date ? toText(*date) : text;
 }
 
@@ -203,6 +207,12 @@ std::vector<std::string> partsOf(const std::string& formula) {
     return parts;
 }
 
+bool hasTimesOfDay(const reporting::ResultColumn& column) {
+    for (std::size_t row = 0; column.Type() == ValueType::date && row < column.Count(); ++row)
+        if (!column.IsMissing(row)) return std::get<reporting::DateTime>(column.At(row)).IsTimeAlone();
+    return false;
+}
+
 // What a text in a formula is compared with: the column before it, or else the one behind it.
 std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, std::size_t place,
                                          const reporting::FormulaColumns& columns) try {
@@ -212,7 +222,8 @@ std::optional<ComparedWith> columnBeside(const std::vector<std::string>& parts, 
     if (before == parts.rend() && behind == parts.end()) return std::nullopt;
     const std::string& name = before == parts.rend() ? *behind : *before;
     auto cell = columns("", name.substr(1, name.size() - 2));
-    return cell ? std::optional(ComparedWith{cell->column->Name(), cell->column->Type()}) : std::nullopt;
+    if (!cell) return std::nullopt;
+    return ComparedWith{cell->column->Name(), cell->column->Type(), hasTimesOfDay(*cell->column)};
 } catch (const reporting::FormulaError&) {  // no rows have come yet
     return std::nullopt;
 }
@@ -351,8 +362,12 @@ reporting::ValueReaders scriptReaders() {
         const auto* fractional = std::get_if<double>(&read);
         return fractional ? std::optional(*fractional) : std::nullopt;
     };
-    auto date = [](std::string_view text, const std::string& object) {
-        return reporting::parseDateTime(textMeant(std::string(text), {object, ValueType::date}));
+    auto date = [](std::string_view text, const reporting::ComparedObject& object) {
+        return reporting::parseDateTime(
+            textMeant(std::string(text), {object.name, ValueType::date, object.isTimeOfDay}));
     };
-    return {date, number};
+    auto name = [](const std::string& written, const std::vector<std::string>& existing) {
+        return nameMeant(written, existing);
+    };
+    return {date, number, name};
 }

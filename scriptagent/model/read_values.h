@@ -22,6 +22,7 @@ ORX_VARIANT readResult(const reporting::Value& value);
 struct ComparedWith {
     std::string name;
     reporting::ValueType type;
+    bool isTimeOfDay = false;
     bool isBehind = false;   // asked for what is greater, or for all up to the value
     bool isUntyped = false;  // only the database knows the type, which counts as text
 };

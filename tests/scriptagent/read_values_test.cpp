@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <cstring>
 #include <filesystem>
 #include <map>
 #include <random>
@@ -56,6 +57,13 @@ std::string day(std::mt19937& chance) {
            padded(1 + below(chance, 28), 2) + '\'';
 }
 
+std::string bytes(std::mt19937& chance) {
+    static const char* const digits[] = {"ff00", "00", "e9", "41", "c3a9"};
+    std::string text;
+    for (std::uint32_t i = below(chance, 3); i < 3; ++i) text += digits[below(chance, std::size(digits))];
+    return "x'" + text + '\'';
+}
+
 // Some lie within the same second, and some at midnight.
 std::string moment(std::mt19937& chance) {
     std::string date = "'2024-03-0" + std::to_string(1 + below(chance, 2));
@@ -78,6 +86,7 @@ const std::vector<Column> columns = {
     {"born", "DATE", ColumnType::date, day},
     {"arrived", "TIMESTAMP", ColumnType::date, moment},
     {"name", "VARCHAR(80)", ColumnType::text, text},
+    {"code", "BLOB", ColumnType::other, bytes},
 };
 
 // The table has one row for each statement.
@@ -165,7 +174,7 @@ Sub Ask(about As String, row As Long)
     Check "value", about, row, equal
     q.Conditions.Add "Things", about, "in list", value
     Check "list", about, row, equal
-    If IsNull(value) Then Exit Sub
+    If IsNull(value) Or about = "code" Then Exit Sub
     truth.SQL = "SELECT id FROM thing WHERE " & about & " > (SELECT b." & about & " FROM thing b WHERE b.id = " & row & ") ORDER BY id"
     truth.Refresh
     more = Found(truth)
@@ -214,9 +223,10 @@ Sub Main
     rows.Queries(1).Results.Add "Things", "born"
     rows.Queries(1).Results.Add "Things", "arrived"
     rows.Queries(1).Results.Add "Things", "name"
+    rows.Queries(1).Results.Add "Things", "code"
     rows.Refresh
     Set report = d.Reports.CreateQuickReport(rows.Name)
-    For about = 2 To 8
+    For about = 2 To 9
         For row = 1 To rows.Columns(1).Count
             Ask rows.Columns(about).Name, row
         Next
@@ -253,7 +263,11 @@ protected:
 }  // namespace
 
 TEST_F(ReadValues, AreFoundAgainInPostgres) {
-    PostgresServer server(statementsFor("REAL", "TIMESTAMP", 3));
+    std::string statements = statementsFor("REAL", "TIMESTAMP", 3);
+    for (auto [others, own] : {std::pair(" BLOB", " BYTEA"), std::pair(", x'", ", '\\x")})
+        for (std::size_t place; (place = statements.find(others)) != statements.npos;)
+            statements.replace(place, std::strlen(others), own);
+    PostgresServer server(statements);
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     fs::current_path(folder.Path(""));  // the server has one of its own
     std::string answer = Ask(server.ConnectionText());

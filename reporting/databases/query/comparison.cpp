@@ -77,10 +77,12 @@ private:
     std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 
     std::string Is(const std::string& value) const {
+        if (!BytesIn(value).empty()) return With("IN", '(' + Listed(value) + ')');
         if (!RangeOf(value)) return With("=", Literal(value));
         return '(' + From(value) + " AND " + UpTo(value) + ')';
     }
     std::string IsNot(const std::string& value) const {
+        if (!BytesIn(value).empty()) return With("NOT IN", '(' + Listed(value) + ')');
         if (!RangeOf(value)) return With("<>", Literal(value));
         return '(' + Below(value) + " OR " + Above(value) + ')';
     }
@@ -108,7 +110,7 @@ private:
         std::string text;
         if (std::ranges::none_of(values,
                                  [&](const std::string& value) { return RangeOf(value).has_value(); })) {
-            for (const std::string& value : values) text += (text.empty() ? "" : ", ") + Literal(value);
+            for (const std::string& value : values) text += (text.empty() ? "" : ", ") + Listed(value);
             return With(sign, '(' + text + ')');
         }
         constexpr std::size_t mostInRow = 500;  // SQLite refuses a thousand
@@ -118,6 +120,25 @@ private:
         }
         text = '(' + text + ')';
         return values.size() > mostInRow ? '(' + text + ')' : text;
+    }
+
+    // Bytes that are no text are read as their digits, from SQLite as X'4142', and there may be such a text
+    // too.
+    std::string BytesIn(std::string_view text) const {
+        if (object.type != ValueType::text) return "";
+        if (!object.product.hasColumnTypes) {
+            if (text.size() < 3 || !text.starts_with("X'") || !text.ends_with('\'')) return "";
+            text = text.substr(2, text.size() - 3);
+        } else if (!object.areBytes || text.empty()) {
+            return "";
+        }
+        bool areDigits =
+            text.size() % 2 == 0 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
+        return areDigits ? "X'" + std::string(text) + '\'' : "";
+    }
+    std::string Listed(const std::string& value) const {
+        const std::string bytes = BytesIn(value);
+        return Literal(value) + (bytes.empty() ? "" : ", " + bytes);
     }
 
     const std::string& Single() const {
@@ -163,7 +184,7 @@ private:
     Moment MomentIn(const std::string& text) const {
         std::optional<DateTime> time = parseDateTime(text);
         Moment moment{time.value_or(DateTime()), time ? fractionIn(text) : ""};
-        if (!time && readers.date) time = readers.date(text, object.name);
+        if (!time && readers.date) time = readers.date(text, object);
         if (!time) FailWith(text, "is no date");
         bool hasClock = !moment.fraction.empty() || (parseDateTime(text) && text.find(':') != text.npos);
         moment.time = *time;
@@ -181,7 +202,11 @@ private:
     std::optional<ValueRange> RangeOf(const std::string& value) const {
         if (object.type == ValueType::date) return DayOf(value);
         if (object.type != ValueType::number || object.product.hasColumnTypes) return std::nullopt;
-        return numbersWrittenAs(NumberIn(value), compared);
+        Value number = NumberIn(value);
+        // 1.23456789012346e+15 has lost digits, though it is whole.
+        const auto* whole = std::get_if<std::int64_t>(&number);
+        if (whole && value.find_first_of("eE") != value.npos) number = static_cast<double>(*whole);
+        return numbersWrittenAs(number, compared);
     }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<ValueRange> DayOf(const std::string& value) const {

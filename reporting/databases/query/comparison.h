@@ -13,13 +13,6 @@
 
 namespace reporting {
 
-// Read what users write in another way than databases, such as 9/1/2023 and 1,5, to compare it with an object
-// of that name. Nothing: it is another text.
-struct ValueReaders {
-    std::function<std::optional<DateTime>(std::string_view text, const std::string& object)> date{};
-    std::function<std::optional<double>(std::string_view text)> number{};
-};
-
 // What a condition compares: an expression in SQL with the name and type of its object.
 struct ComparedObject {
     std::string name;
@@ -28,6 +21,17 @@ struct ComparedObject {
     const DatabaseProduct& product = productNamed("");
     std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
     bool isSingle = false;               // its numbers have seven digits or so: 0.1 is a little more
+    bool isTimeOfDay = false;            // and no date
+    bool areBytes = false;               // which were read as digits where they are no text
+};
+
+// Read what users write in another way than databases, such as 9/1/2023 and 1,5, to compare it with an
+// object. Nothing: it is another text.
+struct ValueReaders {
+    std::function<std::optional<DateTime>(std::string_view text, const ComparedObject& object)> date{};
+    std::function<std::optional<double>(std::string_view text)> number{};
+    // The one of these names that is meant, as a script may lack letters of it.
+    std::function<std::string(const std::string& written, const std::vector<std::string>& existing)> name{};
 };
 
 // Whether a text with ";" stands for several values there. No number or date has one, but texts may.

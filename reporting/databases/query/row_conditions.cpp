@@ -111,10 +111,11 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
     ValueType type = isNumber ? ValueType::number : object.type;
-    return comparisonText({object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product,
-                           object.dates, surroundings.singles.contains(condition.element)},
-                          condition.comparison, valuesOf(condition, object.name, type, surroundings),
-                          surroundings.readers);
+    return comparisonText(
+        {object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product, object.dates,
+         surroundings.compared.singles.contains(condition.element), object.columnType == ColumnType::time,
+         surroundings.compared.bytes.contains(condition.element)},
+        condition.comparison, valuesOf(condition, object.name, type, surroundings), surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

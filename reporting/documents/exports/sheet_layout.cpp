@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/text_width.h"
 
@@ -16,6 +17,8 @@ constexpr double spared = 0.75;                                       // of the 
 constexpr double highestRow = 409;
 
 double marginsOf(const ResultColumn& column) {
+    constexpr double fraction = 4 * digit;  // which a sheet shows as .250
+    if (hasFractions(column)) return numberMargins + fraction;
     return column.Type() == ValueType::text ? textMargins : numberMargins;
 }
 

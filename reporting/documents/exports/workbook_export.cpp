@@ -154,6 +154,7 @@ struct ColumnLook {
     Style text = {};
     std::size_t number = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
     bool hasLongNumbers = false;
+    bool hasFractions = false;  // of seconds, in dates without a format of their own
 };
 
 // As spreadsheets count them: some need two places.
@@ -221,8 +222,10 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     look.number = styleFor("");
     if (type != ValueType::date) return look;
     look.date = styleFor("yyyy\\-mm\\-dd");
-    look.dateAndTime = styleFor("yyyy\\-mm\\-dd\\ hh:mm:ss");
-    look.timeAlone = styleFor("hh:mm:ss");
+    look.hasFractions = format.empty() && hasFractions(*table.columns[column]);
+    look.dateAndTime =
+        styleFor(look.hasFractions ? "yyyy\\-mm\\-dd\\ hh:mm:ss.000" : "yyyy\\-mm\\-dd\\ hh:mm:ss");
+    look.timeAlone = styleFor(look.hasFractions ? "hh:mm:ss.000" : "hh:mm:ss");
     return look;
 }
 
@@ -254,6 +257,8 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     if (!moment) return AddNumber(column, toText(value), look.number);
     std::optional<double> days = spreadsheetDays(*moment);
     if (!days) return AddText(column, toText(value), look.text);
+    constexpr double microsecondsOfDay = 86400e6;
+    if (look.hasFractions) *days += moment->microsecond / microsecondsOfDay;
     AddNumber(column, toText(*days),
               moment->IsTimeAlone() ? look.timeAlone
               : moment->HasTime()   ? look.dateAndTime

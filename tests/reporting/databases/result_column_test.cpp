@@ -44,6 +44,10 @@ TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
     for (const char* text : {"7", "", "1234567890.0123456789", "12.50000000000000000000", "0.5"})
         EXPECT_TRUE(numbers.Append(text));
     EXPECT_EQ(cells(numbers), "7|?|1234567890.0123458|12.5|0.5|");
+    ResultColumn rounded("", ValueType::number);  // as SQLite has all amounts with so many digits
+    rounded.Append("1.23456789012346e+15");
+    EXPECT_EQ(writtenValue(rounded, 0), "1.23456789012346e+15");
+    EXPECT_FALSE(isLongNumber(rounded, 0));
     numbers.Reorder({2, 1, 0, 3, 4});
     EXPECT_TRUE(appendPacked(unpacked, packValues(numbers, 0, 5)));
     for (const ResultColumn* column : {&numbers, &unpacked}) {

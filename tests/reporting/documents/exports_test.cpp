@@ -86,6 +86,17 @@ TEST_F(ExportsTest, WritesLinesForMacros) {
               "1234.5\r\n\"\"\r\n");
 }
 
+TEST_F(ExportsTest, KeepsFractionsOfSeconds) {
+    ResultColumn moments("Seen", ValueType::date);
+    for (const char* text : {"2024-12-24 12:00:00.25", "2024-12-24 12:00:00.000001", "12:00:00"})
+        moments.Append(text);
+    EXPECT_EQ(textOf(exportAsCsv, wholeTable("", {moments}), ColumnNames::none),
+              "2024-12-24 12:00:00.250\r\n2024-12-24 12:00:00.000001\r\n12:00:00\r\n");
+    std::string book = workbookOf(wholeTable("", {moments}), ColumnNames::none);
+    for (const char* part : {"hh:mm:ss.000", "<v>45650.50000289352</v>"})
+        EXPECT_NE(book.find(part), book.npos) << part << book;
+}
+
 TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
     EXPECT_EQ(
         textOf(exportAsText, std::vector{table}, ColumnNames::none),
@@ -229,6 +240,8 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
                  {"#,##0,.0,;0.,0", "#,##0.0,,;0.0"},
                  {"#,##0,\" T€\";(0\" T€\",)", "#,##0,\" T€\";\"(\"0,\" T€)\""},
                  {",0.0,0,", "0.00,"},
+                 {"* #,##0_);(#,##0)", "* #,##0_);\"(\"#,##0\")\""},
+                 {"00_00", "00\"_\"00"},
                  {"0;;\"none\";x", "0;-0;\"none\""},
                  {"\\#0[", "\"#\"0\"[\""},
                  {"percent", "0.00%"},

@@ -10,7 +10,7 @@ namespace {
 using enum ConditionOperator;
 
 std::string compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
-    auto readDate = [](std::string_view text, const std::string&) {
+    auto readDate = [](std::string_view text, const ComparedObject&) {
         return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
     };
     try {
@@ -72,6 +72,16 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.499999999999948");
     EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
               "t.x NOT IN (0.30000000000000004, 3)");
+    EXPECT_EQ(comparisonText(cut, equalTo, {"1.23456789012346e+15"}),
+              "(t.x >= 1234567890123454.8 AND t.x < 1234567890123465.2)");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, differentFrom, {"X'41FF'"}),
+              "t.x NOT IN ('X''41FF''', X'41FF')");
+    const ComparedObject bytes{.name = "Object",
+                               .expression = "t.x",
+                               .type = text,
+                               .product = productNamed("mariadb"),
+                               .areBytes = true};
+    EXPECT_EQ(comparisonText(bytes, inList, {"41ff", "abc"}), "t.x IN ('41ff', X'41ff', 'abc')");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("mariadb")}, equalTo, {"a\\"}),
               "t.x = 'a\\\\'");

@@ -8,8 +8,8 @@
 #include "postgres_server.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_sql.h"
+#include "reporting/databases/types/compared_columns.h"
 #include "reporting/databases/types/object_type.h"
-#include "reporting/databases/types/single_numbers.h"
 
 namespace reporting {
 namespace {
@@ -49,7 +49,7 @@ public:
         completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
         surroundings.asked = &connection.Product();
-        surroundings.singles = comparedSingles({query}, asked, connection);
+        surroundings.compared = comparedColumns({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
         std::string found;
