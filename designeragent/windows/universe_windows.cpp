@@ -203,16 +203,19 @@ QString UniverseWindows::Name() const {
     return QString::fromStdString(given.empty() ? document->Name() : given);
 }
 
+QString UniverseWindows::File() const {
+    return QString::fromStdString(document->Path().empty() ? document->Name() : document->Path());
+}
+
 void UniverseWindows::ShowFileInTitles(bool isShown) {
     if (std::exchange(isFileInTitles, isShown) != isShown) ShowTitles();
 }
 
 void UniverseWindows::ShowTitles() {
-    const std::string file = document->Path().empty() ? document->Name() : document->Path();
     for (const Window& shown : windows) {
         if (!shown.window) continue;
         QString name = Name() + "[*]";
-        if (isFileInTitles) name += " (" + QString::fromStdString(file) + ")";
+        if (isFileInTitles) name += " (" + File() + ")";
         if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
@@ -276,7 +279,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 bool UniverseWindows::MayClose() {
     if (!IsAllStored()) return false;
     if (!document->IsModified()) return true;
-    switch (frame.Ask().AskToSave(QString::fromStdString(document->Name()))) {
+    switch (frame.Ask().AskToSave(isFileInTitles ? File() : QString::fromStdString(document->Name()))) {
         case SaveAnswer::save: return Save();
         case SaveAnswer::discard: return true;
         case SaveAnswer::cancel: break;

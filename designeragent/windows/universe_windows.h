@@ -74,7 +74,8 @@ protected:
     bool eventFilter(QObject* window, QEvent* event) override;
 
 private:
-    bool IsAllStored();  // what is typed in sheets and in the formula bar
+    QString File() const;  // its whole path, or the name that it will have
+    bool IsAllStored();    // what is typed in sheets and in the formula bar
     void ShowStructure();
     bool SaveAs();
     bool SaveIn(const std::string& path);

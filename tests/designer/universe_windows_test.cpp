@@ -150,6 +150,9 @@ TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
     UniverseWindows& other = *frame->OpenUniverse(QString::fromStdString(path));
     EXPECT_TRUE(other.Windows().front()->windowTitle().contains(QString::fromStdString(path)));
     EXPECT_TRUE(shop->Windows().front()->windowTitle().contains(QString::fromStdString(shopPath)));
+    frame->Execute(newClass);
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList(QString::fromStdString(path)));
     other.Close();
     EXPECT_EQ(shop->Windows().front()->windowTitle(), former);
 }
