@@ -21,7 +21,7 @@ constexpr const char* pageRules =
     "'unsafe-inline'\">\n";
 
 constexpr const char* pageStyle =
-    "body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 2em; }\n"
+    "body { font-family: Arial, 'Liberation Sans', sans-serif; margin: min(2em, 4vw); }\n"
     "table { border-collapse: collapse; }\n"
     "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
     "box-sizing: border-box; }\n"
@@ -29,6 +29,9 @@ constexpr const char* pageStyle =
     "td { white-space: pre-wrap; }\n"
     "td.number, td.date { white-space: nowrap; }\n"
     "th.number, td.number { text-align: right; }\n"
+    "@media screen and (max-width: 40em) {\n"
+    "    table { font-size: 0.8em; }\n"
+    "}\n"
     "@media print {\n"
     "    body { margin: 0; }\n"
     "    h1 { font-size: 14pt; break-after: avoid; }\n"
@@ -72,17 +75,28 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
 }
 
-// On a narrow screen, long texts keep some room, and readers move the page aside.
+// In letters' heights, so that a usual text takes a few lines. Where readers move the page aside anyway, long
+// texts get more room, and rows are lower.
+double roomOnScreen(const ColumnNeed& need, bool movesAside) {
+    constexpr double narrowest = 16, widest = 24, widestAside = 40;
+    constexpr double lines = 5, linesAside = 2, mostLinesAside = 8;
+    const double whole = need.whole / letterSize, usual = need.UsualText() / letterSize;
+    const double room =
+        movesAside ? std::clamp(std::max(usual / linesAside, whole / mostLinesAside), narrowest, widestAside)
+                   : std::clamp(usual / lines, narrowest, widest);
+    return std::min(whole, room);
+}
+
+// On a narrow screen, long texts keep some room, but never more than readers see at once.
 std::string screenStyle(const std::vector<ColumnNeed>& needs, const std::string& section) {
-    constexpr double lines = 5, narrowest = 10, widest = 24;  // in letters' heights
+    constexpr double usualScreen = 80;
+    double width = 0;
+    for (const ColumnNeed& need : needs) width += roomOnScreen(need, false);
     std::string rules;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        const double whole = needs[column].whole / letterSize - cellMargins,
-                     usual = needs[column].UsualText() / letterSize / lines;
+    for (std::size_t column = 0; column < needs.size(); column++)
         rules += widthRule(
             section, column,
-            "min-width: " + withFraction(std::min(whole, std::clamp(usual, narrowest, widest))) + "em");
-    }
+            "min-width: min(" + withFraction(roomOnScreen(needs[column], width > usualScreen)) + "em, 92vw)");
     return "@media screen {\n" + rules + "}\n";
 }
 

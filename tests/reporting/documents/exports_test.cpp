@@ -254,6 +254,18 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
 }
 
+// Readers see a whole line of it at once, and in a wide table, which they move aside, more of it.
+TEST_F(ExportsTest, GivesLongTextsRoomOnScreens) {
+    ResultColumn note("Note", ValueType::text);
+    for (int row = 0; row < 3; row++) note.Append(std::string(400, 'x'));
+    ExportTable sales = wholeTable("Sales", {note});
+    for (auto [columns, width] : {std::pair(1, "min(24.0em, 92vw)"), std::pair(20, "min(40.0em, 92vw)")}) {
+        sales.columns.assign(std::size_t(columns), &note);
+        const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
+        EXPECT_NE(page.find(width), page.npos) << columns << " columns";
+    }
+}
+
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     std::string story, note;
     for (int word = 0; word < 900; word++) story += "delivered ";
