@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
-#include <unordered_set>
+#include <utility>
 
 #include "designeragent/catalogue/table_classes.h"
 #include "platform/unicode_case.h"
@@ -73,7 +73,7 @@ std::string textOfLines(const std::vector<std::string>& lines) {
 }  // namespace
 
 LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
-    std::unordered_set<ElementId> known;
+    std::set<std::pair<ElementId, ElementId>> known;
     auto isTaken = [this](const std::string& wish) { return names.contains(platform::toLowerUnicode(wish)); };
     auto take = [this](std::string name) {
         names.insert(platform::toLowerUnicode(name));
@@ -81,7 +81,7 @@ LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
     };
     for (OpenLoop& loop : findOpenLoops(universe)) {
         for (LoopAlias& found : loop.aliases) {
-            if (!known.insert(found.join).second) continue;
+            if (!known.insert({found.join, found.table}).second) continue;
             LoopAlias& alias = aliases.emplace_back(std::move(found));
             alias.name =
                 take(aliasNameByKey(universe, keyOf(universe, alias), alias.table, isTaken, alias.isBeside));

@@ -4,6 +4,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "reporting/universe/equal_starts.h"
@@ -24,8 +25,9 @@ enum class Ways { chains, starts };
 
 class LoopSearch {
 public:
-    // Whether a question for two tables finds two ways, or two starts, that the user can't choose from.
-    using IsOpen = std::function<bool(ElementId, ElementId, Ways)>;
+    // Whether a question for some tables finds two ways, or two starts, that the user can't choose from.
+    // `isPlain`: without contexts it does, which spares a large universe thousands of questions.
+    using IsOpen = std::function<bool(const std::vector<ElementId>&, Ways, bool isPlain)>;
 
     LoopSearch(const Universe& usedUniverse, const std::vector<TableLink>& usedLinks, IsOpen question)
         : universe(usedUniverse), isOpen(std::move(question)), links(usedLinks), graph(usedLinks) {}
@@ -34,6 +36,7 @@ public:
         PartRoles();
         PartRings();
         PartChains();
+        PartChainsOfPairs();
         PartStarts();
         std::map<ElementId, std::vector<LoopAlias::Description>> descriptions;
         for (OpenLoop& loop : found) {
@@ -54,20 +57,53 @@ private:
         return !rolesAt(universe, endBeside(links[link], table), table).empty();
     }
 
-    void Add(const std::set<Place>& loop, std::vector<LoopAlias> aliases = {}) {
+    // Chains can have links in common, which belong to no loop.
+    std::set<Place> ShortestLoopAmong(const std::set<Place>& some) const {
+        std::set<Place> shortest;
+        for (Place link : some) {
+            std::vector<ElementId> reached{links[link].tables[0]};
+            std::map<ElementId, std::set<Place>> ways{{reached[0], {link}}};
+            for (std::size_t i = 0; i < reached.size(); ++i) {
+                for (Place next : some) {
+                    if (next == link || !links[next].Touches(reached[i])) continue;
+                    ElementId table = links[next].Beside(reached[i]);
+                    auto [way, isNew] = ways.emplace(table, ways.at(reached[i]));
+                    if (!isNew) continue;
+                    way->second.insert(next);
+                    reached.push_back(table);
+                }
+            }
+            auto loop = ways.find(links[link].tables[1]);
+            if (loop != ways.end() && (shortest.empty() || loop->second.size() < shortest.size()))
+                shortest = loop->second;
+        }
+        return shortest;
+    }
+
+    void Add(const std::set<Place>& some, std::vector<LoopAlias> aliases = {}) {
         OpenLoop& open = found.emplace_back();
-        for (Place link : loop) open.joins.push_back(links[link].joins.front()->Id());
+        for (Place link : ShortestLoopAmong(some)) open.joins.push_back(links[link].joins.front()->Id());
         open.aliases = std::move(aliases);
+    }
+
+    bool IsOpenBetween(Place link, bool isPlain) const {
+        return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::chains, isPlain);
     }
 
     // What it leads to is looked at as if it had its alias already.
     bool MoveKey(Place link, const std::set<Place>& loop) {
         graph.LeaveOut(link);
-        if (!isOpen(links[link].tables[0], links[link].tables[1], Ways::chains)) return false;
+        bool isKey = !links[link].isKnown || links[link].isOne[0] || links[link].isOne[1];
+        if (!IsOpenBetween(link, isKey)) return false;
         ElementId table = referredTable(universe, links[link]);
         if (HasRole(link, table)) return false;
         Add(loop, {AliasFor(link, table, false)});
         return true;
+    }
+
+    bool IsMoved(Place link) const {
+        Place from = graph.PlaceOf(links[link].Beside(referredTable(universe, links[link])));
+        return std::ranges::none_of(graph.KeysOf(from), [&](const Key& key) { return key.link == link; });
     }
 
     void PartRoles() {
@@ -104,21 +140,22 @@ private:
         }
     }
 
-    // Tables with one row for each other are as one, and don't refer to each other by that.
+    // Tables with one row for each other are as one, and don't refer to each other by that alone.
     std::set<Place> RingOver(Place link) const {
+        if (IsMoved(link)) return {};
         ElementId table = referredTable(universe, links[link]);
         Place to = graph.PlaceOf(table), from = graph.PlaceOf(links[link].Beside(table));
-        auto isHere = [&](const Key& key) { return key.link == link; };
-        if (std::ranges::none_of(graph.KeysOf(from), isHere)) return {};  // it has moved
+        auto isPlainKey = [&](Place one) { return links[one].isOne[0] != links[one].isOne[1]; };
         std::vector<KeyGraph::Reached> reached = graph.AllFrom(to);
         auto back = std::ranges::find(reached, from, &KeyGraph::Reached::table);
         if (back == reached.end()) return {};
         for (const Key& last : back->last) {
             std::set<Place> ring{link};
             for (const Key& key : chainWith(reached, last)) ring.insert(key.link);
-            bool isStrict = std::ranges::none_of(
-                ring, [&](Place one) { return links[one].isOne[0] == links[one].isOne[1]; });
-            if (ring.size() > 1 && (isStrict || ring.size() == 2)) return ring;
+            auto keyCount = std::size_t(std::ranges::count_if(ring, isPlainKey));
+            bool isRing = keyCount == ring.size() || ring.size() == 2 ||
+                          (keyCount > 1 && isPlainKey(link) && IsOpenBetween(link, false));
+            if (ring.size() > 1 && isRing) return ring;
         }
         return {};
     }
@@ -133,13 +170,39 @@ private:
         }
     }
 
-    void PartTwoChains(std::vector<Key> one, std::vector<Key> other) {
+    // Tables with one row for each other are as one: an order and its remarks may each have a client.
+    void PartChainsOfPairs() {
+        for (Place link = 0; link < links.size(); ++link) {
+            if (links[link].isOne[0] != links[link].isOne[1] || IsMoved(link)) continue;
+            Place one = graph.PlaceOf(links[link].tables[0]), other = graph.PlaceOf(links[link].tables[1]);
+            if (!graph.LeadsTo(one, other)) continue;
+            std::vector<KeyGraph::Reached> fromOne = graph.AllFrom(one), fromOther = graph.AllFrom(other);
+            for (const KeyGraph::Reached& end : fromOne) {
+                auto same = std::ranges::find(fromOther, end.table, &KeyGraph::Reached::table);
+                if (same == fromOther.end() || same->distance != end.distance) continue;
+                if (HaveCommonKey(end.last, same->last)) continue;
+                PartTwoChains(chainWith(fromOne, end.last[0]), chainWith(fromOther, same->last[0]), link);
+            }
+        }
+    }
+
+    static bool HaveCommonKey(const std::vector<Key>& some, const std::vector<Key>& others) {
+        return std::ranges::any_of(some, [&](const Key& key) {
+            return std::ranges::find(others, key.link, &Key::link) != others.end();
+        });
+    }
+
+    void PartTwoChains(std::vector<Key> one, std::vector<Key> other, std::optional<Place> between = {}) {
         while (one.front().link == other.front().link) {
             one.erase(one.begin());
             other.erase(other.begin());
         }
         std::set<Place> loop;
         std::vector<TableLink> linksOfOne, linksOfOther;
+        if (between) {
+            loop.insert(*between);
+            linksOfOne = linksOfOther = {links[*between]};
+        }
         for (const Key& key : one) linksOfOne.push_back(links[key.link]), loop.insert(key.link);
         for (const Key& key : other) linksOfOther.push_back(links[key.link]), loop.insert(key.link);
         if (!known.insert(loop).second || imply(universe, linksOfOne, linksOfOther) ||
@@ -150,8 +213,9 @@ private:
         for (Place link : {one.back().link, other.back().link}) {
             if (!HasRole(link, table)) aliases.push_back(AliasFor(link, table, true));
         }
-        if (!aliases.empty() && isOpen(graph.TableAt(one.front().from), table, Ways::chains))
-            Add(loop, std::move(aliases));
+        std::vector<ElementId> asked{graph.TableAt(one.front().from), table};
+        if (between) asked.push_back(graph.TableAt(other.front().from));
+        if (!aliases.empty() && isOpen(asked, Ways::chains, !between)) Add(loop, std::move(aliases));
     }
 
     // Nobody can ask for its rows beside those of tables that have a context.
@@ -176,8 +240,8 @@ private:
             auto isOther = [&](Place start) { return groupOf(start) != groupOf(equal.starts.front()); };
             if (std::ranges::none_of(equal.starts, isOther)) continue;
             bool isLeft = std::ranges::any_of(equal.starts, [&](Place start) { return LacksContext(start); });
-            if (!isLeft &&
-                !isOpen(graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1]), Ways::starts))
+            if (!isLeft && !isOpen({graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1])},
+                                   Ways::starts, false))
                 continue;
             for (Place start : equal.starts) {
                 if (!isOther(start)) continue;
@@ -215,8 +279,8 @@ std::vector<JoinTree> startsOf(const std::vector<JoinTree>& trees) {
     return starts;
 }
 
-bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other, Ways ways) {
-    std::vector<JoinTree> trees = questions.Find({{one, other}});
+bool isUndecided(const QuestionJoins& questions, const std::vector<ElementId>& tables, Ways ways) {
+    std::vector<JoinTree> trees = questions.Find({tables});
     if (ways == Ways::starts) trees = startsOf(trees);
     return trees.size() > 1 && !canChooseContext(trees);
 }
@@ -226,8 +290,8 @@ bool isUndecided(const QuestionJoins& questions, ElementId one, ElementId other,
 std::vector<OpenLoop> findOpenLoops(const Universe& universe) {
     const QuestionJoins questions(universe);
     const bool hasContexts = universe.Contexts().Count() > 0;
-    auto isOpen = [&](ElementId one, ElementId other, Ways ways) {
-        return !hasContexts || isUndecided(questions, one, other, ways);
+    auto isOpen = [&](const std::vector<ElementId>& tables, Ways ways, bool isPlain) {
+        return (isPlain && !hasContexts) || isUndecided(questions, tables, ways);
     };
     return LoopSearch(universe, linksOf(universe), isOpen).All();
 }
@@ -240,9 +304,9 @@ std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vecto
     const std::vector<TableLink> links = linksOf(universe, used);
     const JoinTrees joins(universe, links);
     const QuestionJoins questions(universe);
-    auto isOpen = [&](ElementId one, ElementId other, Ways ways) {
-        return findInContext(universe, joins, used, {{one, other}}).size() > 1 &&
-               isUndecided(questions, one, other, ways);
+    auto isOpen = [&](const std::vector<ElementId>& tables, Ways ways, bool) {
+        return findInContext(universe, joins, used, {tables}).size() > 1 &&
+               isUndecided(questions, tables, ways);
     };
     return LoopSearch(universe, links, isOpen).All();
 }

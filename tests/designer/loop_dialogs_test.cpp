@@ -117,7 +117,7 @@ TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
 TEST_F(LoopDialogsTest, NameJoinsWithoutCardinality) {
     Add("supplier.country_code=country.country_code", Cardinality::unknown);
     answers->confirms = false;
-    for (DesignerCommand command : {detectLoops, detectContexts}) {
+    for (DesignerCommand command : {detectLoops, detectContexts, showLoops}) {
         frame->Execute(command);
         EXPECT_TRUE(answers->questions.takeLast().contains("supplier.country_code=country.country_code"));
     }

@@ -107,7 +107,8 @@ void LoopResolutionDialog::ShowSolution() {
     const std::vector<LoopAlias> aliases = AliasesOfLoop();
     bool needsContexts = aliases.empty() && !loops.empty();
     controls->insertAlias->setVisible(!aliases.empty());
-    controls->contexts->setVisible(needsContexts);
+    if (needsContexts) contexts = contextsWithAny(present, loops[current].joins);
+    controls->contexts->setVisible(!contexts.empty());
     controls->detectContexts->setVisible(needsContexts && !proposeContexts(present).empty());
     if (loops.empty()) return controls->state->setText("No loop is left that has to be ended.");
     if (!aliases.empty()) {
@@ -118,7 +119,6 @@ void LoopResolutionDialog::ShowSolution() {
         return controls->state->setText("An alias of " + table + " ends this loop: " + names.join(", ") +
                                         '.' + (changes.isEmpty() ? "" : "\n\n" + changes));
     }
-    contexts = contextsWithAny(present, loops[current].joins);
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
     controls->state->setText(!controls->detectContexts->isHidden() ? "Contexts end this loop."

@@ -302,6 +302,7 @@ bool StructureDialogs::AreLoopsShown() const {
 }
 
 void StructureDialogs::ShowLoops() {
+    if (!loops && !MayLookForLoops()) return;
     if (!loops && findOpenLoops(universe.Document().Universe()).empty()) {
         universe.Frame().Ask().ShowResult(noLoopMatters);
         return;

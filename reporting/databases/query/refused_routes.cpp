@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/open_loops.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
@@ -89,21 +91,62 @@ std::vector<std::string> rolesOf(const Universe& universe, const std::vector<Tab
 
 const std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
 
-[[noreturn]] void refuseLoop(const Universe& universe, const std::vector<TableLink>& links,
-                             const std::vector<TableLink>& others) {
-    const TableLink &link = links.front(), &other = others.front();
-    const std::string &text = (*link.joins.front())->text, &otherText = (*other.joins.front())->text;
-    std::vector<std::string> roles = rolesOf(universe, links), otherRoles = rolesOf(universe, others);
-    roles.insert(roles.end(), otherRoles.begin(), otherRoles.end());
-    std::string advice = "Ask for objects of " + listed(roles, " or ") + " in their place.";
-    if (link.HasSameTables(other)) {
-        if (roles.empty()) advice = "In the universe, one of them needs an alias of its table.";
-        throw QueryError("Two joins connect " + nameOf(universe, link.tables[0]) + " and " +
-                         nameOf(universe, link.tables[1]) + " in different roles: " + text + " and " +
-                         otherText + ". " + advice);
+// What ends the loop, if the windows of the universe propose something for it.
+std::string adviceForUniverse(const Universe& universe, const JoinTree& one, const JoinTree& other) {
+    const std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
+    for (const std::vector<TableLink>* some : {&links, &others}) {
+        if (!std::ranges::all_of(*some, &TableLink::isKnown))
+            return " In the universe, these joins need cardinalities, which may tell what is meant.";
     }
-    if (roles.empty()) advice = "In the universe, an alias or contexts end this loop.";
-    throw QueryError(twoWays + "one by " + text + ", the other by " + otherText + ". " + advice);
+    const std::vector<OpenLoop> loops = findOpenLoops(universe);
+    auto haveLoop = [&](const std::vector<TableLink>& some, bool hasAliases) {
+        return std::ranges::any_of(loops, [&](const OpenLoop& loop) {
+            return loop.aliases.empty() != hasAliases &&
+                   std::ranges::any_of(some, [&](const TableLink& link) {
+                       return has(loop.joins, link.joins.front()->Id());
+                   });
+        });
+    };
+    if (haveLoop(links, true) && haveLoop(others, true)) return " In the universe, an alias ends this loop.";
+    if (haveLoop(links, false) && haveLoop(others, false))
+        return " In the universe, contexts tell them apart.";
+    return "";
+}
+
+// Tables that leave a single way if they are asked for as well.
+std::string adviceToAskFor(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+                           const std::vector<TableLink>& links) {
+    std::vector<std::string> names;
+    std::set<ElementId> tried(asked.all.begin(), asked.all.end());
+    for (const TableLink& link : links) {
+        for (ElementId table : link.tables) {
+            AskedTables more = asked;
+            more.all.push_back(table);
+            if (!more.shown.empty()) more.shown.push_back(table);
+            if (tried.insert(table).second && joins.Find(more).size() == 1)
+                names.push_back(nameOf(universe, table));
+        }
+    }
+    return names.empty() ? "" : " Ask for an object of " + listed(names, " or ") + " as well.";
+}
+
+[[noreturn]] void refuseLoop(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+                             const JoinTree& one, const JoinTree& other) {
+    const std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
+    const std::string &text = (*links[0].joins[0])->text, &otherText = (*others[0].joins[0])->text;
+    std::string ways = twoWays + "one by " + text + ", the other by " + otherText + '.';
+    if (links[0].HasSameTables(others[0]))
+        ways = "Two joins connect " + nameOf(universe, links[0].tables[0]) + " and " +
+               nameOf(universe, links[0].tables[1]) + " in different roles: " + text + " and " + otherText +
+               '.';
+    std::vector<TableLink> all = links;
+    all.insert(all.end(), others.begin(), others.end());
+    std::vector<std::string> roles = rolesOf(universe, all);
+    if (!roles.empty())
+        throw QueryError(ways + " Ask for objects of " + listed(roles, " or ") + " in their place.");
+    std::string advice =
+        adviceToAskFor(universe, joins, asked, all) + adviceForUniverse(universe, one, other);
+    throw QueryError(ways + (advice.empty() ? " Ask for fewer objects at once." : advice));
 }
 
 }  // namespace
@@ -171,21 +214,18 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
     throw QueryError("No context has all of these tables: " + listed(universe, asked.all) + '.');
 }
 
-void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const std::vector<JoinTree>& trees) {
+void refuseAmbiguous(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+                     const std::vector<JoinTree>& trees) {
     if (canChooseContext(trees)) {
         throw QueryError("This can be asked in several contexts: " + listed(contextsOf(universe, trees)) +
                          ". Give the variable \"" + contextVariable + "\" the name of one.");
     }
     const JoinTree &one = trees[0], &other = trees[1];
-    if (one.start == other.start || has(asked.all, one.start))
-        refuseLoop(universe, linksOnlyIn(one, other), linksOnlyIn(other, one));
-    // Where one leads to the other, as lines do to their order, no context is proposed.
-    const std::vector<TableLink> links = linksOf(universe);
-    bool areApart = !has(tablesAbove(links, {one.start}), other.start) &&
-                    !has(tablesAbove(links, {other.start}), one.start);
+    if (one.start == other.start || has(asked.all, one.start) || has(asked.all, other.start))
+        refuseLoop(universe, joins, asked, one, other);
     throw QueryError(twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " +
                      nameOf(universe, other.start) + ". Ask for an object of one of them as well." +
-                     (areApart ? " In the universe, contexts tell them apart." : ""));
+                     adviceForUniverse(universe, one, other));
 }
 
 }  // namespace reporting

@@ -27,7 +27,7 @@ void requireNoDetour(const Universe& universe, const AskedTables& asked, const J
                               const std::map<ElementId, std::string>& objects);
 
 // Nothing tells which of the trees is meant.
-[[noreturn]] void refuseAmbiguous(const Universe& universe, const AskedTables& asked,
-                                  const std::vector<JoinTree>& trees);
+[[noreturn]] void refuseAmbiguous(const Universe& universe, const QuestionJoins& joins,
+                                  const AskedTables& asked, const std::vector<JoinTree>& trees);
 
 }  // namespace reporting

@@ -34,7 +34,7 @@ Route Routes::Between(const AskedTables& asked) const {
     bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || joins.IsChosen(trees.front()));
     if (!isPlain) requireNoOversight(universe, asked, trees, hasTotals);
     if (trees.empty()) refuseApart(universe, joins, asked, objects);
-    if (trees.size() > 1) refuseAmbiguous(universe, asked, trees);
+    if (trees.size() > 1) refuseAmbiguous(universe, joins, asked, trees);
     requireNoDetour(universe, asked, trees.front());
     return {asked.all, std::move(trees.front().links)};
 }

@@ -107,6 +107,46 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
     }
 }
 
+TEST_F(OpenLoops, TakeTablesWithOneRowForEachOtherAsOne) {
+    const struct {
+        const char* what;
+        Lines oneToOne, keys;
+        std::set<std::string> aliases;
+    } cases[] = {
+        {"all say the same", {"person.id=guest.id", "person.id=pilot.id", "guest.id=pilot.id"}, {}, {}},
+        {"each has its own client",
+         {"remark.sale_id=sale.id"},
+         {"sale.client_id=client.id", "remark.client_id=client.id"},
+         {"+sale.client_id=client.id", "+remark.client_id=client.id"}},
+        {"one has a key to the other's table",
+         {"employee.id=person.id"},
+         {"employee.department_id=department.id", "department.head_id=person.id"},
+         {"department.head_id=person.id"}},
+        {"they refer round",
+         {"person.pass_id=pass.id", "pass.account_id=account.id", "account.person_id=person.id"},
+         {},
+         {"+pass.account_id=account.id", "+account.person_id=person.id"}},
+    };
+    for (const auto& [what, oneToOne, keys, aliases] : cases) {
+        universe.Restore(Universe().TakeSnapshot());
+        AddKeys(oneToOne, Cardinality::oneToOne);
+        AddKeys(keys);
+        EXPECT_EQ(Aliases(), aliases) << what;
+        CreateAliases();
+        EXPECT_TRUE(findOpenLoops(universe).empty()) << what;
+    }
+}
+
+// Sales and refunds lead to makers over the product.
+TEST_F(OpenLoops, LeaveOutWhatChainsHaveInCommon) {
+    AddKeys({"factory.maker_id=maker.id", "sale.client_id=client.id", "sale.product_id=product.id",
+             "refund.client_id=client.id", "refund.product_id=product.id", "product.maker_id=maker.id"});
+    std::vector<OpenLoop> loops = findOpenLoops(universe);
+    ASSERT_EQ(loops.size(), 1u);
+    EXPECT_EQ(loops[0].joins.size(), 4u);
+    EXPECT_EQ(pathOfLoop(universe, loops[0].joins), "sale>>client>>refund>>product>>sale");
+}
+
 TEST_F(OpenLoops, TakeAllColumnsOfAKeyTogether) {
     for (Cardinality cardinality : {Cardinality::manyToOne, Cardinality::unknown}) {
         universe.Restore(Universe().TakeSnapshot());

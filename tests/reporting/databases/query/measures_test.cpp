@@ -429,8 +429,8 @@ TEST(Joins, LeadOneWay) {
     universe.Object("Amount", "sum(sale.amount)");
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Amount"})),
               Lines({"Two ways lead between the tables of this query, and they find other rows: one by "
-                     "client.city=city.id, the other by store.city=city.id. In the universe, an alias or "
-                     "contexts end this loop."}));
+                     "client.city=city.id, the other by store.city=city.id. Ask for an object of "
+                     "\"client\" or \"store\" as well. In the universe, an alias ends this loop."}));
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Client"})), Lines({"Oslo 1"}));
 
     // A line has one client, by its order, but several by those who bought its product before.
@@ -482,8 +482,7 @@ TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
     EXPECT_EQ(
         universe.Rows(universe.Ask({"Month", "Orders"})),
         Lines({"Two joins connect \"orders\" and \"calendar\" in different roles: orders.day=calendar.day "
-               "and orders.shipped=calendar.day. In the universe, one of them needs an alias of its "
-               "table."}));
+               "and orders.shipped=calendar.day. In the universe, an alias ends this loop."}));
 }
 
 }  // namespace

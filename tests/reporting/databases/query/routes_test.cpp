@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "reporting/universe/open_loops.h"
 #include "small_universe.h"
 
 namespace reporting {
@@ -245,7 +246,9 @@ TEST(Routes, AskForEachAlternativeByItself) {
     const std::string advice =
         "Two ways lead between the tables of this query, and they find other rows: one "
         "by coach.town_id=town.id, the other by player.town_id=town.id. ";
-    EXPECT_EQ(universe.Rows(query), Lines{advice + "In the universe, an alias or contexts end this loop."});
+    EXPECT_EQ(universe.Rows(query),
+              Lines{advice + "Ask for an object of \"coach\" or \"player\" as well. In the "
+                             "universe, an alias ends this loop."});
     for (const char* name : {"coach", "player"}) {
         universe.AddAlias(std::string(name) + "_town", "town");
         universe.Join(std::string(name) + ".town_id=" + name + "_town.id");
@@ -270,7 +273,7 @@ TEST(Routes, TellKeysInOppositeDirectionsApart) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Department"})),
               Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
                     "department.manager_id=employee.id and employee.department_id=department.id. "
-                    "In the universe, one of them needs an alias of its table."});
+                    "In the universe, an alias ends this loop."});
 
     // With an alias for managers, departments still have their employees, whatever else restricts them.
     universe.AddAlias("manager", "employee");
@@ -298,6 +301,45 @@ TEST(Routes, AskWhichWayRoundIsMeant) {
     universe.Object("Employees", "count(employee.id)");
     EXPECT_EQ(universe.Rows(universe.Ask({"Firm", "Employees"})), Lines{"Acme 2"});
     EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
+}
+
+TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
+    SmallUniverse universe;
+    universe.AddTable("client(id,name)", "(1,'Ann'),(2,'Bob')");
+    universe.AddTable("sale(id,client_id)", "(1,1)");
+    universe.AddTable("remark(sale_id,client_id,text)", "(1,2,'gift')");
+    universe.Join("remark.sale_id=sale.id", Cardinality::oneToOne);
+    universe.Join("sale.client_id=client.id");
+    universe.Join("remark.client_id=client.id");
+    universe.Object("Sale", "sale.id");
+    universe.Object("Remark", "remark.text");
+    universe.Object("Client", "client.name");
+    auto isRefused = [&](const std::string& advice) {
+        return universe.Rows(universe.Ask({"Sale", "Remark", "Client"}))[0].ends_with(advice);
+    };
+    EXPECT_TRUE(isRefused("In the universe, an alias ends this loop."));
+    for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
+        for (const LoopAlias& alias : loop.aliases) addLoopAlias(universe.universe, alias);
+    }
+    EXPECT_TRUE(isRefused("Ask for objects of \"client2\" or \"client3\" in their place."));
+}
+
+// What nothing in the universe ends, other objects may.
+TEST(Routes, AdviseObjectsThatLeaveASingleWay) {
+    SmallUniverse universe;
+    universe.AddTable("client(id,name,shop_id)", "(1,'Ann',1)");
+    universe.AddTable("shop(id,town)", "(1,'Ulm')");
+    universe.AddTable("sale(id,client_id,shop_id)", "(1,1,1)");
+    universe.AddTable("refund(id,client_id,shop_id)", "(7,1,1)");
+    for (const char* key : {"client.shop_id=shop.id", "sale.client_id=client.id", "sale.shop_id=shop.id",
+                            "refund.client_id=client.id", "refund.shop_id=shop.id"})
+        universe.Join(key);
+    universe.Object("Client", "client.name");
+    universe.Object("Sale", "sale.id");
+    universe.Object("Refund", "refund.id");
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Sale", "Refund"}))[0].ends_with(
+        "Ask for an object of \"client\" or \"shop\" as well."));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Sale", "Refund", "Client"})), Lines{"1 7 Ann"});
 }
 
 TEST(Routes, AdviseContextsOnlyForTablesThatStandApart) {
