@@ -34,16 +34,18 @@ public:
             Add(key.ends[0], key.ends[1].table);
     }
 
-    std::set<ElementId> Of(const JoinEnd& end) const {
+    std::set<ElementId> Of(const JoinEnd& end) {
         if (end.columns.size() != 1) return {};
         auto known = declared.find({end.table, end.columns[0]});
         if (known != declared.end()) return known->second;
-        std::set<ElementId> named;
+        auto [found, isNew] = named.try_emplace(end.columns[0]);
         for (const Table* table : universe.Tables()) {
-            bool isOther = !(*table)->IsAlias() && table->Id() != SourceOf(end.table);
-            if (isOther && isNamedAfter(end.columns[0], (*table)->name)) named.insert(table->Id());
+            if (isNew && !(*table)->IsAlias() && isNamedAfter(found->first, (*table)->name))
+                found->second.insert(table->Id());
         }
-        return named;
+        std::set<ElementId> others = found->second;
+        others.erase(SourceOf(end.table));
+        return others;
     }
 
 private:
@@ -64,13 +66,14 @@ private:
 
     const Universe& universe;
     std::map<std::pair<ElementId, std::string>, std::set<ElementId>> declared;
+    std::map<std::string, std::set<ElementId>> named;  // by columns
 };
 
 }  // namespace
 
 void leaveOutSharedKeys(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
     if (joins.empty()) return;
-    const ReferredTables referred(universe, connection, joins);
+    ReferredTables referred(universe, connection, joins);
     std::erase_if(joins, [&](const JoinValues& join) {
         const auto& [one, other] = join.ends;
         std::set<ElementId> byOne = referred.Of(one), byOther = referred.Of(other);
