@@ -29,16 +29,16 @@ const ForksWaitFor<openFilesMutex> openFilesInForks;
 std::vector<SharedFile*> openFiles;
 std::atomic<int> lockCount{0};
 
-int nativeFlags(FileAccess access, FileCreation creation) {
-    int flags = access == FileAccess::read ? O_RDONLY : access == FileAccess::write ? O_WRONLY : O_RDWR;
-    return flags | O_CLOEXEC | (creation == FileCreation::never ? 0 : O_CREAT);
-}
-
 // Opening a pipe would wait for the other end, and so would a transfer. A file that another program has
 // leased is waited for, as that gives it back soon.
-int openWithoutWaiting(const std::string& path, int flags, mode_t mode) {
-    int file = open(path.c_str(), flags | O_NONBLOCK | O_NOCTTY, mode);
-    return file < 0 && errno == EWOULDBLOCK ? open(path.c_str(), flags | O_NOCTTY, mode) : file;
+int openWithoutWaiting(const std::string& path, FileAccess access, FileCreation creation) {
+    constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
+    const int flags = (access == FileAccess::read    ? O_RDONLY
+                       : access == FileAccess::write ? O_WRONLY
+                                                     : O_RDWR) |
+                      (creation == FileCreation::never ? 0 : O_CREAT) | O_CLOEXEC | O_NOCTTY;
+    int file = open(path.c_str(), flags | O_NONBLOCK, everyone);
+    return file < 0 && errno == EWOULDBLOCK ? open(path.c_str(), flags, everyone) : file;
 }
 
 std::errc openError(const std::string& path) {
@@ -54,14 +54,17 @@ std::errc openError(const std::string& path) {
 
 std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing allowed,
                            FileCreation creation) {
-    constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
     Close();
-    file = openWithoutWaiting(path, nativeFlags(wanted, creation), everyone);
+    std::error_code ignored;
+    const bool goesOn = wanted == FileAccess::write && creation == FileCreation::whenMissing;
+    if (goesOn && std::filesystem::is_regular_file(path, ignored))  // a pipe would count it as a reader
+        file = openWithoutWaiting(path, FileAccess::readWrite, creation);
+    if (file < 0) file = openWithoutWaiting(path, wanted, creation);
     if (file < 0) return openError(path);
     std::errc error = Share(wanted, allowed);
     // It is emptied only when nobody minds. Some file systems write a file to the disk at once that was
     // emptied.
-    bool isToEmpty = error == std::errc{} && creation == FileCreation::alwaysEmpty && Size() != 0;
+    bool isToEmpty = error == std::errc{} && creation == FileCreation::alwaysEmpty && sizeWhenOpened != 0;
     bool failed = isToEmpty && ftruncate(file, 0) != 0;
     if (failed && errno != EINVAL) error = static_cast<std::errc>(errno);
     if (error != std::errc{}) Close();
@@ -79,6 +82,7 @@ std::errc SharedFile::Share(FileAccess wanted, Sharing allowed) {
     stream = S_ISFIFO(status.st_mode) || S_ISCHR(status.st_mode) || S_ISSOCK(status.st_mode);
     device = status.st_dev;
     number = status.st_ino;
+    sizeWhenOpened = status.st_size;
     access = wanted;
     sharing = allowed;
     std::lock_guard guard(openFilesMutex);
@@ -156,7 +160,7 @@ SharedFile::Transfer SharedFile::Write(std::int64_t position, const void* bytes,
 }
 
 SharedFile::Transfer SharedFile::Append(const void* bytes, std::size_t count) const {
-    if (IsLockedByOthers({Size(), static_cast<std::int64_t>(count)}))
+    if (lockCount != 0 && IsLockedByOthers({Size(), static_cast<std::int64_t>(count)}))
         return {0, std::errc::permission_denied};
     auto append = [](int target, const char* from, std::size_t size, off_t) {
         const iovec part{const_cast<char*>(from), size};

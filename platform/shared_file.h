@@ -33,6 +33,8 @@ public:
     SharedFile(const SharedFile&) = delete;
     SharedFile& operator=(const SharedFile&) = delete;
 
+    // Where writing goes on with a plain file, Read works too if it can: what is written may depend on what
+    // stands there.
     std::errc Open(const std::string& path, FileAccess access, Sharing sharing, FileCreation creation);
     bool Close();  // false: what was written may be lost
 
@@ -40,6 +42,7 @@ public:
     bool IsSameAs(const std::string& path) const;           // by whatever name
     bool WasOpenedTwice() const { return wasOpenedTwice; }  // this process had the same file open once more
     std::int64_t Size() const;
+    std::int64_t SizeWhenOpened() const { return sizeWhenOpened; }
     // False when the disk is nearly full, or files can't grow as long as that.
     bool HasRoomUntil(std::int64_t end) const;
 
@@ -76,6 +79,7 @@ private:
     bool stream = false;
     std::uint64_t device = 0;
     std::uint64_t number = 0;  // on the device
+    std::int64_t sizeWhenOpened = 0;
     FileAccess access = FileAccess::read;
     Sharing sharing;
     std::atomic<bool> wasOpenedTwice = false;

@@ -29,13 +29,6 @@ static bool endsLinesPlainly(const platform::SharedFile& file) {
     return hasLineFeed;
 }
 
-// Before it is opened for Append, which may not let it be read.
-static bool endsLinesPlainly(const std::string& path) {
-    platform::SharedFile file;
-    return file.Open(path, FileAccess::read, {}, FileCreation::never) == std::errc{} && !file.IsStream() &&
-           endsLinesPlainly(file);
-}
-
 // Tries what was asked for, or everything from the most useful access on.
 std::errc ScriptFile::Open(const std::string& path, Opening opening) {
     enum { anyAccess, readAccess, writeAccess, bothAccess };
@@ -46,7 +39,6 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
         recordLength = static_cast<uint16_t>(opening.recordLength ? opening.recordLength : usualRecordLength);
     platform::SharedFile::Sharing sharing{opening.lock != lockRead && opening.lock != lockBoth,
                                           opening.lock != lockWrite && opening.lock != lockBoth};
-    hasPlainLines = mode == FileMode::Append && endsLinesPlainly(path);
     std::errc error{};
     for (int tried : {bothAccess, writeAccess, readAccess}) {
         if (opening.access != anyAccess && opening.access != tried) continue;
@@ -59,10 +51,14 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
         error = file.Open(path, access, sharing, creation);
         if (error == std::errc{}) break;
     }
-    if (error == std::errc{} && mode == FileMode::Random) record.resize(recordLength);
-    if (error == std::errc{} && mode == FileMode::Append) position = lastEnd = file.Size();
+    if (error != std::errc{}) return error;
+    if (mode == FileMode::Random) record.resize(recordLength);
+    if (mode == FileMode::Append) {
+        position = lastEnd = file.SizeWhenOpened();
+        hasPlainLines = !file.IsStream() && endsLinesPlainly(file);
+    }
     char first = 0;
-    isMadeUp = error == std::errc{} && mode == FileMode::Input && !file.IsStream() && file.Size() == 0 &&
+    isMadeUp = mode == FileMode::Input && !file.IsStream() && file.SizeWhenOpened() == 0 &&
                file.Read(0, &first, 1).count == 1;
     return error;
 }
