@@ -37,7 +37,7 @@ template <typename T>
 }
 
 template <typename T>
-int16_t add(T left, T right, T& result) {
+[[gnu::always_inline]] inline int16_t add(T left, T right, T& result) {
     if constexpr (std::is_floating_point_v<T>) {
         result = left + right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
@@ -47,7 +47,7 @@ int16_t add(T left, T right, T& result) {
 }
 
 template <typename T>
-int16_t subtract(T left, T right, T& result) {
+[[gnu::always_inline]] inline int16_t subtract(T left, T right, T& result) {
     if constexpr (std::is_floating_point_v<T>) {
         result = left - right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
@@ -57,7 +57,7 @@ int16_t subtract(T left, T right, T& result) {
 }
 
 template <typename T>
-int16_t multiply(T left, T right, T& result) {
+[[gnu::always_inline]] inline int16_t multiply(T left, T right, T& result) {
     if constexpr (std::is_floating_point_v<T>) {
         result = left * right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
@@ -68,7 +68,7 @@ int16_t multiply(T left, T right, T& result) {
 
 // Whole numbers are divided towards zero.
 template <typename T>
-int16_t divide(T left, T right, T& result) {
+[[gnu::always_inline]] inline int16_t divide(T left, T right, T& result) {
     if constexpr (std::is_floating_point_v<T>) {
         result = left / right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, true);

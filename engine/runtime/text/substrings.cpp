@@ -9,10 +9,10 @@
 
 namespace {
 
-void checkStart(int16_t start) {
+inline void checkStart(int16_t start) {
     if (start <= 0) throw illegalCall("positions count from 1");
 }
-void checkLength(int16_t length) {
+inline void checkLength(int16_t length) {
     if (length < 0) throw illegalCall("a length is 0 or more");
 }
 
