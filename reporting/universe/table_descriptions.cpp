@@ -41,7 +41,7 @@ std::vector<LoopAlias::Description> descriptionsOf(const Universe& universe,
                                                    const std::vector<TableLink>& links, ElementId table) {
     std::vector<LoopAlias::Description> descriptions;
     for (const TableLink& link : links) {
-        if (!link.Touches(table) || !link.LeadsToOne(table)) continue;
+        if (!link.LeadsToOne(table)) continue;
         ElementId other = link.Beside(table);
         bool isAlone =
             std::ranges::count_if(links, [&](const TableLink& one) { return one.Touches(other); }) == 1;

@@ -7,8 +7,7 @@
 
 // Exports that macros and spreadsheets read line by line, with CR LF. They are in code page 1252, as macros
 // read files, or in UTF-8 with a byte order mark when that has not all their letters. Dates are written as
-// 2023-01-09, numbers with
-// "." and no grouping, and a missing value is empty.
+// 2023-01-09, numbers with "." and no grouping, and a missing value is empty.
 namespace reporting {
 
 enum class ColumnNames { first, none };
