@@ -161,7 +161,17 @@ void MacroDialog::SetAside() {
     if (!isVisible()) return;  // it hasn't appeared yet, or is away already
     isAside = true;
     HideForNow();
-    if (parentWidget()) giveKeysTo(*parentWidget()->window());
+    GiveKeysToParent();
+}
+
+// While Qt takes this window for the active one, it doesn't ask the window manager to activate one that this
+// belongs to. That may never have heard of this window, and then no key would reach any.
+void MacroDialog::GiveKeysToParent() {
+    if (!parentWidget()) return;
+    QWindow* const transientParent = windowHandle()->transientParent();
+    windowHandle()->setTransientParent(nullptr);
+    giveKeysTo(*parentWidget()->window());
+    windowHandle()->setTransientParent(transientParent);
 }
 
 void MacroDialog::BringBackAll() {
@@ -191,8 +201,10 @@ void MacroDialog::ShowAgain() {
     focused = PartOf(focusWidget());
 }
 
-// A click into a window that waits for this dialog gives it the keys, with which it can do nothing.
+// A click into a window that waits for this dialog gives it the keys, with which it can do nothing. And the
+// window manager may give them to the dialog late, when that has gone again.
 void MacroDialog::TakeKeysFrom(QWindow* window) {
+    if (isAside && window && window == windowHandle()) return GiveKeysToParent();
     const bool isOwner = window && parentWidget() && parentWidget()->window()->windowHandle() == window;
     if (isOwner && isVisible() && isModal()) activateWindow();
 }

@@ -75,6 +75,7 @@ private:
 
     void ChangeModality(bool blocksOwner);
     void TakeKeysFrom(QWindow* window);
+    void GiveKeysToParent();
     void HideForNow();
     void ShowAgain();
     void AddControls(const ORX_DIALOG& description);
