@@ -33,5 +33,7 @@ public:
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
     // Another program has changed the file since it was read or written here.
     virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
+    // Another program has taken out lines that were saved here: closing loses what Undo still has.
+    virtual bool ConfirmForgetting(const std::string& /*path*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

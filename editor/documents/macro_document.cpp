@@ -1,6 +1,7 @@
 #include "editor/documents/macro_document.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "editor/text/line_matching.h"
@@ -63,6 +64,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
 
 void MacroDocument::Take(const std::string& contents) {
     text.Load(TextOf(contents));
+    savedHere.clear();
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
 
@@ -93,19 +95,19 @@ void MacroDocument::FollowFile() {
     window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
 }
 
+std::vector<std::string> MacroDocument::ShownLines() const {
+    std::vector<std::string> lines;
+    for (std::size_t line = 0; line < text.Lines().Count(); line++) lines.push_back(text.Lines()[line].text);
+    return lines;
+}
+
 void MacroDocument::Follow(const std::string& contents) {
-    auto shown = [&] {
-        std::vector<std::string> lines;
-        for (std::size_t line = 0; line < text.Lines().Count(); line++)
-            lines.push_back(text.Lines()[line].text);
-        return lines;
-    };
-    const std::vector<std::string> before = shown();
+    const std::vector<std::string> before = ShownLines();
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
     text.Follow(TextOf(contents));
     SetModified(platform::isMarkedUtf16(contents));
-    const LineMatching matching(before, shown());
+    const LineMatching matching(before, ShownLines());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
         return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
@@ -190,6 +192,7 @@ bool MacroDocument::WriteMacroFile() {
     if (result != WriteResult::done) return false;
     checksum = checksumOf(contents);
     lacksCharacters = false;
+    savedHere = ShownLines();
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
     window.ShowNotice("");
@@ -215,10 +218,17 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     window.Refresh();
 }
 
+// Others have taken it out of the file since it was saved here.
+bool MacroDocument::HasWorkInUndoAlone() const {
+    const std::vector<std::string> shown = ShownLines();
+    const std::unordered_set<std::string> known(shown.begin(), shown.end());
+    return !std::ranges::all_of(savedHere, [&](const std::string& line) { return known.contains(line); });
+}
+
 bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     FollowFile();
-    if (!isModified) return true;
+    if (!isModified) return !HasWorkInUndoAlone() || window.ConfirmForgetting(path);
     SaveAnswer answer = window.AskToSave(path);
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;
     return answer == SaveAnswer::discard;

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "editor/documents/document_window.h"
 #include "editor/text/editable_text.h"
@@ -58,7 +59,9 @@ private:
     std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
+    std::vector<std::string> ShownLines() const;
     bool ReplacesWorkOfOthers() const;
+    bool HasWorkInUndoAlone() const;
     std::string FileContents() const;
     bool ChooseSaveName();
     bool WriteMacroFile();
@@ -73,6 +76,7 @@ private:
     std::string_view lineEnd = "\r\n";                                       // likewise
     std::optional<std::uint32_t> checksum;  // of the file as it was read or written here; nothing: it is gone
     bool lacksCharacters = false;           // of the file, as macros can't hold them
+    std::vector<std::string> savedHere;     // lines of the text when this window last saved it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

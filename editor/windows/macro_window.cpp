@@ -113,6 +113,15 @@ bool MacroWindow::ConfirmReplacing(const std::string& path) {
     return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(NativeName(path))), "&Replace");
 }
 
+bool MacroWindow::ConfirmForgetting(const std::string& path) {
+    const QScopedValueRollback asks(isAsking, true);
+    BringToTop();
+    QString question =
+        "Another program has replaced lines of %1 that were saved here. Undo brings them back until this "
+        "window is closed. Close it?";
+    return frame.Ask().ConfirmLoss(question.arg(NativeName(path)), "C&lose");
+}
+
 // While a macro runs, the debugger needs the text that it was compiled from.
 bool MacroWindow::MayClose(const std::string&) {
     if (isAsking) return false;

@@ -24,6 +24,7 @@ protected:
         return answer;
     }
     bool ConfirmReplacing(const std::string&) override { return mayReplace; }
+    bool ConfirmForgetting(const std::string&) override { return mayForget; }
     void SetTitle(const std::string& path) override { title = path; }
 
     void Type(std::string_view typed) {
@@ -37,7 +38,7 @@ protected:
     std::string proposedName, refusal, title;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
-    bool mayReplace = false;
+    bool mayReplace = false, mayForget = false;
 };
 
 }  // namespace
@@ -247,6 +248,31 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
         EXPECT_EQ(folder.Read("v.orx"), "work\r\n");
         EXPECT_TRUE(document.QueryClose());
     }
+}
+
+TEST_F(MacroDocumentTest, AsksBeforeItForgetsWhatOthersCutAway) {
+    const std::string whole = "Sub Main\r\nPrint 1\r\nEnd Sub\r\n", cut = "Sub Main\r\nEnd Sub\r\n";
+    folder.Write("v.orx", whole);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    folder.Write("v.orx", cut);
+    EXPECT_TRUE(document.QueryClose()) << "nothing of it was written here";
+
+    Type("' mine\r\n");
+    ASSERT_EQ(document.Save(), SaveResult::done);
+    folder.Write("v.orx", "' mine\r\n' theirs\r\n" + cut);
+    EXPECT_TRUE(document.QueryClose()) << "nothing is missing";
+    folder.Write("v.orx", cut);
+    EXPECT_FALSE(document.QueryClose());
+    mayForget = true;
+    EXPECT_TRUE(document.QueryClose());
+    mayForget = false;
+    folder.Write("v.orx", "' mine\r\n" + cut);
+    EXPECT_TRUE(document.QueryClose()) << "it came back";
+    folder.Write("v.orx", cut);
+    document.FollowFile();
+    Type("' new\r\n");
+    ASSERT_EQ(document.Save(), SaveResult::done);
+    EXPECT_TRUE(document.QueryClose()) << "the user has gone on without it";
 }
 
 TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
