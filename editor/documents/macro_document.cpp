@@ -271,9 +271,10 @@ static bool isInclude(std::string_view line) {
 
 void MacroDocument::MarkPause(int line) {
     window.MarkPause(line);
+    if (std::exchange(isPausedInInclude, false)) host.StatusPrintf("%s", "");
     if (line == 0) return;
-    const std::string& marked = text.Lines()[text.Lines().Limited(startOf(line)).line].text;
-    if (isInclude(marked))
+    isPausedInInclude = isInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text);
+    if (isPausedInInclude)
         host.StatusPrintf("The macro stands in the file that line %d includes. Its own lines can't be shown.",
                           line);
 }

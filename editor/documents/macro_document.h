@@ -80,4 +80,5 @@ private:
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;
+    bool isPausedInInclude = false;
 };

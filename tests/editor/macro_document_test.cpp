@@ -275,6 +275,17 @@ TEST_F(MacroDocumentTest, AsksBeforeItForgetsWhatOthersCutAway) {
     EXPECT_TRUE(document.QueryClose()) << "the user has gone on without it";
 }
 
+TEST_F(MacroDocumentTest, SaysThatAMacroStandsInAnIncludedFileOnlyWhileItDoes) {
+    Type("'$Include: 'rates.inc'\r\nPrint 1\r\n");
+    document.MarkPause(1);
+    EXPECT_TRUE(host.status.starts_with("The macro stands in the file that line 1 includes")) << host.status;
+    document.MarkPause(0);
+    EXPECT_EQ(host.status, "");
+    host.status = "printed";
+    document.MarkPause(2);
+    EXPECT_EQ(host.status, "printed");
+}
+
 TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
     const std::vector<std::string> before = {"a", "", "b", "x", "", "c", "d"};
     const struct {
