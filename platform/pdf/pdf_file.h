@@ -20,7 +20,7 @@ struct PdfColour {
 enum class PdfAlignment { left, centre, right, justified };
 
 struct PdfTextStyle {
-    std::string font = "sans-serif";
+    std::string font = "Arial";  // or what is like it; a second name here would win over that
     double size = 10;
     bool isBold = false, isItalic = false, isUnderlined = false, isStruckOut = false;
     PdfColour colour = {};

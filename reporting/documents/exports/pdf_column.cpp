@@ -9,7 +9,6 @@ namespace reporting {
 namespace {
 
 constexpr double usualSize = 9;
-constexpr const char* usualFont = "Arial, sans-serif";
 
 struct BorderLine {
     double width, dash;
@@ -34,7 +33,7 @@ platform::PdfAlignment alignmentOf(const ResultColumn& column) {
 
 platform::PdfTextStyle styleOf(const ResultColumn& column) {
     const ObjectFormat& format = column.format;
-    return {.font = format.fontName ? *format.fontName + ", sans-serif" : usualFont,
+    return {.font = format.fontName.value_or(platform::PdfTextStyle().font),
             .size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : usualSize,
             .isBold = format.isBold == true,
             .isItalic = format.isItalic == true,
@@ -49,8 +48,7 @@ platform::PdfTextStyle styleOf(const ResultColumn& column) {
 PdfColumn::PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place)
     : file(&pdf), table(&shown), column(place), format(&shown.columns[place]->format) {
     const ResultColumn& values = *table->columns[column];
-    heading = file->MakeText(
-        {.font = usualFont, .size = usualSize, .isBold = true, .alignment = alignmentOf(values)});
+    heading = file->MakeText({.size = usualSize, .isBold = true, .alignment = alignmentOf(values)});
     value = file->MakeText(styleOf(values));
     if (std::optional<Colour> behind = cellFill(*format)) fill = colourOf(*behind);
 }
