@@ -10,11 +10,10 @@ namespace reporting {
 namespace {
 
 // Each column gets what it needs. The rest is for long texts, so that they take about as many lines each, and
-// for long names, so that these take half as many.
+// for long names, so that these take fewer lines by this factor.
 std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& usualTexts,
-                           double room) {
+                           double shorterNames, double room) {
     constexpr int steps = 30;
-    constexpr double shorterNames = 2;
     std::vector<double> widths(needs.size());
     double low = 0, high = 20;  // with which the longest text has one line
     for (int step = 0; step <= steps; step++) {
@@ -51,14 +50,15 @@ double usualRow(const std::vector<ColumnNeed>& needs, const std::vector<double>&
     return std::accumulate(rows.begin(), rows.end(), 0.0) / double(rows.size());
 }
 
-// How much of a page a usual row takes, with its part of the names above.
+// How much of a page a usual row takes, with its part of the names above. These count more than their height,
+// as names with one word a line are hard to read.
 double pagesForRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths, double height) {
-    constexpr double lineHeight = 11, margins = 0.7;  // the margins in lines
+    constexpr double lineHeight = 11, margins = 0.7, nameWeight = 3;  // the margins in lines
     double names = 1;
     for (std::size_t i = 0; i < needs.size(); i++)
         names = std::max(names, linesOf(needs[i].name, needs[i], widths[i]));
     const double lines = height / lineHeight;
-    return (usualRow(needs, widths) + margins) / std::max(lines - names - margins, lines / 2);
+    return (usualRow(needs, widths) + margins) / std::max(lines - nameWeight * names - margins, lines / 2);
 }
 
 // What a page costs its reader. It grows faster than what smaller letters save in long lines of text, so that
@@ -87,12 +87,14 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
         const double width = isUpright ? room.upright : room.lying,
                      height = isUpright ? room.lying : room.upright, largest = std::min(1.0, width / least);
         for (double size = largest; size > largest * smallest; size *= step) {
-            std::vector<double> widths = shares(limited, weights, width / size);
-            const double cost = pagesForRow(limited, widths, height / size) * strainOf(size);
-            if (cost >= bestCost) continue;
-            bestCost = cost;
-            bestSize = size;
-            best = {.widths = std::move(widths), .isUpright = isUpright};
+            for (double shorterNames : {2.0, 1.0, 0.5}) {
+                std::vector<double> widths = shares(limited, weights, shorterNames, width / size);
+                const double cost = pagesForRow(limited, widths, height / size) * strainOf(size);
+                if (cost >= bestCost) continue;
+                bestCost = cost;
+                bestSize = size;
+                best = {.widths = std::move(widths), .isUpright = isUpright};
+            }
         }
     }
     best.sheet = std::clamp(room.smallestZoom / bestSize, 1.0, room.largestSheet);

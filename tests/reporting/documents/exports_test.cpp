@@ -372,6 +372,9 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const ColumnNeed longName{.whole = 200, .least = 50, .texts = std::vector(10, TextSize{20}), .name = 200};
     for (const ColumnNeed& need : {number, note})  // no word below the other
         EXPECT_GE(columnsOnPages({need, longName}, room).widths[1], 100);
+    std::vector<ColumnNeed> questions(7, longName);  // above short answers: names of places stay whole
+    questions.push_back({.whole = 80, .least = 50, .texts = std::vector(10, TextSize{80}), .name = 50});
+    EXPECT_GE(columnsOnPages(questions, room).widths.back(), 80);
 }
 
 // Which text is the widest depends on the font: one that is often there leaves room for others.
