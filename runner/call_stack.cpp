@@ -82,6 +82,7 @@ void CallStack::UnmarkPause() {
 
 void CallStack::Forget() {
     UnmarkPause();
+    host.ShowCallStack({});
     shownThread = nullptr;
     shownFrame = 0;
 }

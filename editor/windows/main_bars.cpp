@@ -119,11 +119,20 @@ void MainBars::ShowCaretPosition(TextPosition caret) {
     caretPosition->setText(QString("Row: %1, Col: %2").arg(caret.line + 1).arg(caret.column + 1));
 }
 
+// A macro that is stepped through stands again at once, unless it waits for its user.
 void MainBars::ShowCallStack(const QStringList& calls) {
+    constexpr int longStep = 200;  // milliseconds
+    if (calls.isEmpty()) return untilCallsAreOld.start(longStep, this);
+    untilCallsAreOld.stop();
     callStack->clear();
     callStack->addItems(calls);
     constexpr int widest = 240;
     pausedCall->setText(pausedCall->fontMetrics().elidedText(calls.value(0), Qt::ElideMiddle, widest));
+}
+
+void MainBars::timerEvent(QTimerEvent*) {
+    untilCallsAreOld.stop();
+    Q_EMIT callsAreOld();
 }
 
 // Esc closes the open list of calls, and doesn't stop the macro.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QObject>
 
 #include "editor/text/text_position.h"
@@ -26,13 +27,15 @@ public:
     void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(TextPosition caret);
-    void ShowCallStack(const QStringList& calls);
+    void ShowCallStack(const QStringList& calls);  // none: the macro goes on
 
 Q_SIGNALS:
     void callChosen(int index);
+    void callsAreOld();  // the macro has gone on, and doesn't stand again
 
 protected:
     bool eventFilter(QObject* list, QEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
 
 private:
     QMainWindow& window;
@@ -42,5 +45,6 @@ private:
     QLabel* pausedCall;
     QLabel* runState;
     QLabel* caretPosition;
+    QBasicTimer untilCallsAreOld;
     QString notice;
 };

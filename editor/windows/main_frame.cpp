@@ -44,6 +44,10 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     host.AllowWindows();
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
+    connect(&bars, &MainBars::callsAreOld, this, [this] {
+        const RunState state = host.GetRunState();
+        if (!isIdleState(state) && state != RunState::running) host.calls.ShowCallStack(nullptr);
+    });
     auto* recentItems =
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
     connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);

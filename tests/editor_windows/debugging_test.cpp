@@ -191,6 +191,36 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
     for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(line), usual);
 }
 
+TEST_F(DebuggingTest, NamesTheLineThatShowsADialogWhenItsFunctionWasSteppedThrough) {
+    Open("box.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
+End Function
+Sub Main
+Begin Dialog Test 200, 100, "Test", .Serve
+OKButton 5, 45, 40, 14
+End Dialog
+Dim answers As Test
+Print Dialog(answers)
+End Sub
+)");
+    const auto& place = findControl<QLabel>(frame, "pausedCall");
+    constexpr int mostLooks = 500;
+    int looks = 0;
+    QTimer user, debugger;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        const QWidget* dialog = openDialogOfMacro();
+        if (!dialog || !dialog->isVisible()) return;
+        if (place.text() == "Main - box(8)" || ++looks > mostLooks)
+            QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+    });
+    user.start(10);
+    QObject::connect(&debugger, &QTimer::timeout, &debugger, [&] {
+        if (frame.Host().GetRunState() == RunState::paused) frame.Execute(Command::stepInto);
+    });
+    debugger.start(1);
+    frame.Execute(Command::stepInto);
+    EXPECT_LE(looks, mostLooks) << place.text().toStdString();
+}
+
 TEST_F(DebuggingTest, LongStatementsAreSeenFromTheirBeginning) {
     Open("wide.orx", "Sub Main\nx$ = \"" + std::string(300, 'x') + "\"\nEnd Sub\n");
     Editor().Pane().Select({{1, 300}, {1, 300}});
