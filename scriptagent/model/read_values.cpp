@@ -133,10 +133,10 @@ std::string textMeant(const std::string& text, const ComparedWith& object, bool 
     if (object.type == ValueType::number) return withPoint(text);
     if (object.type != ValueType::date || reporting::parseDateTime(text)) return text;
     if (isYear(text)) return text;
+    std::optional<reporting::DateTime> date = readScriptDate(text);
     // Where times have the dots of dates, 12.11.26 alone is one. Before a time it is a day.
-    std::optional<reporting::DateTime> date;
-    if (!object.isTimeOfDay) date = readScriptDate(text + " 0:00");
-    if (!date) date = readScriptDate(text);
+    if (date && date->IsTimeAlone() && !object.isTimeOfDay)
+        date = readScriptDate(text + " 0:00").value_or(*date);
     return date ? toText(*date) : text;
 }
 

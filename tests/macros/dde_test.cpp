@@ -158,6 +158,7 @@ TEST_F(DdeMacros, TakeTextsUpToTheirNulAndTheirLimit) {
     meanwhile = [&] { partner.HandleWaiting(); };
     const std::pair<std::string, std::string> cases[] = {
         {std::string("abc\0def", 7), " 3 abc"},
+        {std::string("\xc3\xa9\0\xff", 4), " 1 \xe9"},
         {"no NUL", " 6 no NUL"},
         {std::string(32766, 'x') + '\0', " 32766 x"},
         {std::string(32767, 'x') + '\0', " 0 "},

@@ -51,7 +51,7 @@ TEST_F(DateBuiltins, TakeForADayWhatIsATimeElsewhere) {
 TEST_F(DateBuiltins, ReadDatesAndTakeThemApart) {
     EXPECT_EQ(Outcome(Id::DateValue, "12/31/1999 18:00"), "Date 12/31/99");
     EXPECT_EQ(Outcome(Id::DateValue, "12/29/1899 18:00"), "Date 12/29/1899");
-    EXPECT_EQ(Outcome(Id::DateValue, "x"), "error 5");
+    for (const char* text : {"x", "", " ", "10:"}) EXPECT_EQ(Outcome(Id::DateValue, text), "error 5") << text;
     EXPECT_EQ(Outcome(Id::DateValue, "18:00"), "Date 12:00:00 AM");
     EXPECT_EQ(Outcome(Id::TimeValue, "1:30 pm"), "Date 1:30:00 PM");
     EXPECT_EQ(Outcome(Id::TimeValue, "12/29/1899 18:00"), "Date 6:00:00 PM");

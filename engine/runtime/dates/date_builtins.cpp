@@ -79,11 +79,11 @@ orxError noDate(std::string_view text, const char* wanted) {
 }
 
 ORX_VARIANT dateValue(orxContext& context, const ORX_DESCR& text) {
-    ORX_DATE date;
+    ORX_DATE date, day;
+    if (!readDate(context, textOf(text), date)) throw noDate(textOf(text), "date");
     // Where times have the dots of dates, 12.11.26 alone is one. Before a time it is a day.
-    const std::string day = std::string(textOf(text)) + " 0:00";
-    if (!readDate(context, day, date) && !readDate(context, textOf(text), date))
-        throw noDate(textOf(text), "date");
+    const bool isTime = std::trunc(date) == 0;
+    if (isTime && readDate(context, std::string(textOf(text)) + " 0:00", day)) date = day;
     return dateVariant(std::trunc(date));
 }
 ORX_VARIANT timeValue(orxContext& context, const ORX_DESCR& text) {

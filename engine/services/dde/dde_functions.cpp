@@ -53,9 +53,10 @@ int32_t DDEExecute(orxContext* context, int16_t channel, const char* command) {
 ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item) {
     return withState(context, [&](DdeState& state) -> ORX_DESCR {
         constexpr std::size_t longestReply = 32767;
-        std::string reply = platform::textForMacros(state.Request(channel, nameFor(item)), "The reply");
-        if (reply.size() > longestReply) return {};
-        return newStringDescr(*context, reply.substr(0, reply.find('\0')));
+        const std::string reply = state.Request(channel, nameFor(item));
+        if (platform::fromUtf8(reply).size() > longestReply) return {};
+        const std::string text = reply.substr(0, reply.find('\0'));  // anything may follow
+        return newStringDescr(*context, platform::textForMacros(text, "The reply"));
     });
 }
 
