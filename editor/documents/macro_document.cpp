@@ -87,7 +87,10 @@ void MacroDocument::FollowFile() {
         if (isEmptied) checksum = checksumOf(*contents);
         return SetModified(true);
     }
-    if (!checksum && contents == own) checksum = checksumOf(own);  // it came back
+    if (contents == own && checksum != checksumOf(own)) {  // it came back
+        checksum = checksumOf(own);
+        window.ShowNotice("");
+    }
     const bool isChangedHere = isModified && checksumOf(own) != checksum;
     if (isChangedHere) return;
     if (checksumOf(*contents) == checksum) return SetModified(false);

@@ -26,6 +26,7 @@ protected:
     bool ConfirmReplacing(const std::string&) override { return mayReplace; }
     bool ConfirmForgetting(const std::string&) override { return mayForget; }
     void SetTitle(const std::string& path) override { title = path; }
+    void ShowNotice(const std::string& shown) override { notice = shown; }
 
     void Type(std::string_view typed) {
         text.Replace(typed);
@@ -35,7 +36,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, refusal, title;
+    std::string proposedName, refusal, title, notice;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false;
@@ -247,6 +248,13 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
         EXPECT_EQ(document.Save(), SaveResult::done);  // there is nothing to ask about
         EXPECT_EQ(folder.Read("v.orx"), "work\r\n");
         EXPECT_TRUE(document.QueryClose());
+
+        folder.Write("v.orx", emptied);
+        document.FollowFile();
+        EXPECT_NE(notice, "");
+        folder.Write("v.orx", "work\r\n");  // the other program has written it whole
+        EXPECT_TRUE(document.QueryClose());
+        EXPECT_EQ(notice, "");
     }
 }
 
