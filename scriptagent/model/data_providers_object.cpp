@@ -1,5 +1,6 @@
 #include "scriptagent/model/data_providers_object.h"
 
+#include "platform/unicode_case.h"
 #include "scriptagent/model/data_provider_object.h"
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
@@ -78,7 +79,9 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;
     }
-    auto added = existing->AddDataProvider(files.front(), files.front());
+    // The name of its file may be cut short.
+    const bool isFileAsked = platform::toLowerUnicode(name) == platform::toLowerUnicode(files.front());
+    auto added = existing->AddDataProvider(isFileAsked ? files.front() : name, files.front());
     providers.push_back(added);
     return DataProviderObject::Activated(added, context);
 }

@@ -106,7 +106,13 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
                                                              {"chart", "mail"},
                                                              {"read excel", "mail"},
                                                              {"deleting files", "kill"},
-                                                             {"make a PDF", "first report"}};
+                                                             {"make a PDF", "first report"},
+                                                             {"script doesn't find universe", "first report"},
+                                                             {"total at the end of a report", "look of reports"},
+                                                             {"only rows from last year", "look of reports"},
+                                                             {"how many letters has a text", "len"},
+                                                             {"call another macro", "declare"},
+                                                             {"pause for 5 seconds", "doevents"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched);
         ASSERT_FALSE(found.empty()) << searched;

@@ -534,9 +534,10 @@ TEST_F(Reporter, NamesUniversesAsTheyNameThemselves) {
                  "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(1)\n"
                  "Print p.UniverseName\n"
                  "Print ActiveDocument.DataProviders.AddQueryTechnique(p.UniverseName).UniverseName\n"
+                 "Print ActiveDocument.DataProviders(ActiveDocument.DataProviders.Count).Name\n"
                  "p.Refresh\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
-    EXPECT_EQ(folder.Read("out.txt"), "Shop v1.2\nShop v1.2\n");
+    EXPECT_EQ(folder.Read("out.txt"), "Shop v1.2\nShop v1.2\nShop v1.2\n");
     fs::remove("Shop.universe");
     folder.Write("a.spt", "Sub Main\nPrint ActiveDocument.DataProviders(1).UniverseName\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0);
