@@ -224,6 +224,7 @@ void HierarchyEdit::Store(Universe& changed) const {
             values.name = hierarchy.name;
             values.objects = hierarchy.objects;
         });
+        while (!changed.Hierarchies()[place].IsOwn()) place++;  // linked ones stay where they are
         if (changed.Hierarchies().PlaceOf(id) != place) changed.Hierarchies().Move(id, place);
         place++;
     }

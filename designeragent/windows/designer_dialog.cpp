@@ -3,6 +3,7 @@
 #include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QShowEvent>
 #include <utility>
 
 #include "designeragent/document/typed_work.h"
@@ -15,18 +16,29 @@ DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(par
     new DialogHabits(*this, std::move(placeName));
 }
 
+void DesignerDialog::showEvent(QShowEvent* event) {
+    if (!event->spontaneous()) {
+        for (const auto* field : findChildren<QPlainTextEdit*>()) formerTexts[field] = field->toPlainText();
+        for (const auto* field : findChildren<QLineEdit*>()) formerTexts[field] = field->text();
+    }
+    QDialog::showEvent(event);
+}
+
 // Qt marks only what the user has changed.
 bool DesignerDialog::HasWork() const {
     const auto* buttons = findChild<QDialogButtonBox*>();
     if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return false;  // such as the search
-    qsizetype typed = 0;
+    std::size_t typed = 0;
+    auto add = [&](const QWidget* field, const QString& text) {
+        typed += countTyped(formerTexts.value(field).toStdString(), text.toStdString());
+    };
     for (const auto* field : findChildren<QPlainTextEdit*>())
-        if (field->document()->isModified()) typed += field->toPlainText().size();
+        if (field->document()->isModified()) add(field, field->toPlainText());
     for (const auto* field : findChildren<QLineEdit*>()) {
         const bool isName = field->maxLength() <= int(reporting::longestName);  // which is soon typed again
-        if (field->isModified() && !isName) typed += field->text().size();
+        if (field->isModified() && !isName) add(field, field->text());
     }
-    return isWork(std::size_t(typed));
+    return isWork(typed);
 }
 
 static DesignerFrame* frameAbove(QWidget* widget) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QHash>
+
 #include "designeragent/windows/dialog_habits.h"
 
 // A dialog of the designer. It keeps its place under its name, under which the help may have a page as well.
@@ -12,6 +14,10 @@ public:
     void reject() override;  // asks first when work would be lost
 
 protected:
+    void showEvent(QShowEvent* event) override;
     // Whether Esc would throw away more than a name: a longer text that was typed, or what was arranged.
     virtual bool HasWork() const;
+
+private:
+    QHash<const QWidget*, QString> formerTexts;  // of fields, as the dialog opened
 };

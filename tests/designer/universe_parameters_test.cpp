@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTabWidget>
@@ -174,6 +175,30 @@ TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
     parameters.links.Add(shopPath);
     parameters.Store();
     EXPECT_EQ(begun.Universe().Definition().links.size(), 1u);
+}
+
+TEST_F(UniverseParametersTest, EscAsksOnlyBeforeALongTextIsLost) {
+    Document().Run("Comment", [](Universe& universe) {
+        universe.ModifyDefinition(
+            [](UniverseDefinition& definition) { definition.comments = "What the shop has sold since 2019"; });
+        return true;
+    });
+    for (const auto& [typed, questions] : {std::pair{"!", 0}, std::pair{", and to whom", 0},
+                                           std::pair{", to whom, and from which store", 1}}) {
+        SCOPED_TRACE(typed);
+        answers->questions.clear();
+        UniverseParametersSheet sheet(*shop);
+        sheet.show();
+        ASSERT_TRUE(IsActive(&sheet));
+        auto& comments = findControl<QPlainTextEdit>(sheet, "comments");
+        sheet.findChild<QTabWidget*>()->setCurrentWidget(comments.parentWidget());
+        comments.setFocus();
+        pressKeys("Ctrl+End");
+        typeText(typed);
+        pressKeys("Escape");
+        EXPECT_EQ(answers->questions.size(), questions);
+        EXPECT_FALSE(sheet.isVisible());
+    }
 }
 
 TEST_F(UniverseParametersTest, BeginANewUniverse) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/document/universe_document.h"
+#include "reporting/universe/links.h"
 #include "reporting/universe/universe_text.h"
 
 using namespace reporting;
@@ -104,6 +105,16 @@ TEST_F(HierarchyEditTest, MovesUpAndDownPastWhatIsNotSelected) {
     EXPECT_EQ(Shown(), "One: Region City Country; Two: Region; Three:");
     EXPECT_FALSE(edit.PlaceAbove({one}));
     EXPECT_FALSE(edit.PlaceBelow({three}));
+}
+
+TEST_F(HierarchyEditTest, ChangesNothingBesideLinkedHierarchies) {
+    Universe linked, universe;
+    linked.Hierarchies().Add({.name = "Linked"});
+    addLink(universe, "linked.universe", linked);
+    universe.Hierarchies().Add({.name = "Own"});
+    const UniverseSnapshot before = universe.TakeSnapshot();
+    HierarchyEdit(universe).Store(universe);
+    EXPECT_TRUE(universe.TakeSnapshot().HasSameContent(before));
 }
 
 TEST_F(HierarchyEditTest, StoresEverythingAsOneChange) {
