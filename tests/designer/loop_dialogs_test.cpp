@@ -193,6 +193,7 @@ TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
         EXPECT_EQ(Shop().Selected().size(), Shop().Joins().Count());
         EXPECT_FALSE(findControl<QPushButton>(*dialog, "check").isDefault());
         dialog->reject();
+        EXPECT_EQ(answers->questions.size(), 1);  // as it loses the joins that were chosen
     }
     EXPECT_EQ(Shop().Selected(), before);
     EXPECT_EQ(Document().UndoName(), "");

@@ -2,6 +2,8 @@
 
 #include <QMainWindow>
 #include <QPushButton>
+#include <algorithm>
+#include <iterator>
 
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
@@ -16,6 +18,7 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
       controls(std::make_unique<Ui::ContextDialog>()),
       universe(ofUniverse),
       edit(opened),
+      givenJoins(edit.joins),
       preview(ofUniverse) {
     controls->setupUi(this);
     setWindowTitle(edit.IsNew() ? "New Context" : "Context " + QString::fromStdString(edit.name));
@@ -91,7 +94,15 @@ void ContextDialog::Propose() {
         return;
     }
     controls->name->setText(QString::fromStdString(edit.name));
+    givenJoins = edit.joins;
     JoinsChanged();
+}
+
+// A single join is soon chosen again.
+bool ContextDialog::HasWork() const {
+    std::vector<ElementId> changed;
+    std::ranges::set_symmetric_difference(edit.joins, givenJoins, std::back_inserter(changed));
+    return changed.size() > 1 || DesignerDialog::HasWork();
 }
 
 void ContextDialog::Check() {

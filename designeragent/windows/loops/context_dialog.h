@@ -21,6 +21,9 @@ public:
 
     void accept() override;
 
+protected:
+    bool HasWork() const override;
+
 private:
     void ListJoins();
     void TakeJoins();
@@ -32,6 +35,7 @@ private:
     std::unique_ptr<Ui::ContextDialog> controls;
     UniverseWindows& universe;
     ContextEdit edit;
+    std::set<reporting::ElementId> givenJoins;  // opened or proposed, not chosen by hand
     JoinPreview preview;
     bool isLoading = false;  // the list changes by itself
 };
