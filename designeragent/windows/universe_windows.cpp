@@ -228,10 +228,14 @@ bool UniverseWindows::IsAllStored() {
     return AreSheetsSettled() && frame.Attempt([&] { document->formula.Accept(); });
 }
 
+bool UniverseWindows::IsFileGone() const {
+    return !document->Path().empty() && !QFileInfo::exists(File());
+}
+
 bool UniverseWindows::Save() {
     if (!IsAllStored()) return false;
     const QString path = QString::fromStdString(document->Path());
-    if (!path.isEmpty() && !QFileInfo::exists(path))
+    if (IsFileGone())
         frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question =
@@ -278,7 +282,11 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 
 bool UniverseWindows::MayClose() {
     if (!IsAllStored()) return false;
-    if (!document->IsModified()) return true;
+    if (!document->IsModified()) {
+        // This may be the last copy.
+        const QString question = File() + " has been moved or deleted. Close the universe all the same?";
+        return !IsFileGone() || frame.Ask().ConfirmLoss(question, "Close");
+    }
     switch (frame.Ask().AskToSave(isFileInTitles ? File() : QString::fromStdString(document->Name()))) {
         case SaveAnswer::save: return Save();
         case SaveAnswer::discard: return true;

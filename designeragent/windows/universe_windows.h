@@ -75,7 +75,8 @@ protected:
 
 private:
     QString File() const;  // its whole path, or the name that it will have
-    bool IsAllStored();    // what is typed in sheets and in the formula bar
+    bool IsFileGone() const;
+    bool IsAllStored();  // what is typed in sheets and in the formula bar
     void ShowStructure();
     bool SaveAs();
     bool SaveIn(const std::string& path);

@@ -277,6 +277,10 @@ TEST_F(UniverseWindowsTest, AFileThatIsGoneIsNamedBeforeAnotherIsChosen) {
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("moved or deleted"));
     EXPECT_TRUE(std::filesystem::exists(shopPath));
+
+    std::filesystem::remove(shopPath);
+    answers->confirms = false;
+    EXPECT_FALSE(shop->MayClose());  // though nothing has changed since
 }
 
 TEST_F(UniverseWindowsTest, TheFileOfAnotherOpenUniverseStaysItsOwn) {
