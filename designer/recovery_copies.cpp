@@ -14,13 +14,14 @@ constexpr int copiedVersionView = 1004;
 
 static const RecoveryFolder recoveryFolder("plinth", "universe");
 
-RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onChange)
-    : document(copiedDocument),
-      subscription(document.Listen([this, onChange = std::move(onChange)](DocumentChange change) {
+RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange)
+    : document(copiedDocument), subscription(document.Listen([this, onChange](DocumentChange change) {
           // A copy that is older than the file would take back what was saved.
           if (change == DocumentChange::file) Remove();
           if (change == DocumentChange::contents) onChange();
-      })) {}
+      })) {
+    document.unapplied.onChange = onChange;
+}
 
 void RecoveryCopy::Remove() {
     if (file) file->Remove();
@@ -29,8 +30,8 @@ void RecoveryCopy::Remove() {
 }
 
 void RecoveryCopy::Update() {
-    if (!document.IsModified()) return Remove();
-    reporting::UniverseSnapshot present = document.Universe().TakeSnapshot();
+    reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
+    if (!document.IsModified() && present.HasSameContent(document.Universe().TakeSnapshot())) return Remove();
     if (copied && present.HasSameContent(*copied)) return;
     if (!file || !file->lock) file = recoveryFolder.NewFile();
     reporting::UniverseFile copy;

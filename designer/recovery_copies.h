@@ -9,11 +9,11 @@
 #include "designeragent/document/universe_document.h"
 #include "windows/recovery_files.h"
 
-// A copy of a universe with the changes that aren't saved yet. It stands in the user's data folder until the
-// universe is saved or closed, however the program ends.
+// A copy of a universe with the changes that aren't saved or applied yet. It stands in the user's data folder
+// until the universe is saved or closed, however the program ends.
 class RecoveryCopy {
 public:
-    RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onChange);
+    RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange);
 
     void Update();  // does nothing while nothing has changed; throws a FileError
     void Remove();

@@ -49,14 +49,18 @@ bool UniverseDocument::WouldChangeBy(const std::function<void(reporting::Univers
     return !copy.TakeSnapshot().HasSameContent(Universe().TakeSnapshot());
 }
 
+static const std::string recoverCommand = "Recover";
+
 void UniverseDocument::Undo() {
     formula.Accept();
+    if (recovery && UndoName() == recoverCommand) file.BeganWith(recovery->present);
     history.Undo();
     Tell(DocumentChange::contents);
 }
 
 void UniverseDocument::Redo() {
     formula.Accept();
+    if (recovery && RedoName() == recoverCommand) file.BeganWith(recovery->former);
     history.Redo();
     Tell(DocumentChange::contents);
 }
@@ -121,10 +125,11 @@ void UniverseDocument::SetView(int number, const std::string& value) {
 
 void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
                                const platform::FileVersion& former) {
-    Run("Recover", [&](reporting::Universe& universe) {
+    Run(recoverCommand, [&](reporting::Universe& universe) {
         universe.Restore(changed);
         return true;
     });
+    recovery = {.former = former, .present = file.Version()};
     file.BeganWith(former);
 }
 
@@ -150,6 +155,7 @@ void UniverseDocument::Save(const std::string& path) {
         throw;
     }
     if (isMoved) history.ModifyDefinitions(nameFiles);
+    recovery.reset();
     Tell(DocumentChange::file);
 }
 

@@ -2,10 +2,12 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "designeragent/document/formula_text.h"
+#include "designeragent/document/unapplied_changes.h"
 #include "reporting/application/module_object.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/files/universe_file.h"
@@ -94,6 +96,7 @@ public:
     [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);
 
     FormulaText formula;
+    UnappliedChanges unapplied;
 
 private:
     using RunCommand = bool (reporting::CommandHistory::*)(const std::string&, const std::function<bool()>&);
@@ -104,6 +107,10 @@ private:
 
     reporting::UniverseFile file;
     reporting::CommandHistory history{file.Universe()};
+    struct Recovery {
+        platform::FileVersion former, present;  // what the universe began with while it is done, or undone
+    };
+    std::optional<Recovery> recovery;  // nothing: there was none since the universe was saved
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> unreadLinks;

@@ -2,6 +2,7 @@
 
 #include "designeragent/classes/tree_items.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/universe_error.h"
 
 using namespace reporting;
 
@@ -41,6 +42,16 @@ void ItemEdit::Apply() {
     });
     isNew = false;
     Read();
+}
+
+void ItemEdit::ApplyTo(Universe& copy) {
+    if (!IsChanged() || !copy.Exists(item)) return;
+    Store(copy);
+    try {
+        if (Name() != nameOf(copy, item)) renameElement(copy, item, checkName(copy, item, Name()));
+    } catch (const UniverseError&) {
+        // The texts are worth more than a name that isn't complete yet.
+    }
 }
 
 void ItemEdit::Discard() {

@@ -37,6 +37,7 @@ public:
     // A UniverseError tells what can't be stored; then nothing is.
     void Apply();
     void Discard();
+    void ApplyTo(reporting::Universe& copy);  // which leaves this as it is, and a refused name out
 
     // What is wrong with its SQL; empty: nothing is. This works on copies, so it may be asked in a thread of
     // its own. Nothing: the item has no SQL.

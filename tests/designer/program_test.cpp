@@ -1,6 +1,8 @@
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <QProcess>
 #include <QProgressBar>
 #include <QTest>
@@ -9,6 +11,7 @@
 
 #include "designeragent/agent/designer_agent.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
 
 using enum DesignerCommand;
 using reporting::ElementReference;
@@ -113,6 +116,25 @@ TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     EXPECT_EQ(folder.Read("Shop.universe"), others);
     frame->Execute(undo);
     EXPECT_FALSE(frame->ActiveUniverse()->Document().IsModified());
+    frame->Execute(newClass);
+    frame->Execute(save);  // over what stood there when the changes were recovered
+    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_NE(folder.Read("Shop.universe"), others);
+}
+
+TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
+    Tree().Select(Class("Geography"));
+    frame->Execute(editItem);
+    ItemPropertySheet* sheet = shop->Classes().Sheets().Sheet();
+    ASSERT_TRUE(sheet);
+    findControl<QLineEdit>(*sheet, "name").clear();
+    findControl<QPlainTextEdit>(*sheet, "description").setPlainText("Where our customers live");
+    BreakOffAndStartProgram();
+    frame->Universes().OfferLostChanges();
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    shop = frame->ActiveUniverse();
+    EXPECT_EQ((*Document().Universe().Classes().FindByName("Geography"))->description,
+              "Where our customers live");
 }
 
 TEST_F(ProgramTest, EachChangeIsCopiedWithinSeconds) {

@@ -1,6 +1,7 @@
 #include "designeragent/windows/items/item_property_sheet.h"
 
 #include <QBoxLayout>
+#include <QScopeGuard>
 #include <QTabWidget>
 #include <algorithm>
 
@@ -17,7 +18,9 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
       edit(itemEdit),
       subscription(ofUniverse.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) UniverseChanged();
-      })) {}
+      })),
+      unapplied(
+          ofUniverse.Document().unapplied.Add([this](reporting::Universe& copy) { edit.ApplyTo(copy); })) {}
 
 // ---- What it shows
 
@@ -113,11 +116,19 @@ void ItemPropertySheet::Changed() {
     if (isLoading) return;
     TextChanged();
     Load();
+    universe.Document().unapplied.Changed();
 }
 
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
     ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
                            [this] { CheckSql(); });
+    UnappliedChanges& changes = universe.Document().unapplied;
+    auto typed = changes.Add([&](reporting::Universe& copy) {
+        auto restore = qScopeGuard([&, former = text] { text = former; });
+        text = editor.Text();
+        edit.ApplyTo(copy);
+    });
+    connect(&editor, &SqlEditor::typed, this, [&] { changes.Changed(); });
     if (editor.exec()) Changed();
 }
 
@@ -148,5 +159,6 @@ void ItemPropertySheet::Apply() {
 
 void ItemPropertySheet::Discard() {
     edit.Discard();
+    universe.Document().unapplied.Changed();
     if (universe.Document().Universe().Exists(edit.Item())) Load();
 }

@@ -56,5 +56,5 @@ private:
     std::list<TextBinding> texts;
     QList<QWidget*> textFields;
     bool isLoading = false;
-    Subscription subscription;
+    Subscription subscription, unapplied;
 };

@@ -25,6 +25,7 @@ SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& 
     ShowClasses();
     connect(controls->tables, &QTreeView::activated, this, &SqlEditor::InsertColumn);
     connect(controls->classes, &QTreeView::activated, this, &SqlEditor::InsertObject);
+    connect(controls->text, &QPlainTextEdit::textChanged, this, &SqlEditor::typed);
     connect(controls->expands, &QCheckBox::toggled, this, &SqlEditor::Expand);
     connect(controls->check, &QPushButton::clicked, this, [this] { CheckText(Text()); });
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);

@@ -24,6 +24,10 @@ public:
     ~SqlEditor() override;
 
     void accept() override;
+    std::string Text() const;  // as it will be stored
+
+Q_SIGNALS:
+    void typed();
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -46,7 +50,6 @@ private:
     void InsertObject(const QModelIndex& index);
     void Insert(const QString& text);
     void Expand(bool isExpanded);
-    std::string Text() const;  // as it will be stored
 
     const reporting::Universe& universe;
     std::unique_ptr<Ui::SqlEditor> controls;
