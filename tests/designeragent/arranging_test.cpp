@@ -47,6 +47,21 @@ public:
         }
         return false;
     }
+    // Pairs of joins that run beside the column of all their tables, at the same height and side.
+    int MergedJoins() const {
+        std::vector<DrawingBox> besideColumns;
+        for (const JoinShape& join : drawing.Joins()) {
+            const std::vector<TableShape>& tables = drawing.Tables();
+            if (tables[join.ends[0].table].x == tables[join.ends[1].table].x)
+                besideColumns.push_back(join.Box());
+        }
+        int count = 0;
+        for (std::size_t i = 0; i < besideColumns.size(); i++) {
+            for (std::size_t other = 0; other < i; other++)
+                count += besideColumns[i].Meets(besideColumns[other]);
+        }
+        return count;
+    }
 
     UniverseDocument document;
     DesignerSettings settings;
@@ -62,6 +77,23 @@ void addStar(Universe& universe, int dimensionCount) {
         std::string number = std::to_string(i);
         universe.Tables().Add({.name = "dimension" + number, .columns = {{.name = "id"}, {.name = "name"}}});
         universe.Joins().Add(makeJoin(universe, "fact.d" + number + "=dimension" + number + ".id"));
+    }
+}
+
+// Each fact has all dimensions, whose tables differ in width.
+void addConstellation(Universe& universe, int factCount, int dimensionCount) {
+    auto nameOf = [](int dimension) {
+        return "dimension" + std::string(std::size_t(dimension * 5 % 12), '_') + std::to_string(dimension);
+    };
+    for (int i = 0; i < dimensionCount; i++)
+        universe.Tables().Add({.name = nameOf(i), .columns = {{.name = "id"}, {.name = "name"}}});
+    for (int fact = 0; fact < factCount; fact++) {
+        TableValues table{.name = "fact" + std::to_string(fact)};
+        for (int i = 0; i < dimensionCount; i++) table.columns.push_back({.name = "d" + std::to_string(i)});
+        universe.Tables().Add(table);
+        for (int i = 0; i < dimensionCount; i++)
+            universe.Joins().Add(
+                makeJoin(universe, table.name + ".d" + std::to_string(i) + "=" + nameOf(i) + ".id"));
     }
 }
 
@@ -82,6 +114,15 @@ TEST(Arranging, LeavesEachJoinToBeFollowed) {
         LineFaults rightAngled = arranged.FaultsWith(JoinLineStyle::orthogonal);
         EXPECT_EQ(rightAngled.behindTables, 0);
         EXPECT_EQ(rightAngled.onOthers, 0);
+    }
+}
+
+TEST(Arranging, KeepsFactsApartFromTheirDimensions) {
+    for (auto [factCount, dimensionCount] : {std::pair{3, 10}, {4, 18}, {6, 14}}) {
+        SCOPED_TRACE(std::to_string(factCount) + " facts, " + std::to_string(dimensionCount) + " dimensions");
+        ArrangedDrawing arranged(
+            [&](Universe& universe) { addConstellation(universe, factCount, dimensionCount); });
+        EXPECT_LE(arranged.MergedJoins(), 3);
     }
 }
 

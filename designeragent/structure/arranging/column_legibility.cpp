@@ -98,6 +98,7 @@ bool ColumnLegibility::ChangeSides(const Line& one, const Line& other) {
 
 // By a line that leads elsewhere. Two of those count once.
 int ColumnLegibility::CountCrossed(std::size_t place) const {
+    constexpr int onOther = 3;  // since nobody can tell which of the two leads where
     int count = 0;
     const Line& line = lines[place];
     for (std::size_t i = 0; i < lines.size(); i++) {
@@ -105,7 +106,8 @@ int ColumnLegibility::CountCrossed(std::size_t place) const {
         bool areNear = line.from.x <= other.to.x && other.from.x <= line.to.x && line.top <= other.bottom &&
                        other.top <= line.bottom;
         bool isCounted = i < place || other.lastColumn == other.firstColumn + 1;
-        if (areNear && isCounted && i != place) count += Cross(line, other) || LieOnEachOther(line, other);
+        if (areNear && isCounted && i != place)
+            count += LieOnEachOther(line, other) ? onOther : Cross(line, other);
     }
     return count;
 }
@@ -114,10 +116,11 @@ bool ColumnLegibility::Cross(const Line& one, const Line& other) {
     return AreApart(one, other.from, other.to) && AreApart(other, one.from, one.to);
 }
 
-// Beside the same column.
+// Of two near each other. Beside the same column they are so steep that they look like one, also where its
+// tables differ in width.
 bool ColumnLegibility::LieOnEachOther(const Line& one, const Line& other) {
-    return one.from.x == one.to.x && other.from.x == other.to.x && one.from.x == other.from.x &&
-           one.top < other.bottom && other.top < one.bottom;
+    return one.firstColumn == one.lastColumn && other.firstColumn == other.lastColumn &&
+           one.firstColumn == other.firstColumn && one.top < other.bottom && other.top < one.bottom;
 }
 
 bool ColumnLegibility::Meets(const Line& line, const DrawingBox& box) {
@@ -144,8 +147,9 @@ int ColumnLegibility::CountCrossings(std::size_t column) {
 // ---- Tables in the way
 
 double ColumnLegibility::CostOfPassedTables(const Line& line, const TableColumns& columns) {
-    constexpr double behind = 10, close = 1.5, farColumn = 2;
-    double cost = farColumn * std::max(0, line.lastColumn - line.firstColumn - 1);
+    constexpr double behind = 10, close = 1.5, farColumn = 2, sameColumn = 3;
+    double cost = line.firstColumn == line.lastColumn ? sameColumn
+                                                      : farColumn * (line.lastColumn - line.firstColumn - 1);
     // Columns are even at the left, so nothing stands out where the line ends.
     int end = std::max(line.lastColumn, line.firstColumn + 1);
     if (end == line.firstColumn + 1 && line.from.x >= places.RightEdgeOf(line.firstColumn) + group.gridUnit)

@@ -14,7 +14,7 @@ public:
 
     // Of the columns that were judged last.
     const ColumnPlaces& Places() const { return places; }
-    int Crossings() const { return crossings; }
+    int Crossings() const { return crossings; }  // joins that lie on each other count thrice
     int JoinsBehindTables() const { return joinsBehindTables; }
     double Work() const { return work; }  // that all judging took, about in nanoseconds
 
