@@ -35,7 +35,7 @@ Route Routes::Between(const AskedTables& asked) const {
     if (!isPlain) requireNoOversight(universe, asked, trees, hasTotals);
     if (trees.empty()) refuseApart(universe, joins, asked, objects);
     if (trees.size() > 1) refuseAmbiguous(universe, joins, asked, trees);
-    requireNoDetour(universe, asked, trees.front());
+    if (!joins.IsChosen(trees.front())) requireNoDetour(universe, asked, trees.front());
     return {asked.all, std::move(trees.front().links)};
 }
 

@@ -209,17 +209,24 @@ TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
     universe.AddTable("vet(id,name)", "(1,'Ann'),(2,'Cid')");
     universe.AddTable("skill(vet_id,title)", "(1,'cut'),(1,'sew')");
     universe.AddTable("visit(vet_id,fee)", "(1,10),(2,100)");
-    universe.Join("skill.vet_id=vet.id");
-    universe.Join("visit.vet_id=skill.vet_id", Cardinality::manyToMany);
+    ElementId skills = universe.Join("skill.vet_id=vet.id");
+    ElementId visits = universe.Join("visit.vet_id=skill.vet_id", Cardinality::manyToMany);
     universe.Object("Vet", "vet.name");
     universe.Object("Skill", "skill.title");
     universe.Object("Fee", "sum(visit.fee)");
+    universe.Object("Paid", "visit.fee");
     EXPECT_EQ(universe.Rows(universe.Ask({"Skill", "Fee"})), Lines({"cut 10", "sew 10"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})),
               Lines{"Only rows of \"skill\" join \"vet\" and \"visit\", and what has none would be missing. "
                     "In the universe, add the join vet.id=visit.vet_id."});
     universe.Join("visit.vet_id=vet.id");
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})), Lines({"Ann 10", "Cid 100"}));
+
+    // Whoever chooses the context of skills means the vets that have some.
+    universe.universe.Contexts().Add({.name = "Skills", .joins = {skills, visits}});
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::optional(std::vector<std::string>{"Skills"}); };
+    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Paid"}), chosen), Lines({"Ann 10"}));
 }
 
 TEST(Routes, AskForEachAlternativeByItself) {
