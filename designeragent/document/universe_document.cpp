@@ -165,9 +165,9 @@ reporting::UniverseFile& UniverseDocument::FileToExport() {
 }
 
 std::string UniverseDocument::Name() const {
-    if (!Path().empty()) return reporting::nameOfFile(Path());
     const std::string& given = Universe().Definition().name;
-    return given.empty() ? UnnamedFile() : given;
+    if (!given.empty()) return given;
+    return Path().empty() ? UnnamedFile() : reporting::nameOfFile(Path());
 }
 
 std::string UniverseDocument::ProposedFileName() const {

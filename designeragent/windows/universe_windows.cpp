@@ -199,8 +199,7 @@ void UniverseWindows::StoreStructureLayout() {
 }
 
 QString UniverseWindows::Name() const {
-    const std::string& given = document->Universe().Definition().name;
-    return QString::fromStdString(given.empty() ? document->Name() : given);
+    return QString::fromStdString(document->Name());
 }
 
 QString UniverseWindows::File() const {

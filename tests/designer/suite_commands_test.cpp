@@ -109,7 +109,8 @@ TEST_F(SuiteCommandsTest, UniversesGoToTheRepositoryAndBack) {
         std::filesystem::copy_file(shopPath, place + name);
     frame->Execute(importUniverses);
     ASSERT_EQ(frame->Universes().All().size(), 3u);
-    EXPECT_EQ(frame->Universes().All()[1]->Document().Name(), "2");
+    EXPECT_EQ(frame->Universes().All()[1]->Document().Path(), place + "/2.universe");
+    EXPECT_EQ(frame->Universes().All()[1]->Document().Name(), "Shop") << "not as its file";
     frame->Universes().All()[1]->Close();
     frame->Universes().All()[1]->Close();
 
