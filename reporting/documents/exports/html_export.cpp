@@ -21,7 +21,7 @@ constexpr const char* pageRules =
     "'unsafe-inline'\">\n";
 
 constexpr const char* pageStyle =
-    "body { font-family: Arial, 'Liberation Sans', sans-serif; margin: min(2em, 4vw); }\n"
+    "body { font-family: Arial, 'Liberation Sans', 'Nimbus Sans', sans-serif; margin: min(2em, 4vw); }\n"
     "table { border-collapse: collapse; }\n"
     "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
     "box-sizing: border-box; }\n"
@@ -75,29 +75,40 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
 }
 
+// Without the name, which can be longer than all texts.
+double widestText(const ColumnNeed& need) {
+    if (need.whole > need.name + need.margins) return need.whole;
+    double widest = 0;
+    for (const TextSize& text : need.texts) widest = std::max(widest, text.width);
+    return widest + need.margins;
+}
+
 // In letters' heights, so that a usual text takes a few lines. Where readers move the page aside anyway, long
 // texts get more room, and rows are lower.
 double roomOnScreen(const ColumnNeed& need, bool movesAside) {
     constexpr double narrowest = 16, widest = 24, widestAside = 40;
-    constexpr double lines = 5, linesAside = 2, mostLinesAside = 8;
-    const double whole = need.whole / letterSize, usual = need.UsualText() / letterSize;
+    constexpr double lines = 5, linesAside = 2, mostLinesAside = 8, linesOfName = 4;
+    const double whole = widestText(need) / letterSize, usual = need.UsualText() / letterSize;
+    const double name = std::max(need.name / linesOfName + need.margins, need.least) / letterSize;
     const double room =
         movesAside ? std::clamp(std::max(usual / linesAside, whole / mostLinesAside), narrowest, widestAside)
                    : std::clamp(usual / lines, narrowest, widest);
-    return std::min(whole, room);
+    return std::max(std::min(whole, room), std::min(name, narrowest));
 }
 
 // On a narrow screen, long texts keep some room, but never more than readers see at once.
 std::string screenStyle(const std::vector<ColumnNeed>& needs, const std::string& section) {
-    constexpr double usualScreen = 80;
-    double width = 0;
-    for (const ColumnNeed& need : needs) width += roomOnScreen(need, false);
-    std::string rules;
-    for (std::size_t column = 0; column < needs.size(); column++)
-        rules += widthRule(
-            section, column,
-            "min-width: min(" + withFraction(roomOnScreen(needs[column], width > usualScreen)) + "em, 92vw)");
-    return "@media screen {\n" + rules + "}\n";
+    constexpr double margins = 4;  // of the page
+    double width = margins;
+    std::string rules, rulesAside;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        const double room = roomOnScreen(needs[column], false), aside = roomOnScreen(needs[column], true);
+        width += room;
+        rules += widthRule(section, column, "min-width: min(" + withFraction(room) + "em, 92vw)");
+        rulesAside += widthRule(section, column, "min-width: min(" + withFraction(aside) + "em, 92vw)");
+    }
+    return "@media screen {\n" + rules + "}\n@media screen and (max-width: " + withFraction(width) +
+           "em) {\n" + rulesAside + "}\n";
 }
 
 // On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a

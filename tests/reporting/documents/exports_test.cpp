@@ -254,16 +254,25 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
 }
 
-// Readers see a whole line of it at once, and in a wide table, which they move aside, more of it.
+// Readers see a whole line of it at once, and more of it where they move the table aside, as it is wider than
+// the window. Numbers take no more room for their long name.
 TEST_F(ExportsTest, GivesLongTextsRoomOnScreens) {
-    ResultColumn note("Note", ValueType::text);
-    for (int row = 0; row < 3; row++) note.Append(std::string(400, 'x'));
+    ResultColumn note("Note", ValueType::text), answer("Do you like our library's rooms?", ValueType::number);
+    for (int row = 0; row < 3; row++) {
+        note.Append(std::string(400, 'x'));
+        answer.Append("7");
+    }
     ExportTable sales = wholeTable("Sales", {note});
-    for (auto [columns, width] : {std::pair(1, "min(24.0em, 92vw)"), std::pair(20, "min(40.0em, 92vw)")}) {
+    for (auto [columns, widest] : {std::pair(1, "28.0"), std::pair(20, "484.0")}) {
         sales.columns.assign(std::size_t(columns), &note);
         const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
-        EXPECT_NE(page.find(width), page.npos) << columns << " columns";
+        const std::string first = "em) {\n#report1 :where(th:nth-child(1)) { min-width: min(40.0em, 92vw)";
+        EXPECT_NE(page.find("{ min-width: min(24.0em, 92vw)"), page.npos) << columns << " columns";
+        EXPECT_NE(page.find(widest + first), page.npos) << columns << " columns";
     }
+    sales.columns = {&answer};
+    const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
+    EXPECT_NE(page.find("{ min-width: min(5."), page.npos) << page;
 }
 
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
