@@ -87,7 +87,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
         const double width = isUpright ? room.upright : room.lying,
                      height = isUpright ? room.lying : room.upright, largest = std::min(1.0, width / least);
         for (double size = largest; size > largest * smallest; size *= step) {
-            for (double shorterNames : {2.0, 1.0, 0.5}) {
+            for (double shorterNames : {2.0, 1.0}) {
                 std::vector<double> widths = shares(limited, weights, shorterNames, width / size);
                 const double cost = pagesForRow(limited, widths, height / size) * strainOf(size);
                 if (cost >= bestCost) continue;
