@@ -11,7 +11,7 @@ namespace reporting {
 
 namespace {
 
-constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX};
+constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX};
 
 bool has(const std::vector<ElementId>& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
@@ -46,6 +46,21 @@ Links throughTree(const Links& links, const JoinTree& tree) {
     return through;
 }
 
+// For each table that only describes or connects others the key to what its rows belong to, as texts belong
+// to a genre and authors to a work. Loans by author are those by the authors of the works, not of the events
+// that the client has visited.
+std::unordered_map<ElementId, const TableLink*> ownersOf(const Universe& universe, const Links& links) {
+    std::unordered_map<ElementId, const TableLink*> owners;
+    for (const TableLink& link : links) {
+        if (!link.isKnown || link.isOne[0] == link.isOne[1]) continue;
+        const ElementId table = link.tables[link.isOne[0]];
+        if (!onlyConnects(universe, table)) continue;
+        const TableLink*& owner = owners[table];
+        owner = owner ? &ownerAmong(universe, table, *owner, link) : &link;
+    }
+    return owners;
+}
+
 }  // namespace
 
 JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& asked) {
@@ -55,6 +70,7 @@ JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& a
 
 JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
     : universe(usedUniverse), links(std::move(usedLinks)) {
+    const std::unordered_map<ElementId, const TableLink*> owners = ownersOf(universe, links);
     for (Place place = 0; place < links.size(); ++place) {
         const TableLink& link = links[place];
         Place ends[2];
@@ -64,7 +80,10 @@ JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLi
             if (isNew) tables.push_back(link.tables[end]);
             ends[end] = known->second;
             // Where nothing tells how many rows belong together, it counts as a key of both tables.
-            lengths[end] = {link.isKnown && !link.isOne[end], 1};
+            const bool isSpread = link.isKnown && !link.isOne[end];
+            auto owner = owners.find(link.tables[end]);
+            const bool isOwned = owner != owners.end() && owner->second == &link;
+            lengths[end] = {isSpread, isSpread && !isOwned, 1};
         }
         steps.resize(tables.size());
         steps[ends[0]].push_back({ends[1], place, lengths[1], lengths[0]});
@@ -180,6 +199,12 @@ void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
         if (sums[start] == unreached) continue;
         std::map<Place, Place> spreading = SpreadsFrom(start, wanted, distances);
         sums[start].spreads = static_cast<std::uint32_t>(spreading.size());
+        sums[start].apart =
+            static_cast<std::uint32_t>(std::ranges::count_if(spreading, [&](const auto& entry) {
+                auto [link, table] = entry;
+                auto step = std::ranges::find(steps[table], link, &Step::link);
+                return step->there.apart > 0;
+            }));
         least = std::min(least, sums[start].spreads);
         if (spreading.size() == 1) startsBy[spreading.begin()->second].push_back(start);
     }

@@ -22,11 +22,12 @@ struct AskedTables {
 // Any number of keys, each from many rows to one, is nearer than a single join from one row to several.
 struct JoinDistance {
     std::uint32_t spreads = 0;  // joins that lead from one row to several
+    std::uint32_t apart = 0;    // those of them that don't lead to what belongs to it, as texts of a genre do
     std::uint32_t joins = 0;
 
     auto operator<=>(const JoinDistance&) const = default;
     JoinDistance operator+(const JoinDistance& other) const {
-        return {spreads + other.spreads, joins + other.joins};
+        return {spreads + other.spreads, apart + other.apart, joins + other.joins};
     }
 };
 

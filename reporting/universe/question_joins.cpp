@@ -33,6 +33,15 @@ bool leadsToOthers(const std::vector<TableLink>& links, ElementId start, const s
            });
 }
 
+// Whether contexts lack the way that all joins have, and offer a far one at most.
+bool lackNearest(const std::vector<JoinTree>& inContexts, const std::vector<JoinTree>& all) {
+    return std::ranges::none_of(inContexts, [&](const JoinTree& tree) {
+        return std::ranges::any_of(all, [&](const JoinTree& other) {
+            return std::ranges::equal(tree.links, other.links, {}, &TableLink::joins, &TableLink::joins);
+        });
+    });
+}
+
 }  // namespace
 
 std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
@@ -87,8 +96,15 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     }
     keepLeast(trees, [&](const JoinTree& tree) {
         JoinDistance rank = rankOf(tree.start, tree.distance, asked);
-        return std::tuple(rank.spreads, !IsChosen(tree), rank.joins);
+        return std::tuple(rank.spreads, !IsChosen(tree), rank.apart, rank.joins);
     });
+    const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
+    if (contexts.front().context != 0 && !isPlain) {
+        // Texts and authors of a work serve each context. Rows of others are kept apart by them.
+        std::vector<JoinTree> all = JoinTrees(universe, linksOf(universe)).Find(asked);
+        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
+            return all.size() > 1 || all.front().distance.apart == 0 ? all : std::vector<JoinTree>();
+    }
     // From the same table the nearest way is meant, as in a single context.
     std::vector<JoinTree> nearest;
     std::ranges::copy_if(trees, std::back_inserter(nearest), [&](const JoinTree& tree) {

@@ -46,6 +46,16 @@ bool isPartOfKey(const Universe& universe, const TableLink& link, ElementId tabl
     });
 }
 
+bool onlyConnects(const Universe& universe, ElementId table) {
+    const std::vector<TableColumn>& columns = universe.ColumnsOf(*universe.Tables().Find(table));
+    auto isReference = [](const TableColumn& column) { return column.key == ColumnKey::foreign; };
+    return std::ranges::count_if(columns, isReference) > 1 &&
+           std::ranges::all_of(columns, [&](const TableColumn& column) {
+               return isReference(column) ||
+                      (column.key != ColumnKey::primary && column.type != ColumnType::number);
+           });
+}
+
 // Mostly the table is called after it, as service_text; or else its column stands first.
 const TableLink& ownerAmong(const Universe& universe, ElementId table, const TableLink& one,
                             const TableLink& other) {

@@ -82,6 +82,7 @@ std::vector<std::string> rolesOf(const Universe& universe, const std::vector<Tab
     std::vector<std::string> names;
     for (const TableLink& link : links) {
         for (ElementId table : link.tables) {
+            if (link.isKnown && !link.LeadsToOne(table)) continue;
             for (ElementId role : rolesAt(universe, endBeside(link, table), table))
                 names.push_back(nameOf(universe, role));
         }

@@ -37,14 +37,15 @@ public:
 // How far the tables are from the start over these links alone, each and added up.
 std::vector<JoinDistance> distancesBy(const std::vector<TableLink>& links, ElementId start,
                                       const std::vector<ElementId>& wanted) {
-    constexpr JoinDistance far{1000, 1000};
+    constexpr JoinDistance far{.spreads = 1000, .joins = 1000};
     std::map<ElementId, JoinDistance> known{{start, {}}};
     for (std::size_t round = 0; round < links.size(); ++round) {
         for (const TableLink& link : links) {
             for (ElementId to : link.tables) {
                 auto from = known.find(link.Beside(to));
                 if (from == known.end()) continue;
-                JoinDistance distance = from->second + JoinDistance{!link.LeadsToOne(to), 1};
+                JoinDistance distance =
+                    from->second + JoinDistance{.spreads = !link.LeadsToOne(to), .joins = 1};
                 auto [there, isNew] = known.emplace(to, distance);
                 there->second = std::min(there->second, distance);
             }
@@ -74,11 +75,11 @@ TEST(JoinTrees, LeadToEachTableByItsShortestChainWithTheFewestJoins) {
 
         const std::vector<TableLink> links = linksOf(keys.universe);
         const std::vector<ElementId>& preferred = asked.counted.empty() ? asked.all : asked.counted;
-        JoinDistance best{1000, 0};
+        JoinDistance best{.spreads = 1000};
         auto rankOf = [&](ElementId start) {
             JoinDistance sum = distancesBy(links, start, asked.all).front();
             bool isPreferred = std::ranges::find(preferred, start) != preferred.end();
-            return JoinDistance{sum.spreads, isPreferred ? 0 : sum.joins};
+            return JoinDistance{.spreads = sum.spreads, .joins = isPreferred ? 0 : sum.joins};
         };
         for (ElementId start : keys.ids) best = std::min(best, rankOf(start));
         ASSERT_EQ(trees.empty(), best.spreads == 1000) << "round " << round;
@@ -109,7 +110,7 @@ TEST(JoinTrees, CopeWithManyTables) {
     std::vector<JoinTree> trees = keys.Find({{keys.ids[69], keys.ids[0], keys.ids[4899], keys.ids[4830]}});
     ASSERT_FALSE(trees.empty());
     EXPECT_EQ(trees.front().start, keys.ids[0]);
-    EXPECT_EQ(trees.front().distance, (JoinDistance{0, 4 * 69}));
+    EXPECT_EQ(trees.front().distance, (JoinDistance{.joins = 4 * 69}));
 }
 
 }  // namespace

@@ -203,6 +203,56 @@ TEST(Routes, LetAKeyOfTextsChooseAmongThem) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Clients"})), Lines({"Topf 2", "pot 2"}));
 }
 
+// Texts and authors belong to the rows that they refer to first, and contexts don't take them away.
+TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
+    SmallUniverse universe;
+    universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
+    universe.AddTable("genre(id,shelf)", "(1,'A'),(2,'B')");
+    universe.AddTable("genre_text(genre_id,language_id,name)", "(1,1,'crime'),(2,1,'poems'),(2,2,'Lyrik')");
+    universe.AddTable("work(id,title,genre_id)", "(1,'Fog',1),(2,'Sea',2)");
+    universe.AddTable("author(id,name)", "(1,'Ann'),(2,'Bob')");
+    universe.AddTable("work_author(work_id,author_id)", "(1,1),(2,1),(2,2)");
+    universe.AddTable("edition(id,work_id,language_id)", "(1,1,1),(2,2,2)");
+    universe.AddTable("client(id,name)", "(1,'Cid')");
+    universe.AddTable("loan(id,edition_id,client_id)", "(1,1,1),(2,2,1),(3,2,1)");
+    universe.AddTable("event(id,name,author_id)", "(1,'party',2)");
+    universe.AddTable("visit(id,event_id,client_id)", "(1,1,1)");
+    for (const Table* table : universe.universe.Tables()) {
+        universe.universe.Tables().Modify(table->Id(), [](TableValues& values) {
+            for (TableColumn& column : values.columns)
+                column.key = column.name == "id"            ? ColumnKey::primary
+                             : column.name.ends_with("_id") ? ColumnKey::foreign
+                                                            : ColumnKey::none;
+        });
+    }
+    std::vector<ElementId> texts, authors, loans, visits;
+    for (const auto& [joins, key] :
+         {std::pair(&texts, "genre_text.genre_id=genre.id"),
+          std::pair(&texts, "genre_text.language_id=language.id"),
+          std::pair(&authors, "work_author.work_id=work.id"),
+          std::pair(&authors, "work_author.author_id=author.id"), std::pair(&loans, "work.genre_id=genre.id"),
+          std::pair(&loans, "edition.work_id=work.id"), std::pair(&loans, "edition.language_id=language.id"),
+          std::pair(&loans, "loan.edition_id=edition.id"), std::pair(&loans, "loan.client_id=client.id"),
+          std::pair(&visits, "event.author_id=author.id"), std::pair(&visits, "visit.event_id=event.id"),
+          std::pair(&visits, "visit.client_id=client.id")})
+        joins->push_back(universe.Join(key));
+    universe.Object("Genre", "genre_text.name");
+    universe.Object("Title", "work.title");
+    universe.Object("Author", "author.name");
+    universe.Object("Loans", "count(loan.id)");
+    auto expectRows = [&] {
+        EXPECT_EQ(universe.Rows(universe.Ask({"Genre", "Loans"})), Lines({"Lyrik 2", "crime 1", "poems 2"}));
+        EXPECT_EQ(universe.Rows(universe.Ask({"Author", "Loans"})), Lines({"Ann 3", "Bob 2"}));
+        EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Genre"})),
+                  Lines({"Fog crime", "Sea Lyrik", "Sea poems"}));
+    };
+    expectRows();
+    for (const auto& [name, joins] : {std::pair("Texts", &texts), std::pair("Authors", &authors),
+                                      std::pair("Loans", &loans), std::pair("Visits", &visits)})
+        universe.universe.Contexts().Add({.name = name, .joins = *joins});
+    expectRows();
+}
+
 // Visits and vets, whose own join is missing, are joined by what vets can do; but Cid can do nothing.
 TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
     SmallUniverse universe;
