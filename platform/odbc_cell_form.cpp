@@ -21,8 +21,7 @@ std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT colu
     return attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME);
 }
 
-// What is no text gets two digits for each byte, as other drivers write it.
-static std::string digitsOfBytes(std::string_view bytes) {
+std::string digitsOfBytes(std::string_view bytes) {
     constexpr char digits[] = "0123456789abcdef";
     std::string text;
     for (char byte : bytes) {

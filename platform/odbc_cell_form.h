@@ -11,6 +11,9 @@ namespace platform {
 // As the driver calls the type of a column.
 std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
+// Two for each byte, as drivers write bytes.
+std::string digitsOfBytes(std::string_view bytes);
+
 // How a driver writes the values of a column where users would write them in another way.
 class OdbcCellForm {
 public:

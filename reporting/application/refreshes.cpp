@@ -87,11 +87,35 @@ QueryLimits limitsOf(const DataProviderDefinition& provider, const UniverseDefin
             .secondsToFetch = smaller(provider.mostSeconds, universe[Control::fetchTime])};
 }
 
+std::vector<std::string> questionsOf(const Application& application) {
+    std::vector<std::string> questions;
+    for (const auto& document : application.documents.All())
+        for (const auto& provider : document->DataProviders())
+            for (const Query& query : provider->Definition().queries)
+                for (std::size_t place = 0; place < query.conditions.Count(); ++place)
+                    for (const Operand& operand : query.conditions.At(place).operands)
+                        if (operand.type == OperandType::prompt && !operand.values.empty())
+                            questions.push_back(operand.values.front());
+    return questions;
+}
+
+// The variable of this name, or the one by which a script means it, as it may lack letters of the question.
+std::shared_ptr<Variable> answerTo(const std::string& question, const Application& application) {
+    std::shared_ptr<Variable> named = application.variables.Find(question);
+    if (named || !application.readers.name) return named;
+    const std::vector<std::string> questions = questionsOf(application);
+    for (std::size_t place = 0; place < application.variables.Count(); ++place) {
+        std::shared_ptr<Variable> variable = application.variables.At(place);
+        if (application.readers.name(variable->name, questions) == question) return variable;
+    }
+    return nullptr;
+}
+
 QuerySurroundings surroundingsOf(const Application& application, const Universe& universe) {
     QuerySurroundings surroundings;
     surroundings.readers = application.readers;
     surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
-        std::shared_ptr<Variable> variable = application.variables.Find(name);
+        std::shared_ptr<Variable> variable = answerTo(name, application);
         if (!variable) return std::nullopt;
         std::vector<std::string> values = variable->values;
         if (name != contextVariable || !application.readers.name) return values;
@@ -101,7 +125,7 @@ QuerySurroundings surroundingsOf(const Application& application, const Universe&
         return values;
     };
     surroundings.wholeValueOf = [&](const std::string& name) {
-        std::shared_ptr<Variable> variable = application.variables.Find(name);
+        std::shared_ptr<Variable> variable = answerTo(name, application);
         return variable ? variable->whole : std::nullopt;
     };
     return surroundings;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/lost_characters.h"
+#include "platform/postgres_dates.h"
 #include "reporting/databases/database_error.h"
 
 namespace reporting {
@@ -32,9 +33,9 @@ void requireLength(SQLLEN length) {
 
 }  // namespace
 
-BlockReader::BlockReader(const Session& session, const OdbcHandle& runningStatement,
+BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningStatement,
                          std::vector<ResultColumn>& target)
-    : statement(runningStatement), columns(target) {
+    : session(usedSession), statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
     for (std::size_t i = 1; i <= columns.size(); ++i)
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
@@ -117,6 +118,9 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = longText;
     }
     if (isMissing) return columns[column].AppendMissing();
+    auto date = platform::dateBeyondDriver(odbcFunctions(), session.connection, statement,
+                                           static_cast<SQLUSMALLINT>(column + 1), row + 1, text);
+    if (date) text = *date;
     std::string readable;
     text = forms[column].Readable(text, readable);
     if (mostCharacters && columns[column].Type() == ValueType::text)

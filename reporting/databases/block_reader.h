@@ -16,7 +16,7 @@ namespace reporting {
 // Brings the rows of a statement into columns, many at a time where the driver can.
 class BlockReader {
 public:
-    BlockReader(const Session& session, const OdbcHandle& runningStatement,
+    BlockReader(const Session& usedSession, const OdbcHandle& runningStatement,
                 std::vector<ResultColumn>& target);
     ~BlockReader();
     BlockReader(const BlockReader&) = delete;
@@ -38,6 +38,7 @@ private:
     void AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters);
     bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing
 
+    const Session& session;
     const OdbcHandle& statement;
     std::vector<ResultColumn>& columns;
     std::vector<platform::OdbcCellForm> forms;

@@ -52,6 +52,7 @@ constexpr DatabaseProduct postgres{
     .portVariable = "PGPORT",
     .hasPasswordFile = true,
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
+    .hasInfinity = true,
     .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };

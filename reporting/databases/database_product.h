@@ -39,6 +39,7 @@ struct DatabaseProduct {
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
     std::string_view textForPatterns{};
     bool areTruthsNumbers = false;     // and so is the difference of two dates
+    bool hasInfinity = false;          // among its numbers, and NaN, both written as texts
     bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
     std::array<std::string_view, 3> periods{};

@@ -49,6 +49,11 @@ TEST(International, ReadsWhatTheSettingsFileGives) {
     EXPECT_EQ(settings.currencyFormat, 0);
 }
 
+TEST(International, KeepsThousandsApartFromDecimals) {
+    Settings file("[intl]\nsDecimal=,\n");
+    EXPECT_EQ(readInternational().thousandsSeparator, '.');
+}
+
 TEST(International, HostsReplaceTheSettings) {
     Settings none("");
     orxInstance* instance = nullptr;

@@ -52,6 +52,14 @@ Sub Main
     Print shown
     sales.Queries(1).Results.Remove "Τόποι", "Περιφέρεια"
     Print sales.Queries(1).Results.Count
+    sales.Queries(1).Results.Add "Τόποι", "Περιφέρεια"
+    sales.SQL = "SELECT char(928, 959, 973)"
+    sales.Refresh
+    sales.Queries(1).Conditions.Add "Τόποι", "Περιφέρεια", "equal to", sales.Columns(1)(1), "prompt"
+    Application.Variables(sales.Queries(1).Conditions(2).Operand(1)).Value = "South"
+    sales.SQL = ""
+    sales.Refresh
+    Print sales.Columns(1)(1)
     On Error Resume Next
     sales.Queries(1).Results.Add "Τόποι", "Πόλη"
     Print Error$
@@ -59,6 +67,6 @@ End Sub
 )script"));
     std::string run = program.native() + " ask.spt >out.txt 2>&1";
     EXPECT_EQ(std::system(run.c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), "North South\nSouth\n 0 \nObject does not exist in Universe \n")
+    EXPECT_EQ(folder.Read("out.txt"), "North South\nSouth\n 0 \nSouth\nObject does not exist in Universe \n")
         << "two names are read as ????";
 }

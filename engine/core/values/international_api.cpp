@@ -75,6 +75,9 @@ International readInternational() {
     if (result.currencySymbol.empty()) result.currencySymbol = International().currencySymbol;
     settings.Read("sthousand", result.thousandsSeparator);
     settings.Read("sdecimal", result.decimalSeparator);
+    // Nobody could read 1,234,56.
+    if (result.thousandsSeparator == result.decimalSeparator)
+        result.thousandsSeparator = result.decimalSeparator == ',' ? '.' : ',';
     std::string shortDate = result.shortDate;
     settings.Read("sshortdate", shortDate);
     result.SetShortDate(shortDate);

@@ -4,8 +4,11 @@
 #include <cmath>
 #include <limits>
 
+#include "platform/odbc_cell_form.h"
+#include "platform/text.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/sqlite_values.h"
+#include "reporting/universe/sql_text.h"
 
 namespace reporting {
 
@@ -20,9 +23,9 @@ std::string fractionIn(std::string_view text) {
     return std::string(text.substr(point, end - point));
 }
 
-bool isNumber(const Value& value) {
+bool isFinite(const Value& value) {
     auto* number = std::get_if<double>(&value);
-    return !isMissing(value) && (!number || std::isfinite(*number));
+    return !number || std::isfinite(*number);
 }
 
 class Comparison {
@@ -77,12 +80,12 @@ private:
     std::string Both() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
 
     std::string Is(const std::string& value) const {
-        if (!BytesIn(value).empty()) return With("IN", '(' + Listed(value) + ')');
+        if (!ReadAs(value).empty()) return With("IN", '(' + Listed(value) + ')');
         if (!RangeOf(value)) return With("=", Literal(value));
         return '(' + From(value) + " AND " + UpTo(value) + ')';
     }
     std::string IsNot(const std::string& value) const {
-        if (!BytesIn(value).empty()) return With("NOT IN", '(' + Listed(value) + ')');
+        if (!ReadAs(value).empty()) return With("NOT IN", '(' + Listed(value) + ')');
         if (!RangeOf(value)) return With("<>", Literal(value));
         return '(' + Below(value) + " OR " + Above(value) + ')';
     }
@@ -122,23 +125,32 @@ private:
         return values.size() > mostInRow ? '(' + text + ')' : text;
     }
 
-    // Bytes that are no text are read as their digits, from SQLite as X'4142', and there may be such a text
-    // too.
-    std::string BytesIn(std::string_view text) const {
-        if (object.type != ValueType::text) return "";
-        if (!object.product.hasColumnTypes) {
-            if (text.size() < 3 || !text.starts_with("X'") || !text.ends_with('\'')) return "";
-            text = text.substr(2, text.size() - 3);
-        } else if (!object.areBytes || text.empty()) {
-            return "";
-        }
+    // What else is read as this text. Bytes that are no text are read as their digits, from SQLite as
+    // X'4142'. It also has texts in code page 1252, and numbers where its columns promise texts. Empty:
+    // nothing.
+    std::string ReadAs(std::string_view text) const {
+        if (object.type != ValueType::text || text.empty()) return "";
+        if (object.product.hasColumnTypes) return object.areBytes ? Bytes(text) : "";
+        if (text.size() > 2 && text.starts_with("X'") && text.ends_with('\''))
+            return Bytes(text.substr(2, text.size() - 3));
+        const bool isPlain =
+            std::ranges::all_of(text, [](char c) { return static_cast<signed char>(c) >= 0; });
+        if (!isPlain && platform::fitsEngine(text))
+            return "CAST(" + Bytes(platform::digitsOfBytes(platform::fromUtf8(text))) + " AS TEXT)";
+        const Value number = parseNumber(text);
+        const bool isComputed = cutSql(object.expression).size() > 1;
+        return isComputed && !isMissing(number) && isFinite(number) && toText(number) == text
+                   ? std::string(text)
+                   : "";
+    }
+    static std::string Bytes(std::string_view digits) {
         bool areDigits =
-            text.size() % 2 == 0 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos;
-        return areDigits ? "X'" + std::string(text) + '\'' : "";
+            digits.size() % 2 == 0 && digits.find_first_not_of("0123456789abcdefABCDEF") == digits.npos;
+        return areDigits ? "X'" + std::string(digits) + '\'' : "";
     }
     std::string Listed(const std::string& value) const {
-        const std::string bytes = BytesIn(value);
-        return Literal(value) + (bytes.empty() ? "" : ", " + bytes);
+        const std::string other = ReadAs(value);
+        return Literal(value) + (other.empty() ? "" : ", " + other);
     }
 
     const std::string& Single() const {
@@ -160,6 +172,7 @@ private:
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
             Value number = NumberIn(text);
+            if (!isFinite(number)) return TextLiteral(toText(number));
             const double* exact = object.isSingle ? std::get_if<double>(&number) : nullptr;
             if (exact && std::abs(*exact) <= std::numeric_limits<float>::max())
                 return toText(double{static_cast<float>(*exact)});
@@ -178,7 +191,9 @@ private:
         if (isMissing(number) && readers.number) {
             if (std::optional<double> read = readers.number(text)) number = numberValue(*read);
         }
-        if (!isNumber(number)) FailWith(text, "is no number");
+        if (isMissing(number)) FailWith(text, "is no number");
+        if (!isFinite(number) && !object.product.hasInfinity)
+            FailWith(text, "is no number that the database can compare with");
         return number;
     }
     Moment MomentIn(const std::string& text) const {

@@ -44,7 +44,10 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
              {number, equalTo, {"12345678901234567890.12"}, "t.x = 12345678901234567890.12"},
              {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
-             {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
+             {number,
+              equalTo,
+              {"inf"},
+              "In the condition on \"Object\", \"inf\" is no number that the database can compare with."},
              {date,
               between,
               {"2023-01-09", "New Year"},
@@ -76,12 +79,18 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
               "(t.x >= 1234567890123454.8 AND t.x < 1234567890123465.2)");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, differentFrom, {"X'41FF'"}),
               "t.x NOT IN ('X''41FF''', X'41FF')");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, equalTo, {"é"}),
+              "t.x IN ('é', CAST(X'e9' AS TEXT))");
+    EXPECT_EQ(comparisonText({"Object", "t.x + 1", text, productNamed("sqlite")}, inList, {"12", "012"}),
+              "t.x + 1 IN ('12', 12, '012')");
     const ComparedObject bytes{.name = "Object",
                                .expression = "t.x",
                                .type = text,
                                .product = productNamed("mariadb"),
                                .areBytes = true};
     EXPECT_EQ(comparisonText(bytes, inList, {"41ff", "abc"}), "t.x IN ('41ff', X'41ff', 'abc')");
+    EXPECT_EQ(comparisonText({"Object", "t.x", number, productNamed("postgres")}, inList, {"-inf", "nan"}),
+              "t.x IN ('-inf', 'nan')");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("mariadb")}, equalTo, {"a\\"}),
               "t.x = 'a\\\\'");

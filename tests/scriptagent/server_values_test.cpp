@@ -1,0 +1,74 @@
+// Macros get the values of servers as these write them, though their drivers write some as others.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "mariadb_server.h"
+#include "postgres_server.h"
+#include "temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Case {
+    std::string type, literal, read;
+};
+
+std::string statementsFor(const std::vector<Case>& cases) {
+    std::string columns, values;
+    for (const Case& value : cases) {
+        const std::string separator = columns.empty() ? "" : ", ";
+        columns += separator + "v" + std::to_string(&value - cases.data()) + ' ' + value.type;
+        values += separator + value.literal;
+    }
+    return "CREATE TABLE kept (" + columns + ");\nINSERT INTO kept VALUES (" + values + ");\n";
+}
+
+void expectRead(const std::string& connectionText, const std::vector<Case>& cases) {
+    const fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("reporter");
+    TemporaryFolder folder;
+    folder.Write("read.spt", "Sub Main\nDim c As Long, i As Long, found(1 To " +
+                                 std::to_string(cases.size()) + ", 1 To 1)\nc = SQLOpen(\"" + connectionText +
+                                 "\")\ni = SQLExecQuery(c, \"SELECT * FROM kept\")\n"
+                                 "i = SQLRetrieve(c, found)\nFor i = 1 To UBound(found)\n"
+                                 "Print found(i, 1)\nNext\nEnd Sub\n");
+    std::string wanted;
+    for (const Case& value : cases) wanted += value.read + '\n';
+    EXPECT_EQ(std::system((program.native() + " read.spt >out.txt 2>&1").c_str()), 0);
+    EXPECT_EQ(folder.Read("out.txt"), wanted);
+}
+
+}  // namespace
+
+TEST(ServerValues, ComeFromPostgresAsItWritesThem) {
+    const std::vector<Case> cases = {
+        {"DATE", "'infinity'", "infinity"},
+        {"DATE", "'12024-05-06'", "12024-?-?"},
+        {"TIMESTAMP", "'infinity'", "infinity"},
+        {"TIMESTAMPTZ", "'-infinity'", "-infinity"},
+        {"TIMESTAMP", "'9999-12-31 23:59:59'", "9999-12-31 23:59:59"},
+        {"TEXT", "'0000-00-00'", "0000-00-00"},
+        {"REAL", "16777215", "16777215"},
+        {"UUID", "'A0EEBC99-9C0B-4EF8-BB6D-6BB9BD380A11'", "a0eebc99-9c0b-4ef8-bb6d-6bb9bd380a11"},
+        {"BYTEA", "'\\x00ff'", "\\x00ff"},
+        {"CHAR(5)", "'ab'", "ab"}};
+    PostgresServer server(statementsFor(cases));
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    expectRead(server.ConnectionText(), cases);
+}
+
+TEST(ServerValues, ComeFromMariaDbAsNumbersAndDigits) {
+    const std::vector<Case> cases = {
+        {"BIT(8)", "b'00110001'", "49"},   {"BIT(64)", "0xffffffffffffffff", "18446744073709551615"},
+        {"FLOAT", "16777215", "16777215"}, {"VARBINARY(9)", "x'00ff'", "00ff"},
+        {"BLOB", "'abc'", "abc"},          {"DATE", "'0000-00-00'", "0000-00-00"},
+        {"CHAR(5)", "'ab'", "ab"},         {"TIME", "'-838:59:59'", "-838:59:59"}};
+    MariaDbServer server(statementsFor(cases));
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    expectRead(server.ConnectionText(), cases);
+}
