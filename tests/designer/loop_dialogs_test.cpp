@@ -182,6 +182,26 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_EQ(frame->StateOf(editItem).menuText, "Context Propertie&s...");
 }
 
+TEST_F(LoopDialogsTest, AProposalLeavesWhatWasTypedAndChosenByHand) {
+    AddContextLoop();
+    Document().Select({});
+    auto dialog = shop->Dialogs().NewContextDialog();
+    auto& name = findControl<QLineEdit>(*dialog, "name");
+    auto& joins = findControl<QListWidget>(*dialog, "joins");
+    auto& propose = findControl<QPushButton>(*dialog, "propose");
+    name.insert("Sales");
+    joins.selectAll();
+    answers->confirms = false;
+    propose.click();
+    EXPECT_EQ(joins.selectedItems().size(), joins.count());
+    answers->confirms = true;
+    propose.click();
+    EXPECT_LT(joins.selectedItems().size(), joins.count());
+    EXPECT_EQ(name.text(), "Sales");
+    propose.click();
+    EXPECT_EQ(answers->questions.size(), 2);  // none about a proposal
+}
+
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
     Selection before{{ElementKind::join, Shop().Joins()[2].Id()}};
     Document().Select(before);

@@ -89,20 +89,32 @@ void ContextDialog::EnableOk() {
 }
 
 void ContextDialog::Propose() {
-    if (!edit.TakeNextProposal()) {
+    ContextEdit proposal = edit;
+    if (!proposal.TakeNextProposal()) {
         universe.Dialogs().TellWhyNoContextIsProposed();
         return;
     }
-    controls->name->setText(QString::fromStdString(edit.name));
-    givenJoins = edit.joins;
+    if (HasChosenJoins() &&
+        !universe.Frame().Ask().ConfirmLoss("Replace the joins that you have chosen?", "Replace"))
+        return;
+    edit.joins = givenJoins = proposal.joins;
+    const bool isTyped = controls->name->isModified() && !controls->name->text().trimmed().isEmpty();
+    if (!isTyped) {
+        edit.name = proposal.name;
+        controls->name->setText(QString::fromStdString(edit.name));
+    }
     JoinsChanged();
 }
 
 // A single join is soon chosen again.
-bool ContextDialog::HasWork() const {
+bool ContextDialog::HasChosenJoins() const {
     std::vector<ElementId> changed;
     std::ranges::set_symmetric_difference(edit.joins, givenJoins, std::back_inserter(changed));
-    return changed.size() > 1 || DesignerDialog::HasWork();
+    return changed.size() > 1;
+}
+
+bool ContextDialog::HasWork() const {
+    return HasChosenJoins() || DesignerDialog::HasWork();
 }
 
 void ContextDialog::Check() {

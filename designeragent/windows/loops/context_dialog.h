@@ -28,6 +28,7 @@ private:
     void ListJoins();
     void TakeJoins();
     void JoinsChanged();
+    bool HasChosenJoins() const;  // by hand
     void Propose();
     void Check();
     void EnableOk();
