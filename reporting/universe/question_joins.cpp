@@ -102,8 +102,11 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     if (contexts.front().context != 0 && !isPlain) {
         // Texts and authors of a work serve each context. Rows of others are kept apart by them.
         std::vector<JoinTree> all = JoinTrees(universe, linksOf(universe)).Find(asked);
-        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
-            return all.size() > 1 || all.front().distance.apart == 0 ? all : std::vector<JoinTree>();
+        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all)) {
+            // Several near ways keep a far one from being taken. Where there is none, contexts are to blame.
+            const bool isTold = all.size() > 1 ? !trees.empty() : all.front().distance.apart == 0;
+            return isTold ? all : std::vector<JoinTree>();
+        }
     }
     // From the same table the nearest way is meant, as in a single context.
     std::vector<JoinTree> nearest;

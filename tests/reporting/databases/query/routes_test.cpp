@@ -253,6 +253,23 @@ TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
     expectRows();
 }
 
+// Shops and clubs share towns and owners, but no context has both.
+TEST(Routes, AreKeptApartByContexts) {
+    SmallUniverse universe;
+    for (const char* table : {"town(id)", "owner(id)"}) universe.AddTable(table, "(1)");
+    for (const char* table : {"shop(name,town_id,owner_id)", "club(name,town_id,owner_id)"})
+        universe.AddTable(table, "('Ann',1,1)");
+    universe.Object("Shop", "shop.name");
+    universe.Object("Club", "club.name");
+    for (const std::string table : {"shop", "club"}) {
+        std::vector<ElementId> joins{universe.Join(table + ".town_id=town.id"),
+                                     universe.Join(table + ".owner_id=owner.id")};
+        universe.universe.Contexts().Add({.name = table, .joins = joins});
+    }
+    EXPECT_EQ(universe.Rows(universe.Ask({"Shop", "Club"})),
+              Lines{"\"Shop\" and \"Club\" have no common context."});
+}
+
 // Visits and vets, whose own join is missing, are joined by what vets can do; but Cid can do nothing.
 TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
     SmallUniverse universe;
