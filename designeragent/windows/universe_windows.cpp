@@ -286,7 +286,7 @@ bool UniverseWindows::MayClose() {
         const QString question = File() + " has been moved or deleted. Close the universe all the same?";
         return !IsFileGone() || frame.Ask().ConfirmLoss(question, "Close");
     }
-    switch (frame.Ask().AskToSave(isFileInTitles ? File() : QString::fromStdString(document->Name()))) {
+    switch (frame.Ask().AskToSave(isFileInTitles ? File() : Name())) {
         case SaveAnswer::save: return Save();
         case SaveAnswer::discard: return true;
         case SaveAnswer::cancel: break;

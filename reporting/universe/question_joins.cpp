@@ -64,7 +64,7 @@ bool canChooseContext(const std::vector<JoinTree>& trees) {
 }
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
-    : universe(usedUniverse), chosen(chosenContexts) {
+    : universe(usedUniverse), chosen(chosenContexts), everything(universe, linksOf(universe)) {
     const auto& joins = universe.Joins();
     std::vector<bool> isBound(joins.Count());
     for (const Context* context : universe.Contexts()) {
@@ -80,7 +80,6 @@ QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<Ele
         }
         contexts.push_back({context->Id(), std::move(own), JoinTrees(universe, linksOf(universe, all))});
     }
-    if (contexts.empty()) contexts.push_back({0, {}, JoinTrees(universe, linksOf(universe))});
 }
 
 std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
@@ -90,7 +89,9 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
             std::ranges::move(FindIn(joins, JoinTrees(universe, linksOf(universe, joins.own)), asked),
                               std::back_inserter(trees));
     }
-    if (trees.empty()) {
+    if (contexts.empty()) {
+        trees = everything.Find(asked);
+    } else if (trees.empty()) {
         for (const ContextJoins& joins : contexts)
             std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
     }
@@ -99,9 +100,9 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
         return std::tuple(rank.spreads, !IsChosen(tree), rank.apart, rank.joins);
     });
     const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
-    if (contexts.front().context != 0 && !isPlain) {
+    if (!contexts.empty() && !isPlain) {
         // Texts and authors of a work serve each context. Rows of others are kept apart by them.
-        std::vector<JoinTree> all = JoinTrees(universe, linksOf(universe)).Find(asked);
+        std::vector<JoinTree> all = everything.Find(asked);
         if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all)) {
             // Several near ways keep a far one from being taken. Where there is none, contexts are to blame.
             const bool isTold = all.size() > 1 ? !trees.empty() : all.front().distance.apart == 0;
@@ -124,7 +125,6 @@ bool QuestionJoins::IsChosen(const JoinTree& tree) const {
 
 std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
                                             const AskedTables& asked) const {
-    if (joins.context == 0) return used.Find(asked);
     std::vector<JoinTree> trees = findInContext(universe, used, joins.own, asked);
     for (JoinTree& tree : trees) tree.contexts = {joins.context};
     return trees;

@@ -15,7 +15,7 @@ std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& j
 bool canChooseContext(const std::vector<JoinTree>& trees);
 
 // Which joins a question means, for lists, measures and conditions alike. `JoinTrees` tells it for the joins
-// of one context; a universe without contexts has a single one with all joins.
+// of one context, or for all joins of a universe without contexts.
 //
 // A join that belongs to no context belongs to each, so that a new context changes few answers.
 class QuestionJoins {
@@ -31,7 +31,7 @@ public:
 
 private:
     struct ContextJoins {
-        ElementId context;  // 0: the universe has none
+        ElementId context;
         std::vector<const Join*> own;
         JoinTrees all;  // with the joins that belong to no context
     };
@@ -41,6 +41,7 @@ private:
 
     const Universe& universe;
     std::vector<ElementId> chosen;
+    JoinTrees everything;  // whatever contexts joins are in
     std::vector<ContextJoins> contexts;
 };
 

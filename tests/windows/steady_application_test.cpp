@@ -21,16 +21,21 @@
 
 namespace {
 
+// In place of that of the other tests.
+std::unique_ptr<SteadyApplication> newApplication() {
+    delete qApp;
+    static int count = 1;
+    static char name[] = "program";
+    static char* arguments[] = {name, nullptr};
+    return std::make_unique<SteadyApplication>(count, arguments);
+}
+
 // Fails in its handlers, and takes the messages about it away.
 int outliveTwoFaults() {
-    delete qApp;  // that of the other tests
-    int count = 1;
-    char name[] = "program";
-    char* arguments[] = {name, nullptr};
-    SteadyApplication application(count, arguments);
+    const std::unique_ptr<SteadyApplication> application = newApplication();
     int messages = 0;
     QStringList kept;
-    application.onFault = [&](const QString& fault) { kept << fault; };
+    application->onFault = [&](const QString& fault) { kept << fault; };
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
         if (QWidget* message = QApplication::activeModalWidget()) {
@@ -42,18 +47,14 @@ int outliveTwoFaults() {
     user.start(5);
     for (const char* fault : {"first", "first", "second"})
         QTimer::singleShot(0, [fault] { throw std::logic_error(fault); });
-    QTimer::singleShot(30'000, &application, &QApplication::quit);  // a fault wasn't told
+    QTimer::singleShot(30'000, application.get(), &QApplication::quit);  // a fault wasn't told
     QApplication::exec();
     return kept == QStringList{"first", "second"} ? messages : -1;
 }
 
 // How many of a label, a message and a tool tip show signs as they are written.
 int countTextsAsWritten() {
-    delete qApp;
-    int count = 1;
-    char name[] = "program";
-    char* arguments[] = {name, nullptr};
-    SteadyApplication application(count, arguments);
+    const std::unique_ptr<SteadyApplication> application = newApplication();
     const QString text = "<img src=\"picture.png\">";
     QWidget window;
     QLabel label(text, &window);
@@ -71,11 +72,7 @@ int countTextsAsWritten() {
 
 // How many themes leave hints that can be read, of a dark and a light one that only know the colour of texts.
 int countReadableHints() {
-    delete qApp;
-    int count = 1;
-    char name[] = "program";
-    char* arguments[] = {name, nullptr};
-    SteadyApplication application(count, arguments);
+    const std::unique_ptr<SteadyApplication> application = newApplication();
     int readable = 0;
     for (const QColor text : {Qt::white, Qt::black}) {
         QPalette theme = QApplication::palette();
@@ -89,11 +86,7 @@ int countReadableHints() {
 
 // How many files are still in their folder after one was dragged onto a folder in the window for files.
 int countFilesThatStay() {
-    delete qApp;
-    int count = 1;
-    char name[] = "program";
-    char* arguments[] = {name, nullptr};
-    SteadyApplication application(count, arguments);
+    const std::unique_ptr<SteadyApplication> application = newApplication();
     const TemporaryFolder folder;
     folder.Write("macro.orx", "");
     folder.Write("old/other.orx", "");
