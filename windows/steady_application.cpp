@@ -10,6 +10,7 @@
 
 #include "windows/question_box.h"
 #include "windows/reading_direction.h"
+#include "windows/stray_wheel.h"
 
 // Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
 // others, such as the names and descriptions of a universe.
@@ -40,6 +41,7 @@ static void showHintsInColourOfTexts() {
 
 SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplication(count, arguments) {
     showHintsInColourOfTexts();
+    guardFromStrayWheel(*this);
 }
 
 bool SteadyApplication::event(QEvent* event) {

@@ -13,6 +13,7 @@
 #include "windows/window_numbers.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
+#include "windows_tools/wheel.h"
 #include "windows_tools/window_check.h"
 
 namespace {
@@ -75,6 +76,13 @@ TEST_F(DialogTest, ReportsWhatTheUserDoes) {
         pressKeys(step.keys);
         EXPECT_EQ(Reports(), step.reports) << step.keys;
     }
+}
+
+TEST_F(DialogTest, ListsStayAsTheyAreWhenTheWheelPassesThem) {
+    QDialog& dialog = Open(everyKind(), 210, 132);
+    ASSERT_EQ(Reports(), "");
+    turnWheelOver(findControl<QWidget>(dialog, QString::number(drop)));
+    EXPECT_EQ(Reports(), "");
 }
 
 TEST_F(DialogTest, ListsGoOnFromWhatIsThere) {

@@ -2,21 +2,28 @@
 
 #include <gtest/gtest.h>
 
+#include <QComboBox>
 #include <QDropEvent>
 #include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListView>
 #include <QMessageBox>
 #include <QMimeData>
+#include <QSlider>
+#include <QSpinBox>
 #include <QTest>
 #include <QTimer>
 #include <QToolTip>
+#include <QVBoxLayout>
 #include <QWidget>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <stdexcept>
 
 #include "temporary_folder.h"
+#include "windows_tools/wheel.h"
 #include "windows_tools/window_test.h"
 
 namespace {
@@ -105,6 +112,40 @@ int countFilesThatStay() {
     return std::filesystem::exists(folder.Path("macro.orx"));
 }
 
+// How many of a combo box, a number box and a slider stay as they are when the wheel turns over them while
+// somebody types elsewhere, and change once they are in use.
+int countSteadyBoxes() {
+    const std::unique_ptr<SteadyApplication> application = newApplication();
+    QWidget window;
+    QVBoxLayout rows(&window);
+    QLineEdit typedText;
+    QComboBox choice;
+    choice.addItems({"first", "second", "third"});
+    choice.setCurrentIndex(1);
+    QSpinBox number;
+    number.setValue(1);
+    QSlider slider;
+    slider.setValue(1);
+    for (QWidget* part : std::initializer_list<QWidget*>{&typedText, &choice, &number, &slider})
+        rows.addWidget(part);
+    window.show();
+    window.activateWindow();
+    if (!QTest::qWaitForWindowActive(&window)) return -1;
+    int steady = 0;
+    auto count = [&](QWidget& box, const std::function<int()>& value) {
+        typedText.setFocus();
+        turnWheelOver(box);
+        const bool isSteady = value() == 1 && typedText.hasFocus();
+        box.setFocus();
+        turnWheelOver(box);
+        steady += isSteady && value() != 1;
+    };
+    count(choice, [&] { return choice.currentIndex(); });
+    count(number, [&] { return number.value(); });
+    count(slider, [&] { return slider.value(); });
+    return steady;
+}
+
 }  // namespace
 
 class SteadyApplicationTest : public WindowTest {};
@@ -127,4 +168,9 @@ TEST_F(SteadyApplicationTest, MovesNoFilesByTheMouse) {
 TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countReadableHints()), testing::ExitedWithCode(2), "");
+}
+
+TEST_F(SteadyApplicationTest, TurnsNoBoxesThatAreNotInUse) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(3), "");
 }

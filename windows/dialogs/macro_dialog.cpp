@@ -24,6 +24,7 @@
 #include "windows/dialogs/picture_source.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
+#include "windows/stray_wheel.h"
 #include "windows/window_numbers.h"
 #include "windows/windows_thread.h"
 
@@ -91,6 +92,7 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         auto* control = dynamic_cast<DialogControl*>(widget);
         widget->setParent(this);
         widget->setObjectName(QString::number(given.id));
+        guardFromStrayWheel(*widget);  // the application may be a host's own
         parts.push_back({given.kind, given.id, widget, control});
         if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind what it frames
         if (auto* button = qobject_cast<QPushButton*>(widget))
