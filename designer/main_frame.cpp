@@ -21,7 +21,6 @@
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
 #include "designer/windows_at_edges.h"
-#include "designeragent/document/typed_work.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -218,7 +217,8 @@ void DesignerMainFrame::AddFormulaCommands() {
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
     add(DesignerCommand::cancelFormula, [this](FormulaText& formula) {
         const QString question = "Bring back the former text? What was typed in its place is lost.";
-        if (!isWork(formula.CountTyped()) || questions->ConfirmLoss(question, "Bring Back")) formula.Cancel();
+        if (!isWork(formula.EffortOfTyping()) || questions->ConfirmLoss(question, "Bring Back"))
+            formula.Cancel();
     });
 }
 

@@ -110,6 +110,7 @@ bool OptionsSheet::Apply() {
         settings.cardinalityNotation = std::uint32_t(notation) + 1;
     settings.gridUnit = gridUnits[std::max(controls->gridUnit->currentIndex(), 0)];
     frame.SettingsChanged();
+    BeginAnew();
     return true;
 }
 

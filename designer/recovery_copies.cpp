@@ -57,10 +57,11 @@ static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
 static LostChanges changesIn(RecoveryFile& copy) {
     reporting::UniverseFile file(copy.path.toStdString());
     auto& kept = file.Universe().view;
-    LostChanges changes{.copy = {},
-                        .name = QString::fromStdString(kept[copiedNameView]),
-                        .state = copy.State(),
-                        .document = documentAt(kept[copiedPathView])};
+    QString name = QString::fromStdString(kept[copiedNameView]);
+    const QString path = QString::fromStdString(kept[copiedPathView]);
+    if (!path.isEmpty()) name += " in " + path;  // others may have the same name
+    LostChanges changes{
+        .copy = {}, .name = name, .state = copy.State(), .document = documentAt(kept[copiedPathView])};
     changes.document->Recover(file.Universe().TakeSnapshot(),
                               platform::FileVersion::FromText(kept[copiedVersionView]));
     if (changes.document->HasChangedOnDisk()) changes.state += ", though others have changed its file since";

@@ -20,6 +20,7 @@ ToolBarsDialog::ToolBarsDialog(QWidget* parent, const ToolBarLook& present, cons
         TakeBar();
         ShowBar(bar);
     });
+    connect(controls->buttons, &QListWidget::itemChanged, this, [this] { tickCount++; });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(this, &QDialog::accepted, this, &ToolBarsDialog::TakeBar);
@@ -34,7 +35,12 @@ ToolBarLook ToolBarsDialog::Look() const {
     return chosen;
 }
 
+Effort ToolBarsDialog::EffortOfUser() const {
+    return DesignerDialog::EffortOfUser() + effortOfChoices(tickCount);
+}
+
 void ToolBarsDialog::ShowBar(int bar) {
+    const QSignalBlocker silence(controls->buttons);
     shownBar = bar;
     controls->buttons->clear();
     const std::vector<DesignerCommand>& present = look.buttons[std::size_t(bar)];

@@ -7,6 +7,7 @@
 #include <QStandardPaths>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 #include "windows/question_box.h"
 #include "windows/screen_room.h"
 
@@ -15,9 +16,11 @@ QString nameOfReplaced(const QString& path) {
     return file.isSymLink() ? path + " (a link to " + file.canonicalFilePath() + ")" : path;
 }
 
+// Root could replace a file that is read-only, but it is so on purpose.
 static bool isProtected(const QString& path) {
     const QFileInfo folder(QFileInfo(path).absolutePath());
-    return QFileInfo::exists(path) ? !platform::mayReplaceFile(path.toStdString())
+    const std::string file = path.toStdString();
+    return QFileInfo::exists(path) ? !platform::isWritable(file) || !platform::mayReplaceFile(file)
                                    : folder.exists() && !folder.isWritable();
 }
 

@@ -351,16 +351,23 @@ std::optional<DropPlace> ClassTree::PlaceOfStep(TreeStep step) const {
 
 // ---- The formula bar
 
+static const std::string& textOf(const Universe& universe, ElementReference item) {
+    return item.kind == ElementKind::object ? (*universe.Objects().Find(item.id))->select
+                                            : (*universe.Conditions().Find(item.id))->where;
+}
+
+static void putText(Universe& universe, ElementReference item, const std::string& text) {
+    if (item.kind == ElementKind::object)
+        universe.Objects().Modify(item.id,
+                                  [&](ObjectValues& values) { takeSelectText(universe, values, text); });
+    else
+        universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
+}
+
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
     document.Run("Edit Text", [&](Universe& universe) {
-        if (item.kind == ElementKind::object) {
-            checkNewColumns(universe, (*universe.Objects().Find(item.id))->select, text);
-            universe.Objects().Modify(item.id,
-                                      [&](ObjectValues& values) { takeSelectText(universe, values, text); });
-        } else {
-            checkNewColumns(universe, (*universe.Conditions().Find(item.id))->where, text);
-            universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
-        }
+        checkNewColumns(universe, textOf(universe, item), text);
+        putText(universe, item, text);
         return true;
     });
     ShowFormula();
@@ -389,11 +396,13 @@ void ClassTree::ShowFormula() {
     if (item.kind != ElementKind::object && item.kind != ElementKind::condition)
         return document.formula.Clear();
     FormulaText::Subject subject;
-    subject.stored = item.kind == ElementKind::object ? (*universe.Objects().Find(item.id))->select
-                                                      : (*universe.Conditions().Find(item.id))->where;
+    subject.stored = textOf(universe, item);
     if (isOwnElement(item.id) && !document.isReadOnly) {
         subject.store = [this, item](const std::string& text) { StoreText(item, text); };
         subject.checkOf = [this, item](const std::string& text) { return CheckOf(item, text); };
+        subject.putInto = [item](Universe& copy, const std::string& text) {
+            if (copy.Exists(item)) putText(copy, item, text);
+        };
     }
     document.formula.Show(std::move(subject));
 }

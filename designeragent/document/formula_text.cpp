@@ -3,17 +3,18 @@
 #include <exception>
 #include <utility>
 
-#include "designeragent/document/typed_work.h"
 #include "reporting/universe/universe_error.h"
 
 void FormulaText::Show(Subject newSubject) {
     Accept();
+    cancelled.reset();
     subject = std::move(newSubject);
     Changed();
 }
 
 void FormulaText::Clear() {
     Accept();
+    cancelled.reset();
     if (!std::exchange(subject, std::nullopt)) return;
     Changed();
 }
@@ -22,11 +23,13 @@ void FormulaText::Type(const std::string& text) {
     if (!IsEditable()) return;
     refusal.clear();
     typed.reset();
+    cancelled.reset();
     if (text != subject->stored) typed = text;
+    if (onTyping) onTyping();
 }
 
-std::size_t FormulaText::CountTyped() const {
-    return typed ? countTyped(subject->stored, *typed) : 0;
+Effort FormulaText::EffortOfTyping() const {
+    return typed ? effortOfTyping(subject->stored, *typed) : 0;
 }
 
 void FormulaText::Accept() {
@@ -50,6 +53,17 @@ void FormulaText::Accept() {
 
 void FormulaText::Cancel() {
     refusal.clear();
-    typed.reset();
+    if (typed) cancelled = std::exchange(typed, std::nullopt);
     Changed();
+    if (onTyping) onTyping();
+}
+
+void FormulaText::TypeCancelled() {
+    if (!cancelled) return;
+    Type(std::string(*cancelled));
+    Changed();
+}
+
+void FormulaText::ApplyTo(reporting::Universe& copy) const {
+    if (typed && subject->putInto) subject->putInto(copy, *typed);
 }

@@ -36,6 +36,7 @@ bool UniverseDocument::RunFurther(const std::string& name,
 bool UniverseDocument::RunBy(RunCommand run, const std::string& name,
                              const std::function<bool(reporting::Universe&)>& action) {
     formula.Accept();
+    formula.ForgetCancelled();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
     bool hasSucceeded = (history.*run)(name, [&] { return action(file.Universe()); });
     Tell(DocumentChange::contents);
@@ -63,6 +64,11 @@ void UniverseDocument::Redo() {
     if (recovery && RedoName() == recoverCommand) file.BeganWith(recovery->former);
     history.Redo();
     Tell(DocumentChange::contents);
+}
+
+Subscription UniverseDocument::FollowTypedFormula() {
+    formula.onTyping = [this] { unapplied.Changed(); };
+    return unapplied.Add([this](reporting::Universe& copy) { formula.ApplyTo(copy); });
 }
 
 void UniverseDocument::RemoveAdded(reporting::ElementReference element) {

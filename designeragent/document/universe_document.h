@@ -99,6 +99,7 @@ public:
     UnappliedChanges unapplied;
 
 private:
+    Subscription FollowTypedFormula();
     using RunCommand = bool (reporting::CommandHistory::*)(const std::string&, const std::function<bool()>&);
     bool RunBy(RunCommand run, const std::string& name,
                const std::function<bool(reporting::Universe&)>& action);
@@ -114,4 +115,5 @@ private:
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> unreadLinks;
+    Subscription typedFormula = FollowTypedFormula();
 };

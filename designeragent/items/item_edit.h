@@ -4,7 +4,7 @@
 #include <string>
 #include <tuple>
 
-#include "designeragent/document/typed_work.h"
+#include "designeragent/document/effort.h"
 #include "designeragent/document/universe_document.h"
 #include "reporting/databases/connection.h"
 #include "reporting/universe/element_fields.h"
@@ -31,7 +31,7 @@ public:
     virtual std::string& Name() = 0;
     virtual std::string& Description() = 0;
     virtual bool IsChanged() const = 0;
-    virtual std::size_t CountTyped() const = 0;  // characters that aren't applied
+    virtual Effort EffortOfTyping() const = 0;  // what isn't applied; a name is soon typed again
     bool HasName();
 
     // A UniverseError tells what can't be stored; then nothing is.
@@ -79,15 +79,17 @@ public:
     std::string& Name() override { return values.name; }
     std::string& Description() override { return values.description; }
     bool IsChanged() const override { return values != stored; }
-    std::size_t CountTyped() const override {
-        std::size_t count = 0;
+    Effort EffortOfTyping() const override {
+        Effort effort = 0;
         auto add = [&](const auto& field) {
-            const auto& value = values.*field.member;
+            const auto &former = stored.*field.member, &value = values.*field.member;
             if constexpr (std::is_same_v<decltype(value), const std::string&>)
-                count += countTyped(stored.*field.member, value);
+                effort += effortOfTyping(former, value);
+            else if constexpr (std::is_same_v<decltype(value), const reporting::ListOfValues&>)
+                effort += effortOfTyping(former.sql, value.sql);
         };
         std::apply([&](const auto&... fields) { (add(fields), ...); }, reporting::fieldsOf<Values>);
-        return count;
+        return effort - effortOfTyping(stored.name, values.name);
     }
 
 protected:

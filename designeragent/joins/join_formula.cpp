@@ -19,6 +19,14 @@ std::optional<ElementReference> elementToEdit(const reporting::Universe& univers
     return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
 }
 
+static void putJoinText(reporting::Universe& universe, reporting::ElementId join, const std::string& text) {
+    std::array<reporting::JoinEnd, 2> ends = reporting::readJoinEnds(universe, text);
+    universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
+        values.text = text;
+        values.ends = std::move(ends);
+    });
+}
+
 void showJoinFormula(UniverseDocument& document) {
     std::optional<ElementReference> element = elementToEdit(document.Universe());
     const reporting::Join* join = element && element->kind == ElementKind::join
@@ -29,6 +37,9 @@ void showJoinFormula(UniverseDocument& document) {
     if (join->IsOwn() && !document.isReadOnly) {
         subject.store = [&document, id = join->Id()](const std::string& text) {
             changeJoinText(document, id, text);
+        };
+        subject.putInto = [id = join->Id()](reporting::Universe& copy, const std::string& text) {
+            if (copy.Joins().Find(id)) putJoinText(copy, id, text);
         };
         subject.checkOf = [values = **join](const std::string& text) -> FormulaText::Check {
             return [values, text](const reporting::Universe& copy, reporting::Connection& connection) {
@@ -48,11 +59,7 @@ void changeJoinText(UniverseDocument& document, reporting::ElementId join, const
             throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
         if (reporting::findJoin(universe, text, join))
             throw UniverseError("The join " + text + " exists already.");
-        std::array<reporting::JoinEnd, 2> ends = reporting::readJoinEnds(universe, text);
-        universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
-            values.text = text;
-            values.ends = std::move(ends);
-        });
+        putJoinText(universe, join, text);
         return true;
     });
 }

@@ -63,16 +63,24 @@ void AggregateNavigation::Change(ElementId table, ElementReference item, bool is
     if (!isKnown && isIncompatible) changed.insert(place, item);
 }
 
-void AggregateNavigation::Detect() {
+AggregateNavigation::Incompatible AggregateNavigation::Detect() const {
+    Incompatible detected;
     IncompatibilityDetector detector(universe);
     for (ElementId table : Tables(false)) {
-        Items& detected = incompatible[table];
-        detected.clear();
+        Items& found = detected[table];
         auto [objects, conditions] = detector.DetectFor(table);
-        for (ElementId id : objects) detected.push_back({ElementKind::object, id});
-        for (ElementId id : conditions) detected.push_back({ElementKind::condition, id});
-        std::ranges::sort(detected);
+        for (ElementId id : objects) found.push_back({ElementKind::object, id});
+        for (ElementId id : conditions) found.push_back({ElementKind::condition, id});
+        std::ranges::sort(found);
     }
+    return detected;
+}
+
+std::size_t AggregateNavigation::CountMissingIn(const Incompatible& detected) const {
+    Items missing;
+    for (const auto& [table, found] : detected)
+        std::ranges::set_difference(Of(table), found, std::back_inserter(missing));
+    return missing.size();
 }
 
 // What was in the list already keeps its order.

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "designeragent/classes/tree_items.h"
@@ -21,15 +23,19 @@ public:
     // A class stands for all objects, or conditions, that it holds.
     bool IsIncompatible(reporting::ElementId table, reporting::ElementReference item) const;
     void Change(reporting::ElementId table, reporting::ElementReference item, bool isIncompatible);
-    void Detect();  // for all tables
+
+    using Items = std::vector<reporting::ElementReference>;  // sorted
+    using Incompatible = std::map<reporting::ElementId, Items>;
+    Incompatible Detect() const;                                     // for all tables
+    std::size_t CountMissingIn(const Incompatible& detected) const;  // of what is marked now
+    void Take(Incompatible detected) { incompatible = std::move(detected); }
 
     void Store(reporting::Universe& changed) const;
 
 private:
-    using Items = std::vector<reporting::ElementReference>;  // sorted
     Items& Of(reporting::ElementId table) const;
     TreeItems::Items ItemsBelow(reporting::ElementId classId) const;  // in its subclasses too
 
     const reporting::Universe& universe;
-    mutable std::map<reporting::ElementId, Items> incompatible;  // of the tables that were looked at
+    mutable Incompatible incompatible;  // of the tables that were looked at
 };

@@ -1,12 +1,18 @@
 #include "designeragent/windows/designer_dialog.h"
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QDialogButtonBox>
+#include <QGroupBox>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QRadioButton>
 #include <QShowEvent>
+#include <QSpinBox>
+#include <optional>
 #include <utility>
 
-#include "designeragent/document/typed_work.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 #include "reporting/universe/names.h"
@@ -17,28 +23,63 @@ DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(par
 }
 
 void DesignerDialog::showEvent(QShowEvent* event) {
-    if (!event->spontaneous()) {
-        for (const auto* field : findChildren<QPlainTextEdit*>()) formerTexts[field] = field->toPlainText();
-        for (const auto* field : findChildren<QLineEdit*>()) formerTexts[field] = field->text();
-    }
+    if (!event->spontaneous()) BeginAnew();
     QDialog::showEvent(event);
 }
 
-// Qt marks only what the user has changed.
-bool DesignerDialog::HasWork() const {
-    const auto* buttons = findChild<QDialogButtonBox*>();
-    if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return false;  // such as the search
-    std::size_t typed = 0;
-    auto add = [&](const QWidget* field, const QString& text) {
-        typed += countTyped(formerTexts.value(field).toStdString(), text.toStdString());
-    };
-    for (const auto* field : findChildren<QPlainTextEdit*>())
-        if (field->document()->isModified()) add(field, field->toPlainText());
-    for (const auto* field : findChildren<QLineEdit*>()) {
-        const bool isName = field->maxLength() <= int(reporting::longestName);  // which is soon typed again
-        if (field->isModified() && !isName) add(field, field->text());
+void DesignerDialog::keyPressEvent(QKeyEvent* event) {
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter || !listsWithEnter.contains(focusWidget())) QDialog::keyPressEvent(event);
+}
+
+// ---- What the user has done
+
+// Nothing: there is nothing to choose, or another radio button speaks for its group.
+static QVariant choiceIn(const QWidget& control) {
+    if (auto* radio = qobject_cast<const QRadioButton*>(&control))
+        return radio->isChecked() ? QVariant(true) : QVariant();
+    if (auto* box = qobject_cast<const QCheckBox*>(&control)) return int(box->checkState());
+    if (auto* group = qobject_cast<const QGroupBox*>(&control)) return group->isChecked();
+    if (auto* list = qobject_cast<const QComboBox*>(&control))
+        return list->isEditable() ? QVariant() : QVariant(list->currentIndex());
+    if (auto* number = qobject_cast<const QAbstractSpinBox*>(&control)) return number->text();
+    return {};
+}
+
+// Nothing: nobody has typed there, or a name, which is soon typed again. Qt marks only what the user has
+// changed.
+static std::optional<QString> textTypedIn(const QWidget& control) {
+    if (auto* lines = qobject_cast<const QPlainTextEdit*>(&control))
+        return lines->document()->isModified() ? std::optional(lines->toPlainText()) : std::nullopt;
+    auto* line = qobject_cast<const QLineEdit*>(&control);
+    const bool isTyped = line && line->isModified() && line->maxLength() > int(reporting::longestName) &&
+                         !qobject_cast<const QAbstractSpinBox*>(line->parent());
+    return isTyped ? std::optional(line->text()) : std::nullopt;
+}
+
+void DesignerDialog::BeginAnew() {
+    former.clear();
+    for (const auto* control : findChildren<QWidget*>()) {
+        if (auto* lines = qobject_cast<const QPlainTextEdit*>(control))
+            former[control] = lines->toPlainText();
+        else if (auto* line = qobject_cast<const QLineEdit*>(control))
+            former[control] = line->text();
+        else
+            former[control] = choiceIn(*control);
     }
-    return isWork(typed);
+}
+
+Effort DesignerDialog::EffortOfUser() const {
+    const auto* buttons = findChild<QDialogButtonBox*>();
+    if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return 0;  // such as the search
+    Effort effort = 0;
+    for (const auto* control : findChildren<QWidget*>()) {
+        const QVariant before = former.value(control), choice = choiceIn(*control);
+        if (auto typed = textTypedIn(*control))
+            effort += effortOfTyping(before.toString().toStdString(), typed->toStdString());
+        if (choice.isValid() && choice != before) effort += effortOfChoices(1);
+    }
+    return effort;
 }
 
 static DesignerFrame* frameAbove(QWidget* widget) {

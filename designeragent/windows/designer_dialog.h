@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QHash>
+#include <QList>
+#include <QVariant>
 
+#include "designeragent/document/effort.h"
 #include "designeragent/windows/dialog_habits.h"
 
 // A dialog of the designer. It keeps its place under its name, under which the help may have a page as well.
@@ -15,9 +18,15 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
-    // Whether Esc would throw away more than a name: a longer text that was typed, or what was arranged.
-    virtual bool HasWork() const;
+    void keyPressEvent(QKeyEvent* event) override;
+    // Enter does something with the current item of these, and must not press a button as well.
+    void KeepEnterIn(const QList<const QWidget*>& lists) { listsWithEnter += lists; }
+    // What Esc would throw away. A dialog adds what can't be seen in its fields, boxes and buttons.
+    virtual Effort EffortOfUser() const;
+    bool HasWork() const { return isWork(EffortOfUser()); }
+    void BeginAnew();  // nothing is lost so far, as it was stored
 
 private:
-    QHash<const QWidget*, QString> formerTexts;  // of fields, as the dialog opened
+    QList<const QWidget*> listsWithEnter;
+    QHash<const QWidget*, QVariant> former;  // what the controls held as the dialog opened
 };

@@ -57,13 +57,14 @@ void UniverseWindows::AddCommands() {
     commands.Add(
         undo,
         [this] {
+            if (document->formula.HasCancelled()) return TypeCancelledFormula();
             reporting::UniverseSnapshot before = document->Universe().TakeSnapshot();
             // What a user has just had applied isn't taken back at once.
             if (AreSheetsSettled() && document->Universe().TakeSnapshot().HasSameContent(before))
                 document->Undo();
         },
         [this] {
-            std::string name = document->UndoName();
+            std::string name = document->formula.HasCancelled() ? "Cancel" : document->UndoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Undo " + name};
         });
     commands.Add(
@@ -75,6 +76,11 @@ void UniverseWindows::AddCommands() {
             std::string name = document->RedoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Redo " + name};
         });
+}
+
+void UniverseWindows::TypeCancelledFormula() {
+    document->formula.TypeCancelled();
+    frame.Execute(DesignerCommand::editFormula);
 }
 
 QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title) {

@@ -81,6 +81,7 @@ private:
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();
+    void TypeCancelledFormula();
     void ShowTitles();
     WindowPlacement StoredPlace(UniverseView view) const;
     void PlaceUniverseWindow();

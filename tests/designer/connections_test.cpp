@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QTimer>
 
 #include "designer/changed_connections.h"
 #include "designeragent/windows/connections/connection_dialog.h"
@@ -15,6 +16,7 @@
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
 using namespace reporting;
@@ -267,4 +269,25 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     EXPECT_EQ(keptPassword(universe), "a;b c");
     universe.connectionText += ";SERVER=example.org";  // somebody else's universe, which wants to know it
     EXPECT_EQ(keptPassword(universe), "");
+}
+
+TEST_F(ConnectionsTest, ReturnEditsTheOneThatIsChosenAndNothingElse) {
+    ConnectionManager manager;
+    manager.connections.Store("", {.name = "Shop", .text = Shop()});
+    ConnectionManagerDialog dialog(nullptr, manager);
+    dialog.show();
+    ASSERT_TRUE(IsActive(&dialog));
+    findControl<QListWidget>(dialog, "connections").setFocus();
+    QStringList opened;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (auto* window = qobject_cast<ConnectionDialog*>(QApplication::activeModalWidget())) {
+            opened << window->windowTitle();
+            window->reject();
+        }
+    });
+    user.start(1);
+    pressKeys("Return");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(opened, QStringList("Connection Shop"));
 }

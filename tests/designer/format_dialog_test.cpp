@@ -2,6 +2,7 @@
 
 #include "designeragent/format/format_selection_exchange.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
@@ -48,4 +49,21 @@ TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
     EXPECT_TRUE(isOffered());
     Document().isReadOnly = true;
     EXPECT_FALSE(isOffered());
+}
+
+TEST_F(FormatDialogTest, KeepsWhatWasTyped) {
+    answers->confirms = false;
+    FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+    dialog.show();
+    ASSERT_TRUE(waitForFocusIn(dialog));
+    const QString typed = "#,##0.000";
+    typeText(typed);
+    pressKeys("Alt+K Down");
+    auto& format = findControl<QLineEdit>(dialog, "numberFormat");
+    EXPECT_NE(format.text(), typed);
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(format.text(), typed);
+    pressKeys("Escape");
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(answers->questions.size(), 1);
 }

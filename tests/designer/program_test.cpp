@@ -31,6 +31,8 @@ protected:
         }
         StartProgram();
     }
+
+    const QString named = QString::fromStdString("Shop in " + shopPath);
 };
 
 TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
@@ -70,7 +72,7 @@ TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {
     BreakOffAndStartProgram();
 
     frame->Universes().OfferLostChanges();
-    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    EXPECT_EQ(answers->questions, QStringList(named));
     frame->OpenCommandLine({QString::fromStdString(shopPath)});
     EXPECT_EQ(frame->Universes().All().size(), 1u);
     shop = frame->ActiveUniverse();
@@ -108,7 +110,7 @@ TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     BreakOffAndStartProgram();
     UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
-    EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
+    EXPECT_EQ(answers->questions, QStringList(named + ", which has changed"));
     const std::string others = folder.Read("Shop.universe");
     answers->confirms = false;
     frame->Execute(save);
@@ -129,10 +131,14 @@ TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
     ASSERT_TRUE(sheet);
     findControl<QLineEdit>(*sheet, "name").clear();
     findControl<QPlainTextEdit>(*sheet, "description").setPlainText("Where our customers live");
+    Tree().Select(Object("Geography", "Region"));
+    Document().formula.Type("upper(region.region_name)");
     BreakOffAndStartProgram();
     frame->Universes().OfferLostChanges();
-    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    EXPECT_EQ(answers->questions, QStringList(named));
     shop = frame->ActiveUniverse();
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->select,
+              "upper(region.region_name)");
     EXPECT_EQ((*Document().Universe().Classes().FindByName("Geography"))->description,
               "Where our customers live");
 }

@@ -186,6 +186,20 @@ TEST_F(PropertySheetsTest, EscAsksBeforeALongTextIsLost) {
     EXPECT_FALSE(Sheet()->HasChanges());
 }
 
+TEST_F(PropertySheetsTest, EscAsksBeforeTheSqlOfAListIsLost) {
+    Open(Object("Geography", "Region"));
+    shop->Classes().Sheets().Open();  // it is open already
+    InDialogOf("editList", [](QDialog& editor) {
+        findControl<QPlainTextEdit>(editor, "text").setPlainText("upper(region.region_name)");
+        editor.accept();
+    });
+    shop->Classes().Sheets().Open();
+    EXPECT_EQ(answers->questions, QStringList());
+    Sheet()->reject();
+    EXPECT_EQ(answers->questions, QStringList("Region"));
+    EXPECT_TRUE(Sheet());
+}
+
 TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
     Tree().Rename(Class("Geography"), "Places");
     Open(Object("Places", "Region"));
@@ -321,7 +335,13 @@ TEST_F(PropertySheetsTest, TheSqlEditorInsertsExpandsAndGivesBackWhatWasTyped) {
         findControl<QAbstractButton>(editor, "check").click();
         EXPECT_EQ(answers->results.size(), 1);
         findControl<QAbstractButton>(editor, "expands").click();
-        EXPECT_EQ(text.toPlainText(), "2*sum(order_line.quantity)/order_line.discount");
+        EXPECT_EQ(findControl<QPlainTextEdit>(editor, "behind").toPlainText(),
+                  "2*sum(order_line.quantity)/order_line.discount");
+        EXPECT_FALSE(text.isVisible());
+        findControl<QAbstractButton>(editor, "expands").click();
+        text.undo();
+        EXPECT_EQ(text.toPlainText(), "2*");
+        text.redo();
         editor.accept();
     });
     EXPECT_EQ(findControl<QPlainTextEdit>(*Sheet(), "select").toPlainText(),

@@ -388,6 +388,44 @@ TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
     EXPECT_EQ(findControl<QListWidget>(*dialog, "rightColumns").selectedItems()[0]->text(), "city");
 }
 
+TEST_F(StructureDialogsTest, KeepWhatWasTypedForAJoin) {
+    const QString typed = "customer.city = country.country_name";
+    answers->confirms = false;
+    auto dialog = shop->Dialogs().NewJoinDialog();
+    dialog->show();
+    ASSERT_TRUE(IsActive(dialog.get()));
+    auto& text = findControl<QPlainTextEdit>(*dialog, "text");
+    auto& columns = findControl<QListWidget>(*dialog, "leftColumns");
+    text.setFocus();
+    pressKeys("Ctrl+A");
+    typeText(typed);
+    columns.setFocus();
+    columns.setCurrentRow(0);  // by a stray click
+    EXPECT_NE(text.toPlainText(), typed);
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(text.toPlainText(), typed);
+    dialog->reject();
+    EXPECT_EQ(answers->questions.size(), 1);
+
+    // What comes from the editor counts as typed too, and one click doesn't.
+    dialog = shop->Dialogs().NewJoinDialog();
+    dialog->show();
+    QTimer::singleShot(0, [&] {
+        auto* editor = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(editor);
+        findControl<QPlainTextEdit>(*editor, "text").setPlainText(typed);
+        editor->accept();
+    });
+    findControl<QPushButton>(*dialog, "editSql").click();
+    dialog->reject();
+    EXPECT_EQ(answers->questions.size(), 2);
+    dialog = shop->Dialogs().NewJoinDialog();
+    dialog->show();
+    findControl<QListWidget>(*dialog, "leftColumns").setCurrentRow(1);
+    dialog->reject();
+    EXPECT_EQ(answers->questions.size(), 2);
+}
+
 TEST_F(StructureDialogsTest, KeepTheirButtonsOnALowScreen) {
     const QRect screen = frame->screen()->availableGeometry();
     const QFont usual = QApplication::font();

@@ -397,6 +397,25 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 }
 
+TEST_F(StructureWindowTest, UndoAfterEscBringsBackWhatWasTypedInTheFormulaBar) {
+    Tree().Rename(Class("Geography"), "Places");
+    Tree().Select(Object("Places", "Region"));
+    frame->Execute(editFormula);
+    pressKeys("End");
+    typeText(" || 'x'");
+    const std::string typed = Document().formula.Text();
+    pressKeys("Escape");
+    EXPECT_FALSE(Document().formula.IsTyped());
+    frame->Execute(undo);
+    EXPECT_EQ(Document().formula.Text(), typed);
+    EXPECT_TRUE(frame->findChild<FormulaBar*>()->Edit().hasFocus());
+    pressKeys("Escape");
+    Tree().Rename(Class("Places"), "World");
+    frame->Execute(undo);  // of what came last
+    EXPECT_FALSE(Document().formula.IsTyped());
+    EXPECT_EQ(Document().UndoName(), "Rename");
+}
+
 TEST_F(StructureWindowTest, AWrongFormulaIsToldOfAndStaysWhenItIsLeft) {
     frame->Execute(showStructure);
     frame->Execute(showStructureLists);

@@ -177,14 +177,14 @@ TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
     EXPECT_EQ(begun.Universe().Definition().links.size(), 1u);
 }
 
-TEST_F(UniverseParametersTest, EscAsksOnlyBeforeALongTextIsLost) {
+TEST_F(UniverseParametersTest, EscAsksOnceMoreThanAFewLettersWereTyped) {
     Document().Run("Comment", [](Universe& universe) {
-        universe.ModifyDefinition(
-            [](UniverseDefinition& definition) { definition.comments = "What the shop has sold since 2019"; });
+        universe.ModifyDefinition([](UniverseDefinition& definition) {
+            definition.comments = "What the shop has sold since 2019";
+        });
         return true;
     });
-    for (const auto& [typed, questions] : {std::pair{"!", 0}, std::pair{", and to whom", 0},
-                                           std::pair{", to whom, and from which store", 1}}) {
+    for (const auto& [typed, questions] : {std::pair{"!", 0}, std::pair{"/12*", 0}, std::pair{" / 12", 1}}) {
         SCOPED_TRACE(typed);
         answers->questions.clear();
         UniverseParametersSheet sheet(*shop);

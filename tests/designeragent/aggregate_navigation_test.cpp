@@ -92,7 +92,11 @@ TEST_F(AggregateNavigationTest, DetectsWhatTheRowsOfATableDontGive) {
             Class("Measures").id);
         return true;
     });
-    navigation.Detect();
+    navigation.Change(TableId("orders"), Object("Geography", "Region"), true);
+    navigation.Change(TableId("orders"), Object("Products", "Category"), true);
+    AggregateNavigation::Incompatible detected = navigation.Detect();
+    EXPECT_EQ(navigation.CountMissingIn(detected), 1u);  // the region
+    navigation.Take(std::move(detected));
     struct Case {
         const char *table, *className, *object;
         bool isIncompatible;

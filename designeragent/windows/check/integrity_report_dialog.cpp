@@ -34,6 +34,7 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityReportDialog::reject);
     connect(controls->results->selectionModel(), &QItemSelectionModel::currentChanged, this,
             [this](const QModelIndex& index) { ShowElement(index, false); });
+    KeepEnterIn({controls->results});
     connect(controls->results, &QTreeView::activated, this, [this](const QModelIndex& index) {
         controls->results->setExpanded(index, !controls->results->isExpanded(index));
         ShowElement(index, true);
@@ -45,10 +46,8 @@ IntegrityReportDialog::~IntegrityReportDialog() {
     IntegrityRun::Abandon(std::move(run));
 }
 
-// Enter opens an element, and must not press a button as well. Esc ends a check before it closes the report.
+// Esc ends a check before it closes the report.
 void IntegrityReportDialog::keyPressEvent(QKeyEvent* event) {
-    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (isEnter && focusWidget() == controls->results) return;
     if (event->key() == Qt::Key_Escape && IsRunning()) return Stop();
     DesignerDialog::keyPressEvent(event);
 }

@@ -14,6 +14,7 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     controls->setupUi(this);
     connect(controls->connections, &QListWidget::currentRowChanged, this,
             &ConnectionManagerDialog::ShowButtons);
+    KeepEnterIn({controls->connections});
     connect(controls->connections, &QListWidget::itemActivated, this, &ConnectionManagerDialog::Edit);
     connect(controls->add, &QPushButton::clicked, this, [this] {
         if (auto name = manager.New(this)) ShowConnections(*name);

@@ -13,6 +13,7 @@
 
 #include "designeragent/windows/format/format_controls.h"
 #include "designeragent/windows/format/format_preview.h"
+#include "designeragent/windows/replaced_text.h"
 #include "reporting/universe/format_names.h"
 
 using namespace reporting;
@@ -28,7 +29,7 @@ std::optional<int> codeOf(const std::optional<Code>& value) {
 
 FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogExchange& formatExchange,
                            ValueFormatter valueFormatter)
-    : QDialog(parent),
+    : DesignerDialog(parent, "Dsgn Format"),
       exchange(formatExchange),
       formatter(std::move(valueFormatter)),
       common(exchange.Common()),
@@ -61,7 +62,7 @@ void FormatDialog::accept() {
         return;
     }
     exchange.Change(changes);
-    QDialog::accept();
+    DesignerDialog::accept();
 }
 
 QWidget* FormatDialog::NumberPage() {
@@ -76,10 +77,13 @@ QWidget* FormatDialog::NumberPage() {
         changes.numberFormat = text.toStdString();
         ShowPreview();
     });
-    connect(format, &QLineEdit::textEdited, known, &QListWidget::clearSelection);
+    connect(format, &QLineEdit::textEdited, known, [known](const QString& text) {
+        for (QListWidgetItem* item : known->selectedItems()) item->setSelected(item->text() == text);
+    });
     // The current item says nothing: a list has one as soon as it gets the keyboard.
     connect(known, &QListWidget::itemSelectionChanged, this, [=] {
-        for (const QListWidgetItem* item : known->selectedItems()) format->setText(item->text());
+        for (const QListWidgetItem* item : known->selectedItems())
+            if (item->text() != format->text()) replaceText(*format, item->text());
     });
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);

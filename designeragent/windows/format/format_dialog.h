@@ -1,8 +1,7 @@
 #pragma once
 
-#include <QDialog>
-
 #include "designeragent/format/format_exchange.h"
+#include "designeragent/windows/designer_dialog.h"
 #include "reporting/databases/value_formatter.h"
 
 class QFormLayout;
@@ -10,7 +9,7 @@ class QFormLayout;
 class FormatPreview;
 
 // Shows the format that several things have in common, and changes at OK what the user has set.
-class FormatDialog : public QDialog {
+class FormatDialog : public DesignerDialog {
     Q_OBJECT
 
 public:

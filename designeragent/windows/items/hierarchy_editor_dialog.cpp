@@ -1,7 +1,6 @@
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
 
 #include <QDropEvent>
-#include <QKeyEvent>
 #include <QMainWindow>
 #include <QShortcut>
 #include <QSortFilterProxyModel>
@@ -82,6 +81,7 @@ void HierarchyEditorDialog::ConnectButtons() {
         Show({added});
         tree->EditName(added);
     });
+    KeepEnterIn({controls->items, tree});
     connect(controls->items, &QTreeView::activated, this, [this, tree] { AddBehind(tree->Current()); });
     connect(controls->items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &HierarchyEditorDialog::ShowButtons);
@@ -146,10 +146,14 @@ void HierarchyEditorDialog::MoveSelected(std::optional<HierarchyEdit::Item> behi
 void HierarchyEditorDialog::RemoveSelected() {
     HierarchyEdit::Items selected = controls->hierarchies->Selected();
     if (selected.empty()) return;
-    auto count = std::ranges::count(selected, ElementId(0), &HierarchyEdit::Item::object);
-    QString question = count == 1 ? "Delete the selected hierarchy with all its objects?"
-                                  : "Delete the selected hierarchies with all their objects?";
-    if (count > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Delete")) return;
+    QStringList names;
+    for (const HierarchyEdit::Hierarchy& hierarchy : edit.All())
+        if (std::ranges::count(selected, HierarchyEdit::Item{hierarchy.key}))
+            names << QString::fromStdString(hierarchy.name);
+    const QString question = QString(names.size() == 1 ? "Delete the hierarchy %1 with all its objects?"
+                                                       : "Delete the hierarchies %1 with all their objects?");
+    if (!names.isEmpty() && !universe.Frame().Ask().ConfirmLoss(question.arg(names.join(", ")), "Delete"))
+        return;
     HierarchyEdit::Items order = edit.InOrder();
     auto first = std::ranges::find_first_of(order, selected);
     HierarchyEdit::Item before = first == order.begin() ? HierarchyEdit::Item() : *(first - 1);
@@ -169,12 +173,6 @@ void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
         Qt::QueuedConnection);
 }
 
-// Enter in a tree works on its current item, and must not press OK as well.
-void HierarchyEditorDialog::keyPressEvent(QKeyEvent* event) {
-    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || !qobject_cast<QTreeView*>(focusWidget())) DesignerDialog::keyPressEvent(event);
-}
-
 bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::DragEnter && event->type() != QEvent::DragMove &&
         event->type() != QEvent::Drop)
@@ -187,8 +185,10 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     return true;
 }
 
-bool HierarchyEditorDialog::HasWork() const {
-    return universe.Document().WouldChangeBy([this](Universe& changed) { edit.Store(changed); });
+// One step may bring a whole class.
+Effort HierarchyEditorDialog::EffortOfUser() const {
+    auto store = [this](Universe& changed) { edit.Store(changed); };
+    return universe.Document().WouldChangeBy(store) ? effortOfChoices(2) : 0;
 }
 
 void HierarchyEditorDialog::accept() {

@@ -23,8 +23,7 @@ public:
     void done(int result) override;
 
 protected:
-    bool HasWork() const override;
-    void keyPressEvent(QKeyEvent* event) override;
+    Effort EffortOfUser() const override;
     bool eventFilter(QObject* watched, QEvent* event) override;  // what is dropped on the classes
 
 private:

@@ -26,6 +26,8 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
 
 void ItemPropertySheet::ShowItem(reporting::ElementReference item, bool isNew) {
     edit.Open(item, isNew);
+    choiceCount = 0;
+    for (TextBinding& text : texts) text.Open();
     Load();
     if (isNew || !isVisible()) nameField->setFocus();
     if (isNew) nameField->selectAll();
@@ -97,12 +99,12 @@ QString ItemPropertySheet::Subject() {
 
 void ItemPropertySheet::Bind(QLineEdit& field, std::string& text, int longest) {
     texts.emplace_back(
-        field, text, [this] { Changed(); }, longest);
+        field, text, [this] { Typed(); }, longest);
     textFields << &field;
 }
 
 void ItemPropertySheet::Bind(QPlainTextEdit& field, std::string& text) {
-    texts.emplace_back(field, text, [this] { Changed(); });
+    texts.emplace_back(field, text, [this] { Typed(); });
     textFields << &field;
 }
 
@@ -114,9 +116,19 @@ void ItemPropertySheet::BindNamePage(QLineEdit& name, QPlainTextEdit& descriptio
 
 void ItemPropertySheet::Changed() {
     if (isLoading) return;
+    choiceCount++;
+    Typed();
+}
+
+void ItemPropertySheet::Typed() {
+    if (isLoading) return;
     TextChanged();
     Load();
     universe.Document().unapplied.Changed();
+}
+
+Effort ItemPropertySheet::EffortOfUser() const {
+    return edit.IsChanged() ? edit.EffortOfTyping() + effortOfChoices(choiceCount) : 0;
 }
 
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
@@ -154,11 +166,13 @@ void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
 void ItemPropertySheet::Apply() {
     checkWhereWanted(universe, Subject().toStdString(), edit.SqlCheck());
     edit.Apply();
+    choiceCount = 0;
     Load();  // the name without blanks around it
 }
 
 void ItemPropertySheet::Discard() {
     edit.Discard();
+    choiceCount = 0;
     universe.Document().unapplied.Changed();
     if (universe.Document().Universe().Exists(edit.Item())) Load();
 }

@@ -7,7 +7,6 @@
 #include <list>
 
 #include "designeragent/classes/tree_search.h"
-#include "designeragent/document/typed_work.h"
 #include "designeragent/items/item_edit.h"
 #include "designeragent/windows/items/text_binding.h"
 #include "designeragent/windows/property_sheet.h"
@@ -24,8 +23,6 @@ public:
     bool HasChanges() override { return edit.IsChanged(); }
 
 protected:
-    bool HasWork() const override { return isWork(edit.CountTyped()); }
-
     ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit);
 
     void Bind(QLineEdit& field, std::string& text, int longest);
@@ -34,7 +31,7 @@ protected:
 
     virtual void ShowValues() {}                    // in all controls but texts
     virtual void TextChanged() {}                   // what a typed text entails
-    void Changed();                                 // by the user
+    void Changed();                                 // by a choice of the user
     void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
     void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
@@ -44,8 +41,10 @@ protected:
     void Apply() override;
     void Discard() override;
     QString Subject() override;
+    Effort EffortOfUser() const override;
 
 private:
+    void Typed();
     void Load();
     void ShowWhyReadOnly();
     void UniverseChanged();
@@ -56,5 +55,6 @@ private:
     std::list<TextBinding> texts;
     QList<QWidget*> textFields;
     bool isLoading = false;
+    std::size_t choiceCount = 0;  // of what isn't applied
     Subscription subscription, unapplied;
 };

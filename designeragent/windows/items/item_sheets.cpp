@@ -23,8 +23,10 @@ bool ItemSheets::IsSettled() {
 
 void ItemSheets::Open(bool isNew) {
     ElementReference item = tree.Current();
-    if (item == TreeItems::root || !IsSettled()) return;
-    Show(item, isNew);
+    if (item == TreeItems::root) return;
+    const bool isOpen = Sheet() && Sheet()->Item() == item && !isNew;
+    if (!isOpen && !IsSettled()) return;
+    if (!isOpen) Show(item, isNew);
     sheet->activateWindow();
 }
 

@@ -1,5 +1,8 @@
 #include "designeragent/windows/items/item_tables_dialog.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "designeragent/windows/items/ui_item_tables_dialog.h"
 
 using namespace reporting;
@@ -9,6 +12,7 @@ ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, 
     : DesignerDialog(parent, "Dsgn Item Tables"),
       universe(ofUniverse),
       tables(std::move(itemTables)),
+      former(tables.Chosen()),
       controls(std::make_unique<Ui::ItemTablesDialog>()) {
     controls->setupUi(this);
     setWindowTitle("Tables of " + item);
@@ -25,6 +29,14 @@ ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, 
 }
 
 ItemTablesDialog::~ItemTablesDialog() = default;
+
+Effort ItemTablesDialog::EffortOfUser() const {
+    std::vector<ElementId> present = tables.Chosen(), opened = former, changed;
+    std::ranges::sort(present);
+    std::ranges::sort(opened);
+    std::ranges::set_symmetric_difference(present, opened, std::back_inserter(changed));
+    return effortOfChoices(changed.size());
+}
 
 void ItemTablesDialog::Fill() {
     QSignalBlocker blocker(controls->tables);

@@ -20,10 +20,14 @@ public:
 
     std::vector<reporting::ElementId> Chosen() const { return tables.Chosen(); }
 
+protected:
+    Effort EffortOfUser() const override;
+
 private:
     void Fill();
 
     const reporting::Universe& universe;
     ItemTables tables;
+    const std::vector<reporting::ElementId> former;
     std::unique_ptr<Ui::ItemTablesDialog> controls;
 };

@@ -3,12 +3,19 @@
 #include <algorithm>
 #include <utility>
 
+#include "designeragent/windows/replaced_text.h"
+
 TextBinding::TextBinding(QLineEdit& edit, std::string& boundText, std::function<void()> onTyping, int longest)
     : text(boundText),
       read([&edit] { return edit.text(); }),
-      write([&edit, longest](const QString& newText) {
+      showAnew([&edit, longest](const QString& newText) {
           edit.setMaxLength(std::max(longest, int(newText.size())));
           edit.setText(newText);
+          edit.setCursorPosition(0);
+      }),
+      replace([&edit, longest](const QString& newText) {
+          edit.setMaxLength(std::max(longest, int(newText.size())));
+          replaceText(edit, newText);
           edit.setCursorPosition(0);
       }),
       onTyped(std::move(onTyping)) {
@@ -19,7 +26,8 @@ TextBinding::TextBinding(QLineEdit& edit, std::string& boundText, std::function<
 TextBinding::TextBinding(QPlainTextEdit& edit, std::string& boundText, std::function<void()> onTyping)
     : text(boundText),
       read([&edit] { return edit.toPlainText(); }),
-      write([&edit](const QString& newText) { edit.setPlainText(newText); }),
+      showAnew([&edit](const QString& newText) { edit.setPlainText(newText); }),
+      replace([&edit](const QString& newText) { replaceText(edit, newText); }),
       onTyped(std::move(onTyping)) {
     QObject::connect(&edit, &QPlainTextEdit::textChanged, &edit, [this] { Typed(); });
 }
@@ -31,10 +39,17 @@ void TextBinding::Typed() {
     onTyped();
 }
 
+void TextBinding::Open() {
+    Write(showAnew);
+}
+
 void TextBinding::Load() {
-    if (text == known) return;
+    if (text != known) Write(replace);
+}
+
+void TextBinding::Write(const std::function<void(const QString&)>& put) {
     isLoading = true;
-    write(QString::fromStdString(text));
+    put(QString::fromStdString(text));
     isLoading = false;
     original = known = text;
     shown = read();

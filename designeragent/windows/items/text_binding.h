@@ -16,19 +16,21 @@ public:
     TextBinding(const TextBinding&) = delete;
     TextBinding& operator=(const TextBinding&) = delete;
 
-    void Load();  // whenever the text may have changed by itself
+    void Open();  // shows the text of another item
+    void Load();  // whenever the text may have changed by itself; Ctrl+Z brings back what was typed
 
 private:
     static constexpr int unlimited = 32767;
 
     void Typed();
+    void Write(const std::function<void(const QString&)>& put);
 
     std::string& text;
     std::string known;     // the text as the field has it
     std::string original;  // as it was loaded
     QString shown;         // what the field made of that
     std::function<QString()> read;
-    std::function<void(const QString&)> write;
+    std::function<void(const QString&)> showAnew, replace;
     std::function<void()> onTyped;
     bool isLoading = false;
 };

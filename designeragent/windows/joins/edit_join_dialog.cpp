@@ -10,6 +10,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/joins/join_sql_editor.h"
 #include "designeragent/windows/joins/ui_edit_join_dialog.h"
+#include "designeragent/windows/replaced_text.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/databases/sql_check.h"
 
@@ -51,11 +52,12 @@ EditJoinDialog::SideControls EditJoinDialog::ControlsOf(std::size_t side) const 
             all.rightIsOne, all.rightIsMany,  all.rightRows};
 }
 
-EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& opened)
+EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& openedJoin)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Edit Join"),
       controls(std::make_unique<Ui::EditJoinDialog>()),
       universe(ofUniverse),
-      edit(opened) {
+      edit(openedJoin),
+      opened{edit[JoinEdit::left], edit[JoinEdit::right]} {
     controls->setupUi(this);
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
@@ -177,7 +179,7 @@ void EditJoinDialog::Load() {
     controls->comparison->setCurrentIndex(controls->comparison->count() > 1 ? int(edit.Comparison()) : 0);
 
     QString text = QString::fromStdString(edit.Text());
-    if (controls->text->toPlainText().toStdString() != edit.Text()) controls->text->setPlainText(text);
+    if (controls->text->toPlainText().toStdString() != edit.Text()) replaceText(*controls->text, text);
     bool hasText = !text.trimmed().isEmpty();
     controls->check->setEnabled(hasText);
     if (QPushButton* ok = controls->ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
@@ -261,6 +263,13 @@ void EditJoinDialog::EditSql() {
     edit.SetText(editor.Edited());
     universe.Frame().Attempt([&] { edit.ReadText(); });
     Load();
+    controls->text->document()->setModified(true);  // as if it had been typed here
+}
+
+Effort EditJoinDialog::EffortOfUser() const {
+    auto hasOtherColumns = [this](std::size_t side) { return edit[side].columns != opened[side].columns; };
+    return DesignerDialog::EffortOfUser() +
+           effortOfChoices(std::size_t(std::ranges::count_if(bothSides, hasOtherColumns)));
 }
 
 void EditJoinDialog::accept() {

@@ -22,6 +22,9 @@ public:
 
     void accept() override;
 
+protected:
+    Effort EffortOfUser() const override;
+
 private:
     struct SideControls;
 
@@ -41,5 +44,6 @@ private:
     std::unique_ptr<Ui::EditJoinDialog> controls;
     UniverseWindows& universe;
     JoinEdit edit;
+    const std::array<JoinSide, 2> opened;
     bool isLoading = false;  // controls change by themselves
 };

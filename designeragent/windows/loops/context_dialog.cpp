@@ -94,7 +94,7 @@ void ContextDialog::Propose() {
         universe.Dialogs().TellWhyNoContextIsProposed();
         return;
     }
-    if (HasChosenJoins() &&
+    if (isWork(EffortOfChoosingJoins()) &&
         !universe.Frame().Ask().ConfirmLoss("Replace the joins that you have chosen?", "Replace"))
         return;
     edit.joins = givenJoins = proposal.joins;
@@ -106,15 +106,14 @@ void ContextDialog::Propose() {
     JoinsChanged();
 }
 
-// A single join is soon chosen again.
-bool ContextDialog::HasChosenJoins() const {
+Effort ContextDialog::EffortOfChoosingJoins() const {
     std::vector<ElementId> changed;
     std::ranges::set_symmetric_difference(edit.joins, givenJoins, std::back_inserter(changed));
-    return changed.size() > 1;
+    return effortOfChoices(changed.size());
 }
 
-bool ContextDialog::HasWork() const {
-    return HasChosenJoins() || DesignerDialog::HasWork();
+Effort ContextDialog::EffortOfUser() const {
+    return EffortOfChoosingJoins() + DesignerDialog::EffortOfUser();
 }
 
 void ContextDialog::Check() {

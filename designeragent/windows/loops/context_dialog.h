@@ -22,13 +22,13 @@ public:
     void accept() override;
 
 protected:
-    bool HasWork() const override;
+    Effort EffortOfUser() const override;
 
 private:
     void ListJoins();
     void TakeJoins();
     void JoinsChanged();
-    bool HasChosenJoins() const;  // by hand
+    Effort EffortOfChoosingJoins() const;  // by hand
     void Propose();
     void Check();
     void EnableOk();

@@ -77,6 +77,10 @@ void DetectContextsDialog::Move(bool isWanted) {
     EnableButtons();
 }
 
+Effort DetectContextsDialog::EffortOfUser() const {
+    return effortOfChoices(choice.Wanted().size());
+}
+
 void DetectContextsDialog::Rename() {
     std::size_t row = selectedRows(*controls->wanted).front();
     std::optional<QString> typed = QString::fromStdString(choice.Wanted()[row].name);

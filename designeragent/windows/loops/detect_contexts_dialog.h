@@ -22,6 +22,9 @@ public:
 
     void accept() override;
 
+protected:
+    Effort EffortOfUser() const override;
+
 private:
     void SelectionChanged(QListWidget& list, QListWidget& other);
     void List(QListWidget& list, const std::vector<reporting::ContextValues>& contexts,

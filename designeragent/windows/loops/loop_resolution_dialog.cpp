@@ -1,6 +1,5 @@
 #include "designeragent/windows/loops/loop_resolution_dialog.h"
 
-#include <QKeyEvent>
 #include <QMainWindow>
 #include <algorithm>
 
@@ -35,6 +34,7 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
     connect(controls->insertAlias, &QPushButton::clicked, this, &LoopResolutionDialog::InsertAliases);
     connect(controls->detectContexts, &QPushButton::clicked, this,
             [this] { universe.Dialogs().DetectContexts(); });
+    KeepEnterIn({controls->contexts});
     connect(controls->contexts, &QListWidget::itemActivated, this, &LoopResolutionDialog::EditContext);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopResolutionDialog::reject);
     FindLoops();
@@ -42,12 +42,6 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
 }
 
 LoopResolutionDialog::~LoopResolutionDialog() = default;
-
-// Enter edits the current context, and must not press a button as well.
-void LoopResolutionDialog::keyPressEvent(QKeyEvent* event) {
-    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || focusWidget() != controls->contexts) DesignerDialog::keyPressEvent(event);
-}
 
 void LoopResolutionDialog::NameUniverse() {
     setWindowTitle("Loops of " + QString::fromStdString(universe.Document().Name()));

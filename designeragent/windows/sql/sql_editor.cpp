@@ -1,11 +1,9 @@
 #include "designeragent/windows/sql/sql_editor.h"
 
-#include <QKeyEvent>
 #include <QPushButton>
 #include <algorithm>
 #include <utility>
 
-#include "designeragent/document/typed_work.h"
 #include "designeragent/windows/sql/parts_model.h"
 #include "designeragent/windows/sql/ui_sql_editor.h"
 #include "reporting/universe/item_sql.h"
@@ -23,6 +21,7 @@ SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& 
     controls->text->setTabChangesFocus(true);
     ShowTables();
     ShowClasses();
+    KeepEnterIn({controls->tables, controls->classes});
     connect(controls->tables, &QTreeView::activated, this, &SqlEditor::InsertColumn);
     connect(controls->classes, &QTreeView::activated, this, &SqlEditor::InsertObject);
     connect(controls->text, &QPlainTextEdit::textChanged, this, &SqlEditor::typed);
@@ -39,12 +38,6 @@ void SqlEditor::showEvent(QShowEvent* event) {
     DesignerDialog::showEvent(event);
 }
 
-// Enter in a list types what is chosen there, and must not press OK as well.
-void SqlEditor::keyPressEvent(QKeyEvent* event) {
-    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || !qobject_cast<QTreeView*>(focusWidget())) DesignerDialog::keyPressEvent(event);
-}
-
 void SqlEditor::Initialise() {
     loaded = LoadText();
     controls->text->setPlainText(QString::fromStdString(loaded));
@@ -54,12 +47,12 @@ void SqlEditor::Initialise() {
 }
 
 std::string SqlEditor::Text() const {
-    QString text = controls->expands->isChecked() ? written : controls->text->toPlainText();
+    QString text = controls->text->toPlainText();
     return text == shown ? loaded : text.toStdString();
 }
 
-bool SqlEditor::HasWork() const {
-    return isWork(countTyped(loaded, Text()));
+Effort SqlEditor::EffortOfUser() const {
+    return effortOfTyping(loaded, Text());
 }
 
 void SqlEditor::accept() {
@@ -115,7 +108,7 @@ void SqlEditor::HideObjects() {
 // ---- Typing for the user
 
 void SqlEditor::Insert(const QString& text) {
-    if (controls->text->isReadOnly()) return;
+    if (controls->expands->isChecked()) return;
     controls->text->insertPlainText(text);
     // The list is still busy with the key that chose this.
     QMetaObject::invokeMethod(controls->text, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
@@ -135,23 +128,22 @@ void SqlEditor::InsertObject(const QModelIndex& index) {
     Insert(QString::fromStdString("@Select(" + pathOfItem(universe, {ElementKind::object, object}) + ')'));
 }
 
-// Only the selection is expanded, or all when nothing is selected.
+// Only the selection is expanded, or all when nothing is selected. What was typed stays as it is beneath,
+// with all that Ctrl+Z knows.
 void SqlEditor::Expand(bool isExpanded) {
-    QPlainTextEdit& field = *controls->text;
+    QPlainTextEdit &typedText = *controls->text, &behind = *controls->behind;
     if (isExpanded) {
-        written = field.toPlainText();
-        QTextCursor cursor = field.textCursor();
-        if (!cursor.hasSelection()) cursor.select(QTextCursor::Document);
-        int start = cursor.selectionStart();
-        QString selected = written.mid(start, cursor.selectionEnd() - start);
-        cursor.insertText(QString::fromStdString(ExpandText(selected.toStdString())));
-        int end = cursor.position();
+        QTextCursor selected = typedText.textCursor();
+        if (!selected.hasSelection()) selected.select(QTextCursor::Document);
+        const int start = selected.selectionStart(), length = selected.selectionEnd() - start;
+        QString text = typedText.toPlainText();
+        const QString expanded = QString::fromStdString(ExpandText(text.mid(start, length).toStdString()));
+        behind.setPlainText(text.replace(start, length, expanded));
+        QTextCursor cursor = behind.textCursor();
         cursor.setPosition(start);
-        cursor.setPosition(end, QTextCursor::KeepAnchor);
-        field.setTextCursor(cursor);
-    } else {
-        field.setPlainText(written);
-        field.selectAll();
+        cursor.setPosition(start + int(expanded.size()), QTextCursor::KeepAnchor);
+        behind.setTextCursor(cursor);
     }
-    field.setReadOnly(isExpanded);
+    typedText.setVisible(!isExpanded);
+    behind.setVisible(isExpanded);
 }

@@ -31,8 +31,7 @@ Q_SIGNALS:
 
 protected:
     void showEvent(QShowEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
-    bool HasWork() const override;
+    Effort EffortOfUser() const override;
 
     virtual void Initialise();  // when the dialog opens
     virtual std::string LoadText() const = 0;
@@ -56,6 +55,5 @@ private:
     std::vector<reporting::ElementId> classes;  // as they are listed
     bool isInitialised = false;
     std::string loaded;
-    QString shown;    // what the field made of that: it alters line ends and no-break spaces
-    QString written;  // by the user, while the field shows what is behind it
+    QString shown;  // what the field made of that: it alters line ends and no-break spaces
 };

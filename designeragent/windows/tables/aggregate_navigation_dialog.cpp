@@ -3,6 +3,7 @@
 #include <QMainWindow>
 
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/tables/ui_aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
@@ -27,10 +28,7 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
             &AggregateNavigationDialog::ShowItems);
     connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
-    connect(controls->detect, &QPushButton::clicked, this, [this] {
-        navigation.Detect();
-        FillTables();
-    });
+    connect(controls->detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
@@ -62,8 +60,23 @@ void AggregateNavigationDialog::ShowItems() {
     if (!controls->items->currentIndex().isValid()) controls->items->setCurrentIndex(tree.index(0, 0));
 }
 
-bool AggregateNavigationDialog::HasWork() const {
-    return universe.Document().WouldChangeBy([this](Universe& changed) { navigation.Store(changed); });
+void AggregateNavigationDialog::Detect() {
+    AggregateNavigation::Incompatible detected = navigation.Detect();
+    const std::size_t lost = navigation.CountMissingIn(detected);
+    const QString question =
+        lost == 1
+            ? "One tick goes, as the joins give no reason for it. Replace the ticks of all tables?"
+            : QString("%1 ticks go, as the joins give no reason for them. Replace the ticks of all tables?")
+                  .arg(lost);
+    if (lost > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Replace")) return;
+    navigation.Take(std::move(detected));
+    FillTables();
+}
+
+// A tick may stand for a whole class.
+Effort AggregateNavigationDialog::EffortOfUser() const {
+    auto store = [this](Universe& changed) { navigation.Store(changed); };
+    return universe.Document().WouldChangeBy(store) ? effortOfChoices(2) : 0;
 }
 
 void AggregateNavigationDialog::accept() {

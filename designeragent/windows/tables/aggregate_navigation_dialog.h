@@ -22,11 +22,12 @@ public:
     void done(int result) override;
 
 protected:
-    bool HasWork() const override;
+    Effort EffortOfUser() const override;
 
 private:
     void FillTables();
     void ShowItems();
+    void Detect();
 
     UniverseWindows& universe;
     AggregateNavigation navigation;

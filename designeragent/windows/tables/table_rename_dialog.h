@@ -20,6 +20,9 @@ public:
 
     void accept() override;
 
+protected:
+    Effort EffortOfUser() const override { return 0; }  // names are soon typed again
+
 private:
     std::unique_ptr<Ui::TableRenameDialog> controls;
     UniverseWindows& universe;

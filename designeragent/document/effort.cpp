@@ -1,8 +1,8 @@
-#include "designeragent/document/typed_work.h"
+#include "designeragent/document/effort.h"
 
 #include <algorithm>
 
-std::size_t countTyped(std::string_view former, std::string_view present) {
+Effort effortOfTyping(std::string_view former, std::string_view present) {
     auto [formerRest, rest] = std::ranges::mismatch(former, present);
     former.remove_prefix(std::size_t(formerRest - former.begin()));
     present.remove_prefix(std::size_t(rest - present.begin()));
