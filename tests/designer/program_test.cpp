@@ -10,6 +10,8 @@
 #include <set>
 
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/structure/structure_dialogs.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 
@@ -141,6 +143,23 @@ TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
               "upper(region.region_name)");
     EXPECT_EQ((*Document().Universe().Classes().FindByName("Geography"))->description,
               "Where our customers live");
+}
+
+TEST_F(ProgramTest, ATypedJoinIsRecovered) {
+    frame->Execute(showStructure);
+    auto dialog = shop->Dialogs().NewJoinDialog();
+    dialog->show();
+    findControl<QPlainTextEdit>(*dialog, "text").selectAll();
+    findControl<QPlainTextEdit>(*dialog, "text").insertPlainText("customer.city=country.country_name");
+    frame->Universes().KeepRecoveryCopies();
+    dialog.reset();
+    const std::vector<LostChanges> none = findLostChanges();  // the program still runs
+    EXPECT_TRUE(none.empty());
+    StartProgram();
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_TRUE(reporting::findJoin(Document().Universe(), "customer.city=country.country_name"));
 }
 
 TEST_F(ProgramTest, EachChangeIsCopiedWithinSeconds) {

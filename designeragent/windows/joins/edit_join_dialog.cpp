@@ -57,7 +57,8 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
       controls(std::make_unique<Ui::EditJoinDialog>()),
       universe(ofUniverse),
       edit(openedJoin),
-      opened{edit[JoinEdit::left], edit[JoinEdit::right]} {
+      opened{edit[JoinEdit::left], edit[JoinEdit::right]},
+      unapplied(ofUniverse.Document().unapplied.Add([this](Universe& copy) { PutInto(copy); })) {
     controls->setupUi(this);
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
@@ -157,6 +158,7 @@ void EditJoinDialog::ConnectOthers() {
     connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
     connect(controls->check, &QPushButton::clicked, this, &EditJoinDialog::Check);
     connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
+    connect(this, &QDialog::finished, this, [this] { universe.Document().unapplied.Changed(); });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
 }
@@ -185,6 +187,7 @@ void EditJoinDialog::Load() {
     if (QPushButton* ok = controls->ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
     LoadCardinality();
     isLoading = false;
+    universe.Document().unapplied.Changed();
 }
 
 void EditJoinDialog::LoadColumns(std::size_t side) {
@@ -259,11 +262,21 @@ void EditJoinDialog::EditSql() {
         edit.SetText(stored);
     };
     JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
-    if (!editor.exec()) return;
+    connect(&editor, &SqlEditor::typed, this, [this] { universe.Document().unapplied.Changed(); });
+    sqlEditor = &editor;
+    const bool isEdited = editor.exec();
+    sqlEditor = nullptr;
+    if (!isEdited) return;
     edit.SetText(editor.Edited());
     universe.Frame().Attempt([&] { edit.ReadText(); });
     Load();
     controls->text->document()->setModified(true);  // as if it had been typed here
+}
+
+void EditJoinDialog::PutInto(Universe& copy) const {
+    JoinEdit typed = edit;
+    if (sqlEditor) typed.SetText(sqlEditor->Text());
+    if (isVisible() && (HasWork() || typed.Text() != edit.Text())) typed.Store(copy);
 }
 
 Effort EditJoinDialog::EffortOfUser() const {

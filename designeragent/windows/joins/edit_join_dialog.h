@@ -2,10 +2,11 @@
 
 #include <memory>
 
-#include "designeragent/document/formula_text.h"
+#include "designeragent/document/universe_document.h"
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/windows/designer_dialog.h"
 
+class JoinSqlEditor;
 class QListWidget;
 class UniverseWindows;
 namespace Ui {
@@ -39,11 +40,14 @@ private:
     FormulaText::Check SqlCheck() const;
     void Check();
     void EditSql();
+    void PutInto(reporting::Universe& copy) const;
     SideControls ControlsOf(std::size_t side) const;
 
     std::unique_ptr<Ui::EditJoinDialog> controls;
     UniverseWindows& universe;
     JoinEdit edit;
     const std::array<JoinSide, 2> opened;
-    bool isLoading = false;  // controls change by themselves
+    bool isLoading = false;                    // controls change by themselves
+    const JoinSqlEditor* sqlEditor = nullptr;  // while it is open
+    Subscription unapplied;
 };
