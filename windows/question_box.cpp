@@ -1,10 +1,11 @@
 #include "windows/question_box.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
-#include <QTimer>
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 static constexpr std::chrono::milliseconds timeToRead(500);
 
@@ -31,6 +32,10 @@ static void addKeys(const QList<QAbstractButton*>& answers) {
 
 AnswerGuard::AnswerGuard(QMessageBox& ofQuestion) : question(ofQuestion) {
     question.installEventFilter(this);
+    reading.setSingleShot(true);
+    connect(&reading, &QTimer::timeout, this, [this] {
+        for (QAbstractButton* answer : losing) answer->setEnabled(true);
+    });
 }
 
 void AnswerGuard::Guard(QAbstractButton& losingAnswer) {
@@ -39,15 +44,25 @@ void AnswerGuard::Guard(QAbstractButton& losingAnswer) {
     if (auto* button = qobject_cast<QPushButton*>(&losingAnswer)) button->setAutoDefault(false);
 }
 
-bool AnswerGuard::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::Show) {
-        addKeys(question.buttons());
-        for (QAbstractButton* answer : losing) {
-            answer->setEnabled(false);
-            QTimer::singleShot(timeToRead, answer, [answer] { answer->setEnabled(true); });
-        }
+void AnswerGuard::BeginReading() {
+    for (QAbstractButton* answer : losing) answer->setEnabled(false);
+    reading.start(std::chrono::milliseconds(QApplication::doubleClickInterval()) + timeToRead);
+}
+
+bool AnswerGuard::eventFilter(QObject* watched, QEvent* event) {
+    const QEvent::Type type = event->type();
+    if (watched != &question) {
+        const bool isPress = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
+        return isPress && reading.remainingTimeAsDuration() > timeToRead;
     }
-    if (event->type() != QEvent::KeyPress) return false;
+    if (type == QEvent::Show) {
+        addKeys(question.buttons());
+        for (QAbstractButton* answer : question.buttons()) answer->installEventFilter(this);
+        BeginReading();
+    }
+    if (type == QEvent::Paint && !std::exchange(isSeen, true))
+        BeginReading();  // a busy machine takes a while
+    if (type != QEvent::KeyPress) return false;
     // Qt takes letters without Alt for answers too.
     auto& key = static_cast<QKeyEvent&>(*event);
     return !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <QMessageBox>
+#include <QTimer>
 #include <vector>
 
 // Keeps work from being lost by habit where an answer to a question deletes, replaces or discards something.
 // Nothing that is typed ahead chooses that one, as it never gets the focus, nor does a click that was meant
 // for what the question covers: its button works only once the question could be read. Without a mouse it is
-// chosen with Alt and its letter.
+// chosen with Alt and its letter. The second half of a double click, on the question before, is no answer.
 class AnswerGuard : public QObject {
 public:
     explicit AnswerGuard(QMessageBox& question);
@@ -17,8 +18,12 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void BeginReading();
+
     QMessageBox& question;
     std::vector<QAbstractButton*> losing;
+    QTimer reading;
+    bool isSeen = false;
 };
 
 // For a question that Qt asks itself, such as whether a printed file replaces another: what it doesn't

@@ -7,6 +7,7 @@
 
 #include "editor/windows/main_frame.h"
 #include "platform/file_replacement.h"
+#include "windows/engine_text.h"
 
 static const RecoveryFolder recoveryFolder("quillon", "macro");
 
@@ -17,9 +18,11 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
     QObject::connect(&timer, &QTimer::timeout, [this] { Write(); });
 }
 
-// A fault that ends the program asks nobody about the changes.
+// A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them.
 MacroRecovery::~MacroRecovery() {
-    if (std::uncaught_exceptions() == 0) Remove();
+    if (std::uncaught_exceptions() > 0) return;
+    if (document.IsModified()) keepDiscarded(frame, document.Unsaved());
+    Remove();
 }
 
 void MacroRecovery::UpdateSoon() {
@@ -73,9 +76,11 @@ std::vector<LostMacro> findLostMacros() {
     return lost;
 }
 
-QString discardLostMacro(const LostMacro& lost, const QString& name) {
-    const QString place = recoveryFolder.PlaceOfDiscarded(name);
-    if (platform::replaceFile(place.toStdString(), lost.macro.contents)) return {};
-    lost.copy.Remove();
-    return QFileInfo(place).path();
+bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
+    if (macro.contents.find_first_not_of(" \r\n") == std::string::npos) return true;
+    const std::string name = frame.Host().files.AddDefaultExtension(fileNameOf(macro.path));
+    const QString place = recoveryFolder.PlaceOfDiscarded(fromEngineText(name));
+    if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
+    frame.Bars().ShowPrompt("Discarded macros stay for a week in " + QFileInfo(place).path());
+    return true;
 }

@@ -34,6 +34,5 @@ struct LostMacro {
     UnsavedMacro macro;
 };
 std::vector<LostMacro> findLostMacros();
-// Its text stays for some days, in a file that can be opened. Gives its folder; empty: there is no room for
-// it, so the copy stays as well.
-QString discardLostMacro(const LostMacro& lost, const QString& name);
+// What the user discards stays for some days, in a file that can be opened. False: there is no room for it.
+bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);

@@ -1,4 +1,6 @@
+#include <cstring>
 #include <filesystem>
+#include <map>
 
 #include "editor_windows/editor_fixture.h"
 #include "windows_tools/keys.h"
@@ -26,6 +28,16 @@ protected:
         frame.CloseWindow(Editor());
         EXPECT_TRUE(QTest::qWaitFor([&] { return Copies().empty(); }));
         fs::rename(kept, copy);
+        fs::remove_all(folder.Path("data/quillon/discarded"));
+    }
+
+    // Their texts by their names, without the time.
+    std::map<std::string, std::string> Discarded() const {
+        const std::size_t lengthOfTime = std::strlen("2000-01-31 00.00.00 ");
+        std::map<std::string, std::string> texts;
+        for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded")))
+            texts[file.path().filename().native().substr(lengthOfTime)] = folder.Read(file.path().native());
+        return texts;
     }
 
     std::string SavedAs(const std::string& name) {
@@ -103,6 +115,16 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     fs::last_write_time(discarded, fs::file_time_type::clock::now() - std::chrono::days(8));
     frame.OfferLostMacros();
     EXPECT_FALSE(fs::exists(discarded));
+}
+
+TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
+    Open("unwanted.orx", "");
+    typeText("x");
+    frame.Execute(Command::newMacro);
+    typeText("y");
+    frame.Execute(Command::closeAll);
+    EXPECT_EQ(Discarded(),
+              (std::map<std::string, std::string>{{"File1.orx", "y\r\n"}, {"unwanted.orx", "x\r\n"}}));
 }
 
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {

@@ -24,7 +24,7 @@ protected:
         });
     }
 
-    static constexpr int atOnce = 0, afterReading = 700;
+    static constexpr int atOnce = 0, afterReading = 1100;
 };
 
 TEST_F(QuestionBoxTest, LosesNothingByHabit) {
@@ -53,6 +53,23 @@ TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
                                 {"Alt+D", QMessageBox::Discard}}) {
         Answer(keys, afterReading);
         EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save), answer) << keys;
+    }
+}
+
+// The second half of a double click comes to the next question, which opens in the same place.
+TEST_F(QuestionBoxTest, TakesNoClickThatWasMeantForTheQuestionBefore) {
+    for (QMessageBox::StandardButton clicked :
+         {QMessageBox::Save, QMessageBox::Discard, QMessageBox::Cancel}) {
+        QTimer::singleShot(0, [=] {
+            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(question && waitForFocusIn(*question));
+            QTest::qWait(QApplication::doubleClickInterval() / 2);
+            QTest::mouseClick(question->button(clicked), Qt::LeftButton);
+            EXPECT_TRUE(question->isVisible()) << clicked;
+            QTest::qWait(afterReading);
+            QTest::mouseClick(question->button(clicked), Qt::LeftButton);
+        });
+        EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save), clicked);
     }
 }
 
