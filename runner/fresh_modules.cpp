@@ -10,11 +10,10 @@
 
 #include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
-#include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
-#include "platform/suite_files.h"
 #include "platform/text.h"
+#include "runner/compiled_files.h"
 #include "runner/named_files.h"
 
 static constexpr ORX_ERROR notFound = 53;
@@ -165,18 +164,6 @@ void FreshModules::BeginRun(const std::string& macro) {
     for (auto& [path, module] : modules) module.isOfThisRun = false;
 }
 
-bool isModuleKept(const std::string& path) {
-    return platform::isInstalledExample(path) ||
-           (platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path)));
-}
-
-static std::error_code writeModule(const std::string& path, const std::string& image) {
-    if (isModuleKept(path) || platform::readWholeFile(path) == image) return {};
-    platform::FileReplacement file(path, platform::Replacing::links);
-    std::error_code failure = file.Write(image);
-    return failure ? failure : file.CommitUnflushed();
-}
-
 std::string FreshModules::ModuleOf(const std::string& source) const {
     const std::string found = findFile(instance, source);
     return replaceExtension(found.empty() ? source : found, ".orb");
@@ -196,7 +183,9 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
     else
         modules.insert_or_assign(module, Module{source, std::move(image), ++versions});
     // It runs from memory, also where there is no room for its file or no right to write it.
-    if (writeModule(FileOf(module), bytes.value_or("")) != std::errc::is_a_directory) return 0;
+    const std::string file = FileOf(module), problem = whyModuleIsKept(file);
+    if (!problem.empty() && tellProblem) tellProblem(problem);
+    if (writeModule(file, bytes.value_or("")) != std::errc::is_a_directory) return 0;
     constexpr const char* noFile = "/";
     return compile(source, noFile);  // the engine tells that it can't create it
 }

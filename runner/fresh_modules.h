@@ -10,9 +10,6 @@
 #include "platform/memory_file.h"
 #include "runner/file_names.h"
 
-// Whether the file of a module stays as it is, since it isn't this user's to change. Its path is in UTF-8.
-bool isModuleKept(const std::string& path);
-
 // Where an engine looks for a module whose source lies there, it gets what this text says now: compiled anew
 // for each run, and kept where nobody can put another one in its place. Dates and the files of modules decide
 // nothing, but for modules without a source. Paths are in the engine's text.
@@ -48,6 +45,8 @@ public:
     void NoteUnloaded(ORX_MODULE module) { loaded.erase(module); }
     bool IsCurrent(ORX_MODULE module, const std::string& source) const;
 
+    // Hears why a module that runs has no file, when something else of the user has its name.
+    std::function<void(const std::string& problem)> tellProblem;
     std::string folderOfFiles;  // where the files of modules belong, in UTF-8; empty: beside their sources
 
 private:

@@ -2,6 +2,7 @@
 
 #include "platform/engine_paths.h"
 #include "platform/text.h"
+#include "runner/compiled_files.h"
 #include "runner/engine_host.h"
 #include "runner/macro_file.h"
 #include "runner/named_files.h"
@@ -20,6 +21,9 @@ static int16_t compileListingCallback(orxContext*, const char*) {
 }
 
 ORX_ERROR MacroCompiler::ServeEngine() {
+    host.freshModules.tellProblem = [this](const std::string& problem) {
+        host.PrintLine(ConsoleText::error, platform::fromUtf8(problem) + ".\r\n");
+    };
     return host.freshModules.Serve(host.Instance(),
                                    [this](const std::string& source, const std::string& module) {
                                        return CompileCalled(source, module);
@@ -86,7 +90,8 @@ ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTol
     if (result) return quiet ? result : ReportFailure(source, result);
     if (!isTold) return 0;
     host.Printf(ConsoleText::progress, "Successfully compiled %s\r\n", source.c_str());
-    return dumpAfterCompile ? WriteListing(replaceExtension(path, ".orb")) : ORX_ERROR{0};
+    if (dumpAfterCompile) WriteListing(replaceExtension(path, ".orb"));
+    return 0;
 }
 
 ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& module, ORX_DATATYPE type) {
@@ -128,13 +133,9 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
     return result;
 }
 
-ORX_ERROR MacroCompiler::WriteListing(const std::string& module) {
+void MacroCompiler::WriteListing(const std::string& module) {
     host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
                 replaceExtension(module, ".orm").c_str());
-    ORX_ERROR result = OrxDumpModule(host.Instance(), module.c_str());
-    if (result)
-        host.Printf(ConsoleText::progress, "Error %d\r\n", result);
-    else
-        host.PrintLine(ConsoleText::progress, "done.\r\n");
-    return result;
+    const std::string problem = writeListing(host.Instance(), module);
+    host.PrintLine(ConsoleText::progress, (problem.empty() ? "done" : platform::fromUtf8(problem)) + ".\r\n");
 }

@@ -28,7 +28,7 @@ private:
     ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);
     ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);
     ORX_ERROR ReportFailure(const std::string& source, ORX_ERROR result);
-    ORX_ERROR WriteListing(const std::string& module);
+    void WriteListing(const std::string& module);
 
     EngineHost& host;
 };

@@ -161,6 +161,18 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     EXPECT_NE(Errors().find("hello.orb can't be written"), std::string::npos) << Errors();
 }
 
+TEST_F(OrxrunTest, ReplacesNoFilesOfTheUser) {
+    for (const char* name : {"hello.orb", "hello.orm"}) std::ofstream(folder / name) << "my notes";
+    EXPECT_EQ(Run("hello.orx"), 0);
+    EXPECT_EQ(Output(), "Hello, world\n");
+    EXPECT_NE(Errors().find("hello.orb is no compiled macro, so it stays as it is"), std::string::npos);
+    EXPECT_EQ(Run("--dump hello.orx"), 3);
+    fs::remove(folder / "hello.orb");
+    EXPECT_EQ(Run("--dump hello.orx"), 3);
+    EXPECT_NE(Errors().find("hello.orm is no listing of a macro, so it stays"), std::string::npos);
+    EXPECT_EQ(contentsOf(folder / "hello.orm"), "my notes");
+}
+
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     std::ofstream(folder / "empty.orx") << "";

@@ -9,6 +9,7 @@
 #include "platform/lost_characters.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
+#include "runner/compiled_files.h"
 
 namespace fs = std::filesystem;
 
@@ -38,6 +39,7 @@ Outcome MacroHost::CompileForRun(const std::string& source, const std::string& m
     modules.Serve(instance, [this](const std::string& text, const std::string& module) {
         return CompileTo(module, text, "-w1");
     });
+    modules.tellProblem = [this](const std::string& problem) { Tell(problem); };
     modules.BeginRun(macro);
     ORX_ERROR error = modules.Compile(macro);
     if (!error) error = modules.CompileCalledModules(macro);
@@ -81,11 +83,9 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
 }
 
 Outcome MacroHost::WriteListing(const std::string& module) {
-    ORX_ERROR result = OrxDumpModule(instance, platform::fromUtf8(module).c_str());
-    if (result == 0) return Outcome::Ended;
-    constexpr ORX_ERROR cannotCreate = -1;
-    Tell(module + ": no listing: " +
-         (result == cannotCreate ? "could not create the file beside it" : ErrorText(result)));
+    const std::string problem = writeListing(instance, platform::fromUtf8(module));
+    if (problem.empty()) return Outcome::Ended;
+    Tell(module + ": no listing: " + problem);
     return Outcome::Failed;
 }
 

@@ -16,6 +16,7 @@
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
+#include "runner/compiled_files.h"
 
 namespace fs = std::filesystem;
 
@@ -89,11 +90,8 @@ fs::path listingOf(const fs::path& module) {
 }
 
 Outcome writeListing(MacroHost& host, const fs::path& module) {
-    fs::path listing = listingOf(module);
-    std::error_code ignored;
-    if (fs::is_symlink(listing, ignored)) fs::remove(listing, ignored);  // not what it leads to is replaced
     Outcome listed = host.WriteListing(module);
-    if (listed == Outcome::Ended) std::cout << platform::asMessage(listing);
+    if (listed == Outcome::Ended) std::cout << platform::asMessage(listingOf(module));
     return listed;
 }
 

@@ -1,0 +1,63 @@
+#include "runner/compiled_files.h"
+
+#include <filesystem>
+#include <string_view>
+
+#include "platform/engine_paths.h"
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "platform/suite_files.h"
+#include "platform/text.h"
+#include "runner/file_names.h"
+
+namespace fs = std::filesystem;
+
+static bool isModule(std::string_view contents) {
+    constexpr std::size_t placeOfMark = 4;  // behind the version
+    return contents.size() > placeOfMark && contents.substr(placeOfMark).starts_with("VNTQ");
+}
+
+static bool isListing(std::string_view contents) {
+    return contents.starts_with("--- Constant Data ---");
+}
+
+// Of a link, the link itself is replaced.
+static std::string whyKept(const std::string& path, bool isOwn(std::string_view), const char* kind) {
+    std::error_code ignored;
+    if (!fs::is_regular_file(fs::symlink_status(path, ignored))) return "";
+    const std::string contents = platform::readWholeFile(path).value_or("?");
+    if (contents.empty() || isOwn(contents)) return "";
+    return path + " is no " + kind + ", so it stays as it is";
+}
+
+std::string whyModuleIsKept(const std::string& path) {
+    return whyKept(path, isModule, "compiled macro");
+}
+
+bool isModuleKept(const std::string& path) {
+    return platform::isInstalledExample(path) || !whyModuleIsKept(path).empty() ||
+           (platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path)));
+}
+
+std::error_code writeModule(const std::string& path, const std::string& image) {
+    if (isModuleKept(path) || platform::readWholeFile(path) == image) return {};
+    platform::FileReplacement file(path, platform::Replacing::links);
+    std::error_code failure = file.Write(image);
+    return failure ? failure : file.CommitUnflushed();
+}
+
+std::string writeListing(orxInstance* engine, const std::string& module) {
+    const std::string listing = replaceExtension(module, ".orm");
+    const std::string path = platform::nativePath(listing).value_or(platform::toUtf8(listing));
+    if (std::string problem = whyKept(path, isListing, "listing of a macro"); !problem.empty())
+        return problem;
+    std::error_code ignored;
+    if (fs::is_symlink(path, ignored)) fs::remove(path, ignored);
+    constexpr ORX_ERROR cannotCreate = -1;
+    const ORX_ERROR error = OrxDumpModule(engine, module.c_str());
+    if (error == cannotCreate) return "could not create " + path;
+    char text[1024] = "";
+    ORX_ERROR asked = error;
+    if (error) OrxGetInstanceError(engine, &asked, text, sizeof text);
+    return error ? platform::toUtf8(text) + " (error " + std::to_string(error) + ')' : "";
+}
