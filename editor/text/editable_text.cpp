@@ -75,9 +75,7 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
-    TextChange change{.place = range.start,
-                      .removed = {lines.TextIn(range), MarksIn(range)},
-                      .wasSelected = !range.IsEmpty()};
+    TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -125,11 +123,10 @@ bool EditableText::DeleteBackward() {
                                          : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()});
 }
 
-// Between the caret and this place. Nobody has selected it, so undo doesn't either.
+// Between the caret and this place.
 bool EditableText::DeleteLetter(TextPosition other) {
     anchor = other;
     ReplaceQuietly("");
-    history.LastWasTyped();
     Changed();
     return true;
 }
@@ -155,7 +152,6 @@ bool EditableText::ShiftLines(bool isBack) {
     const bool isChanged = text != lines.TextIn(whole);
     if (isChanged) RewriteLines(whole, text);
     if (selection.IsEmpty()) {  // nor may the next letter replace the line
-        if (isChanged) history.LastWasTyped();
         const std::size_t shorter = whole.end.column - lines[last].text.size();
         MoveCaret({last, selection.end.column - std::min(selection.end.column, shorter)});
     } else {
@@ -167,10 +163,7 @@ bool EditableText::ShiftLines(bool isBack) {
 
 bool EditableText::Undo() {
     if (!CanUndo()) return false;
-    TextChange& change = history.GoBack();
-    const TextPosition end = Exchange(change, true);
-    MoveCaret(end);
-    if (change.wasSelected) Select({change.place, end});
+    MoveCaret(Exchange(history.GoBack(), true));
     Changed();
     return true;
 }
@@ -180,6 +173,11 @@ bool EditableText::Redo() {
     MoveCaret(Exchange(history.GoForward(), false));
     Changed();
     return true;
+}
+
+bool EditableText::WasHardlyUsed() const {
+    constexpr std::size_t someLetters = 10;
+    return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
 }
 
 // Puts one text of the change in place of the other. Its lines come back with what they had; the one that
@@ -286,7 +284,6 @@ void EditableText::Follow(std::string_view text) {
     if (changed == lines.TextIn(between(lines))) return;
     Select(between(lines));
     ReplaceQuietly(changed);
-    history.LastWasTyped();  // undo selects nothing that the next letter would replace
     history.MarkFollowed();
     Changed();
 }

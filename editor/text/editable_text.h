@@ -47,9 +47,12 @@ public:
 
     bool CanUndo() const { return history.CanGoBack(); }
     bool CanRedo() const { return history.CanGoForward(); }
-    bool Undo();  // what it brings back is selected
+    // Neither selects what it brings back: the next letter would replace it, perhaps a whole macro.
+    bool Undo();
     bool Redo();
     void ForgetUndo() { history.Clear(); }
+    // There is no text, nor does undo bring back more than some letters.
+    bool WasHardlyUsed() const;
 
     void MarkSaved() { history.MarkSaved(); }
     void ForgetSaved() { history.ForgetSaved(); }

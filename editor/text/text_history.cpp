@@ -68,6 +68,12 @@ void TextHistory::ClearMarks(std::uint8_t marks) {
             for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
 }
 
+std::size_t TextHistory::LettersRemoved() const {
+    std::size_t count = 0;
+    for (const TextChange& change : changes) count += change.removed.text.size();
+    return count;
+}
+
 void TextHistory::MarkSaved() {
     isMergeable = false;  // what is typed next is a change of its own
     savedCount = doneCount;

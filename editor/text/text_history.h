@@ -24,8 +24,7 @@ struct TextPart {
 struct TextChange {
     TextPosition place;
     TextPart removed = {}, inserted = {};
-    bool wasSelected = false;  // what was taken away
-    bool keptMarks = false;    // each line has its own, as there are as many as before
+    bool keptMarks = false;  // each line has its own, as there are as many as before
 };
 
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
@@ -33,7 +32,6 @@ struct TextChange {
 class TextHistory {
 public:
     void Add(TextChange change);
-    void LastWasTyped() { changes.back().wasSelected = false; }
     void LastKeptMarks() { changes.back().keptMarks = true; }
     void Clear();
     void ClearMarks(std::uint8_t marks);  // and all tags
@@ -42,6 +40,8 @@ public:
     bool CanGoForward() const { return doneCount < changes.size(); }
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
+
+    std::size_t LettersRemoved() const;  // by all changes, also those that were undone
 
     void MarkSaved();  // the text as it is now
     void ForgetSaved() { savedCount.reset(); }

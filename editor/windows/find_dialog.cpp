@@ -1,5 +1,6 @@
 #include "editor/windows/find_dialog.h"
 
+#include <QApplication>
 #include <QPushButton>
 
 #include "editor/windows/text_edit.h"
@@ -26,7 +27,9 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
     ui->matchCase->setChecked(search.matchesCase);
     connect(ui->findNext, &QPushButton::clicked, this, &MacroFindDialog::FindNext);
     connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
-    connect(ui->replaceAll, &QPushButton::clicked, this, [this] { Replace(true); });
+    connect(ui->replaceAll, &QPushButton::clicked, this, &MacroFindDialog::ReplaceAll);
+    for (QLineEdit* edit : {ui->text, ui->replacement})
+        connect(edit, &QLineEdit::textChanged, this, [this] { sinceReplacedAll.invalidate(); });
     adjustSize();
 }
 
@@ -43,6 +46,15 @@ void MacroFindDialog::FindNext() {
     if (!active || ui->text->text().isEmpty()) return;
     if (!active->Find(TakeSearch())) return Q_EMIT notFound(search.text);
     Q_EMIT found();
+}
+
+// The second half of a double click would replace within what the first has put there.
+void MacroFindDialog::ReplaceAll() {
+    const bool isSecondHalf =
+        sinceReplacedAll.isValid() && !sinceReplacedAll.hasExpired(2 * QApplication::doubleClickInterval());
+    if (isSecondHalf) return;
+    Replace(true);
+    sinceReplacedAll.start();
 }
 
 void MacroFindDialog::Replace(bool all) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QElapsedTimer>
 #include <functional>
 #include <memory>
 
@@ -36,9 +37,11 @@ private:
     TextSearch TakeSearch();  // what the dialog says, which is remembered
     void FindNext();
     void Replace(bool all);
+    void ReplaceAll();
 
     std::unique_ptr<Ui::FindDialog> ui;
     SearchState& search;
     std::string wanted;  // as the engine writes it
     std::function<TextEdit*()> pane;
+    QElapsedTimer sinceReplacedAll;
 };

@@ -74,7 +74,7 @@ TEST(EditableText, GoesBackAndForwardByWords) {
               (std::vector<std::string>{"x = 12|  y =", "x = 12|  y = 3", "x = 12|  y = ", "x = 12|  y ",
                                         "x = 12|  ", "x = 12|", "x = 12", "x = ", "x "}));
     EXPECT_EQ(content(text), "old");
-    EXPECT_EQ(text.SelectedText(), "old");
+    EXPECT_TRUE(text.Selection().IsEmpty());  // nothing is replaced by the next letter
     for (std::size_t i = states.size(); i-- > 0;) {
         EXPECT_TRUE(text.Redo());
         EXPECT_EQ(content(text), states[i]);

@@ -92,6 +92,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     EXPECT_EQ(text.Lines()[0].text, "one twofold");
     EXPECT_EQ(text.Lines()[1].text, "one twofold");
     EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 2");
+    QTest::qWait(2 * QApplication::doubleClickInterval() + 50);
     findControl<QPushButton>(*dialog, "replaceAll").click();
     EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 1");
     EXPECT_TRUE(user.messages.isEmpty());
@@ -140,6 +141,34 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     user.saveAnswer = SaveAnswer::save;
     EXPECT_TRUE(frame.close());
     EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\nEnd Sub\n");
+}
+
+TEST_F(EditingTest, AsksNothingWhereNothingCanBeLost) {
+    frame.Execute(Command::newMacro);
+    typeText("x");
+    pressKeys("Backspace");
+    frame.Execute(Command::close);
+    EXPECT_TRUE(user.askedToSave.isEmpty());
+    frame.Execute(Command::newMacro);
+    typeText("Print 1, 2, 3");
+    pressKeys("Ctrl+A");
+    pressKeys("Del");
+    frame.Execute(Command::close);
+    EXPECT_EQ(user.askedToSave, QStringList("File2"));  // Undo would bring it back
+}
+
+TEST_F(EditingTest, ADoubleClickReplacesAllOnce) {
+    EditableText& text = Open("twice.orx", "a\na\n").Pane().Text();
+    frame.Execute(Command::replace);
+    auto* dialog = frame.findChild<MacroFindDialog*>();
+    findControl<QLineEdit>(*dialog, "text").setText("a");
+    findControl<QLineEdit>(*dialog, "replacement").setText("aa");
+    int told = 0;
+    QObject::connect(dialog, &MacroFindDialog::replacedAll, dialog, [&] { told++; });
+    QTest::mouseDClick(&findControl<QPushButton>(*dialog, "replaceAll"), Qt::LeftButton);
+    QTest::mouseClick(&findControl<QPushButton>(*dialog, "replaceAll"), Qt::LeftButton);
+    EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}), "aa\r\naa\r\n");
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(EditingTest, WhatIsUndoneUpToTheFileIsNoChange) {
