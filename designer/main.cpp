@@ -63,12 +63,11 @@ int main(int count, char** arguments) try {
         return 2;
     }
     DesignerMainFrame frame;
-    auto keepFault = [&frame](const QString& fault) {
-        frame.Application().log.Write("Fault: " + fault.toStdString());
-        frame.Universes().KeepRecoveryCopies();
-    };
-    const QScopedValueRollback<std::function<void(const QString&)>> asLongAsFrame(application.onFault,
-                                                                                  keepFault);
+    const QScopedValueRollback<std::function<void(const QString&)>> logged(
+        application.onFault,
+        [&frame](const QString& fault) { frame.Application().log.Write("Fault: " + fault.toStdString()); });
+    const QScopedValueRollback<std::function<void()>> kept(
+        application.keepWork, [&frame] { frame.Universes().KeepRecoveryCopies(); });
     if (takesPictures) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
     if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();

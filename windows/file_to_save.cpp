@@ -62,7 +62,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
         const NameToSave name = checked(complete(dialog.selectedFiles().value(0)));
         if (!name.refusal.isEmpty()) {
             QMessageBox::warning(parent, title, name.refusal);
-        } else if (mayReplace(parent, title, name.path)) {
+        } else if (name.isOwn || mayReplace(parent, title, name.path)) {
             return name.path;
         }
     }

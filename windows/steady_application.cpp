@@ -5,11 +5,15 @@
 #include <QLabel>
 #include <QMessageBox>
 #include <QPalette>
+#include <QSocketNotifier>
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 
+#include "platform/end_request.h"
 #include "windows/question_box.h"
 #include "windows/reading_direction.h"
+#include "windows/screen_room.h"
 #include "windows/stray_wheel.h"
 
 // Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
@@ -42,6 +46,19 @@ static void showHintsInColourOfTexts() {
 SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplication(count, arguments) {
     showHintsInColourOfTexts();
     guardFromStrayWheel(*this);
+    auto* endRequest = new QSocketNotifier(platform::awaitEndRequest(), QSocketNotifier::Read, this);
+    connect(endRequest, &QSocketNotifier::activated, this, [this] {
+        KeepWork();
+        platform::endAsRequested();
+    });
+    // Qt leaves the program by exit() when the display goes.
+    std::atexit([] {
+        if (auto* running = dynamic_cast<SteadyApplication*>(instance())) running->KeepWork();
+    });
+}
+
+void SteadyApplication::KeepWork() const {
+    if (keepWork) keepWork();
 }
 
 bool SteadyApplication::event(QEvent* event) {
@@ -59,6 +76,8 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     if (auto* question = isPolish ? qobject_cast<QMessageBox*>(receiver) : nullptr)
         guardQuestionOfQt(*question);
     if (auto* files = isPolish ? qobject_cast<QFileDialog*>(receiver) : nullptr) keepFilesInPlace(*files);
+    if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr)
+        keepOnScreen(*files);
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {
@@ -73,6 +92,7 @@ void SteadyApplication::Tell(const QString& fault) {
     std::fprintf(stderr, "%s: fault: %s\n", qUtf8Printable(applicationName()), qUtf8Printable(fault));
     if (fault == told) return;
     told = fault;
+    KeepWork();
     if (onFault) onFault(fault);
     QMessageBox::warning(activeWindow(), applicationName(),
                          "This could not be done, as the program has a fault: " + fault +

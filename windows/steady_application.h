@@ -4,15 +4,16 @@
 #include <functional>
 
 // Catches the exceptions that handlers of events let through, for which Qt would end the program with all
-// that isn't saved. Labels, messages and tool tips show their texts as they are written, unless they are told
-// that these are HTML. No question that Qt asks itself is answered by a letter that was typed ahead, and no
-// file is moved by the mouse where one is chosen. Hints in empty fields can be read, whatever the colours of
-// the desktop.
+// that isn't saved. Work is also kept when the session ends the program, or the display goes. Labels,
+// messages and tool tips show their texts as they are written, unless they are told that these are HTML. No
+// question that Qt asks itself is answered by a letter that was typed ahead, and no file is moved by the
+// mouse where one is chosen. Hints in empty fields can be read, whatever the colours of the desktop.
 class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);
 
-    // Gets each fault before the user hears of it, to keep it and the work.
+    std::function<void()> keepWork;  // called when the program may end without a question
+    // Gets each fault before the user hears of it.
     std::function<void(const QString& fault)> onFault;
 
     bool notify(QObject* receiver, QEvent* event) override;
@@ -21,6 +22,7 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    void KeepWork() const;
     void Tell(const QString& fault);
 
     QString told;  // each fault once, as drawing a window again would repeat it for ever

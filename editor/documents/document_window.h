@@ -9,6 +9,7 @@ enum class SaveAnswer { save, discard, cancel };
 struct MacroName {
     std::string path = {};     // with its extension
     std::string refusal = {};  // why the macro can't have it
+    bool isOwn = false;        // its file, which nobody else has changed
 };
 
 // What a macro's document needs of the window that shows it, and of its user.

@@ -173,6 +173,7 @@ bool MacroDocument::ChooseSaveName() {
             name.refusal =
                 "'" + name.path + "' is open in another window. Close it first, or choose another name.";
         }
+        name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
         return name;
     };
     if (!window.ChooseSaveName(path, complete)) return false;
@@ -232,6 +233,7 @@ bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     FollowFile();
     if (!isModified) return !HasWorkInUndoAlone() || window.ConfirmForgetting(path);
+    if (isUntitled && text.WasHardlyUsed()) return true;
     SaveAnswer answer = window.AskToSave(path);
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;
     return answer == SaveAnswer::discard;

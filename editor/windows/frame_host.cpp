@@ -164,7 +164,7 @@ std::string FrameHost::SourceExtension() {
 
 // A macro can end the whole program, by a wrong Declare for instance.
 void FrameHost::BeforeEngineCall() {
-    for (MacroWindow* editor : frame.Editors()) editor->Recovery().Update();
+    frame.KeepRecoveryCopies();
 }
 
 void FrameHost::BeforeRun(const std::string& path) {

@@ -92,7 +92,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
                         "Choose another name, since those of macros can't have these characters: " + unknown};
         const MacroName name = complete(toEngineText(typed));
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
-                fromEngineText(name.refusal)};
+                fromEngineText(name.refusal), name.isOwn};
     };
     const QString place =
         document.IsUntitled() ? frame.FolderOfMacros() + '/' + NativeName(proposed) : NativeName(proposed);

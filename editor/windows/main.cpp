@@ -1,4 +1,5 @@
 #include <QFileInfo>
+#include <QScopedValueRollback>
 #include <QSocketNotifier>
 #include <cstdio>
 #include <cstring>
@@ -50,6 +51,8 @@ int main(int count, char** arguments) try {
     associateMacroFiles();
 
     MainFrame frame;
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
+                                                           [&frame] { frame.KeepRecoveryCopies(); });
     OpenServer server(frame);
     if (std::error_code error = server.Start())
         std::fprintf(stderr, "quillon: other programs can't open files here: %s\n", error.message().c_str());

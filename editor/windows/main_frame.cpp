@@ -250,11 +250,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 void MainFrame::OfferLostMacros() {
     for (LostMacro& lost : findLostMacros()) {
         RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
-        if (answer == RecoveryAnswer::discard) {
-            const std::string name = host.files.AddDefaultExtension(fileNameOf(lost.macro.path));
-            const QString folder = discardLostMacro(lost, fromEngineText(name));
-            if (!folder.isEmpty()) bars.ShowPrompt("Discarded macros stay for a week in " + folder);
-        }
+        if (answer == RecoveryAnswer::discard && keepDiscarded(*this, lost.macro)) lost.copy.Remove();
         if (answer != RecoveryAnswer::recover) continue;
         const int countBefore = untitledCount;
         MacroWindow* editor = OpenEditor("");
@@ -264,6 +260,10 @@ void MainFrame::OfferLostMacros() {
         const int number = fromEngineText(lost.macro.path).remove(untitledName).toInt();
         untitledCount = std::max(countBefore, number);
     }
+}
+
+void MainFrame::KeepRecoveryCopies() {
+    for (MacroWindow* editor : Editors()) editor->Recovery().Update();
 }
 
 void MainFrame::OpenFile(const QString& name) {

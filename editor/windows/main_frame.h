@@ -46,7 +46,8 @@ public:
     QString FolderOfMacros() const;                    // where files are looked for and saved first
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
-    void OfferLostMacros();                                      // of a program that ended by force
+    void OfferLostMacros();     // of a program that ended by force
+    void KeepRecoveryCopies();  // of all that has changed since the last ones
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);

@@ -17,6 +17,8 @@
 #include <QToolTip>
 #include <QVBoxLayout>
 #include <QWidget>
+#include <csignal>
+#include <cstdio>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -57,6 +59,14 @@ int outliveTwoFaults() {
     QTimer::singleShot(30'000, application.get(), &QApplication::quit);  // a fault wasn't told
     QApplication::exec();
     return kept == QStringList{"first", "second"} ? messages : -1;
+}
+
+// The program works until the desktop ends it.
+int waitForEnd() {
+    const std::unique_ptr<SteadyApplication> application = newApplication();
+    application->keepWork = [] { std::fputs("work is kept", stderr); };
+    QTimer::singleShot(0, [] { std::raise(SIGTERM); });
+    return QApplication::exec();
 }
 
 // How many of a label, a message and a tool tip show signs as they are written.
@@ -153,6 +163,11 @@ class SteadyApplicationTest : public WindowTest {};
 TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(outliveTwoFaults()), testing::ExitedWithCode(2), "program: fault: first");
+}
+
+TEST_F(SteadyApplicationTest, KeepsWorkWhenTheSessionEnds) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(waitForEnd()), testing::KilledBySignal(SIGTERM), "work is kept");
 }
 
 TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
