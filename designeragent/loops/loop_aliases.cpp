@@ -8,7 +8,6 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/open_loops.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
@@ -72,14 +71,16 @@ std::string textOfLines(const std::vector<std::string>& lines) {
 
 }  // namespace
 
-LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
+LoopAliases::LoopAliases(const Universe& ofUniverse) : LoopAliases(ofUniverse, findOpenLoops(ofUniverse)) {}
+
+LoopAliases::LoopAliases(const Universe& ofUniverse, std::vector<OpenLoop> loops) : universe(ofUniverse) {
     std::set<std::pair<ElementId, ElementId>> known;
     auto isTaken = [this](const std::string& wish) { return names.contains(platform::toLowerUnicode(wish)); };
     auto take = [this](std::string name) {
         names.insert(platform::toLowerUnicode(name));
         return name;
     };
-    for (OpenLoop& loop : findOpenLoops(universe)) {
+    for (OpenLoop& loop : loops) {
         for (LoopAlias& found : loop.aliases) {
             if (!known.insert({found.join, found.table}).second) continue;
             LoopAlias& alias = aliases.emplace_back(std::move(found));

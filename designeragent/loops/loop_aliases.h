@@ -5,12 +5,13 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/loop_alias.h"
+#include "reporting/universe/open_loops.h"
 
 // The aliases that end the open loops of a universe, until they are created.
 class LoopAliases {
 public:
     explicit LoopAliases(const reporting::Universe& ofUniverse);
+    LoopAliases(const reporting::Universe& ofUniverse, std::vector<reporting::OpenLoop> loops);
 
     const std::vector<reporting::LoopAlias>& All() const { return aliases; }
     std::vector<reporting::ElementId> Tables() const;  // that need one, each once

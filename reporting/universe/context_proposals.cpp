@@ -9,7 +9,6 @@
 
 #include "reporting/universe/equal_starts.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/open_loops.h"
 
 namespace reporting {
 
@@ -59,7 +58,8 @@ private:
             for (const KeyGraph::Key& key : graph.KeysOf(table)) links.push_back(key.link);
         };
         addKeys(start);
-        for (const KeyGraph::Reached& reached : graph.AllFrom(start)) addKeys(reached.table);
+        const KeyChains chains = graph.ChainsFrom(start);
+        for (const KeyChains::End& end : chains.Ends()) addKeys(end.table);
         std::ranges::sort(links);
         auto rest = std::ranges::unique(links);
         links.erase(rest.begin(), rest.end());
@@ -157,7 +157,10 @@ private:
 }  // namespace
 
 std::vector<ContextValues> proposeContexts(const Universe& universe) {
-    std::vector<OpenLoop> loops = findOpenLoops(universe);
+    return proposeContexts(universe, findOpenLoops(universe));
+}
+
+std::vector<ContextValues> proposeContexts(const Universe& universe, const std::vector<OpenLoop>& loops) {
     auto hasAlias = [](const OpenLoop& loop) { return !loop.aliases.empty(); };
     if (loops.empty() || std::ranges::any_of(loops, hasAlias)) return {};
     std::vector<ContextValues> contexts;

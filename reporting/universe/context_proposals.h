@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "reporting/universe/universe.h"
+#include "reporting/universe/open_loops.h"
 
 namespace reporting {
 
@@ -13,5 +13,6 @@ namespace reporting {
 // table that needs joins of several contexts has one of its own. So every question finds the joins that it
 // had before. All other joins stay in no context, and serve each.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
+std::vector<ContextValues> proposeContexts(const Universe& universe, const std::vector<OpenLoop>& loops);
 
 }  // namespace reporting

@@ -17,24 +17,27 @@ public:
         std::size_t distance;
     };
 
-    explicit Distances(const KeyGraph& graph) : above(graph.TableCount()), below(graph.TableCount()) {
+    explicit Distances(const KeyGraph& graph)
+        : above(graph.TableCount()),
+          below(graph.TableCount()),
+          leads(graph.TableCount(), std::vector<bool>(graph.TableCount())) {
         for (Place start = 0; start < above.size(); ++start) {
-            for (const KeyGraph::Reached& reached : graph.AllFrom(start)) {
-                above[start].push_back({reached.table, reached.distance});
-                below[reached.table].push_back({start, reached.distance});
+            const KeyChains chains = graph.ChainsFrom(start);
+            for (const KeyChains::End& end : chains.Ends()) {
+                above[start].push_back({end.table, end.distance});
+                below[end.table].push_back({start, end.distance});
+                leads[start][end.table] = true;
             }
         }
-        for (std::vector<Entry>& entries : above) std::ranges::sort(entries, {}, &Entry::table);
     }
 
     const std::vector<Entry>& Above(Place table) const { return above[table]; }
     const std::vector<Entry>& Below(Place table) const { return below[table]; }
-    bool LeadsTo(Place from, Place to) const {
-        return std::ranges::binary_search(above[from], to, {}, &Entry::table);
-    }
+    bool LeadsTo(Place from, Place to) const { return leads[from][to]; }
 
 private:
     std::vector<std::vector<Entry>> above, below;
+    std::vector<std::vector<bool>> leads;
 };
 
 // Those that another one leads to stand for no rows of their own here.
@@ -63,6 +66,7 @@ std::vector<EqualStarts> findEqualStarts(const KeyGraph& graph) {
     for (Place one = 0; one < graph.TableCount(); ++one) {
         for (Nearest& entry : nearest) entry.starts.clear();
         for (auto [start, distance] : distances.Below(one)) {
+            if (distances.LeadsTo(one, start)) continue;  // and so to all that the start leads to
             for (auto [other, farther] : distances.Above(start)) {
                 if (other <= one) continue;
                 Nearest& entry = nearest[other];

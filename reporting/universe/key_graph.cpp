@@ -1,6 +1,7 @@
 #include "reporting/universe/key_graph.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace reporting {
 
@@ -25,39 +26,41 @@ void KeyGraph::LeaveOut(Place link) {
         std::erase_if(keys[placeOf.at(table)], [&](const Key& key) { return key.link == link; });
 }
 
-std::vector<KeyGraph::Reached> KeyGraph::AllFrom(Place start) const {
-    std::vector<Reached> reached{{start, 0, {}}};
-    std::unordered_map<Place, std::size_t> known{{start, 0}};
-    for (std::size_t next = 0; next < reached.size(); ++next) {
-        std::size_t distance = reached[next].distance + 1;
-        for (const Key& key : keys[reached[next].table]) {
-            auto [found, isNew] = known.emplace(key.to, reached.size());
-            if (isNew) reached.push_back({key.to, distance, {}});
-            if (reached[found->second].distance == distance) reached[found->second].last.push_back(key);
+KeyChains KeyGraph::ChainsFrom(Place start) const {
+    KeyChains chains(tables.size());
+    auto follow = [&](Place from, std::size_t distance) {
+        for (const Key& key : keys[from]) {
+            std::size_t& place = chains.placeOf[key.to];
+            if (place == KeyChains::none && key.to != start) {
+                place = chains.ends.size();
+                chains.ends.push_back({key.to, distance, key});
+            } else if (key.to != start && chains.ends[place].distance == distance) {
+                chains.otherLast.push_back(key);
+            }
         }
-    }
-    reached.erase(reached.begin());
-    return reached;
+    };
+    follow(start, 1);
+    for (std::size_t next = 0; next < chains.ends.size(); ++next)
+        follow(chains.ends[next].table, chains.ends[next].distance + 1);
+    return chains;
 }
 
-bool KeyGraph::LeadsTo(Place from, Place to) const {
-    std::vector<Reached> reached = AllFrom(from);
-    return std::ranges::find(reached, to, &Reached::table) != reached.end();
+const KeyChains::End* KeyChains::Find(Place table) const {
+    return placeOf[table] == none ? nullptr : &ends[placeOf[table]];
 }
 
-std::vector<KeyGraph::Key> chainWith(const std::vector<KeyGraph::Reached>& reached, KeyGraph::Key last) {
-    std::vector<KeyGraph::Key> chain{last};
-    for (;;) {
-        auto before = std::ranges::find(reached, chain.back().from, &KeyGraph::Reached::table);
-        if (before == reached.end()) break;
-        chain.push_back(before->last.front());
-    }
+std::vector<KeyGraph::Key> KeyChains::LastKeysTo(Place table) const {
+    std::vector<Key> keys{Find(table)->last};
+    std::ranges::copy_if(otherLast, std::back_inserter(keys),
+                         [&](const Key& key) { return key.to == table; });
+    return keys;
+}
+
+std::vector<KeyGraph::Key> KeyChains::With(Key last) const {
+    std::vector<Key> chain{last};
+    while (const End* before = Find(chain.back().from)) chain.push_back(before->last);
     std::ranges::reverse(chain);
     return chain;
-}
-
-std::vector<KeyGraph::Key> chainTo(const std::vector<KeyGraph::Reached>& reached, KeyGraph::Place table) {
-    return chainWith(reached, std::ranges::find(reached, table, &KeyGraph::Reached::table)->last.front());
 }
 
 }  // namespace reporting

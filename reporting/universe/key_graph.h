@@ -1,12 +1,15 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <unordered_map>
 #include <vector>
 
 #include "reporting/universe/table_links.h"
 
 namespace reporting {
+
+class KeyChains;
 
 // The keys that lead from the rows of each table to one row of others: from lessons to coaches, and from
 // coaches to towns. Where nothing tells how many rows belong together, a join counts as a key of both tables.
@@ -16,12 +19,6 @@ public:
 
     struct Key {
         Place from, to, link;
-    };
-    // A table that keys lead to, and the last ones of all chains that are as short as the shortest.
-    struct Reached {
-        Place table;
-        std::size_t distance;
-        std::vector<Key> last;
     };
 
     explicit KeyGraph(std::vector<TableLink> usedLinks);
@@ -34,8 +31,7 @@ public:
 
     void LeaveOut(Place link);
 
-    std::vector<Reached> AllFrom(Place start) const;  // without the start, the nearest first
-    bool LeadsTo(Place from, Place to) const;
+    KeyChains ChainsFrom(Place start) const;
 
 private:
     std::vector<TableLink> links;
@@ -44,8 +40,35 @@ private:
     std::vector<std::vector<Key>> keys;  // of each table
 };
 
-// The first of the shortest chains that end with this key, from the start of the search.
-std::vector<KeyGraph::Key> chainWith(const std::vector<KeyGraph::Reached>& reached, KeyGraph::Key last);
-std::vector<KeyGraph::Key> chainTo(const std::vector<KeyGraph::Reached>& reached, KeyGraph::Place table);
+// The shortest chains of keys from one table to all others that keys lead to.
+class KeyChains {
+public:
+    using Place = KeyGraph::Place;
+    using Key = KeyGraph::Key;
+
+    struct End {
+        Place table;
+        std::size_t distance;
+        Key last;  // of the first chain
+    };
+
+    const std::vector<End>& Ends() const { return ends; }  // the nearest first
+    const End* Find(Place table) const;                    // none: no key leads there
+    // Of chains that are as short as the first one to the same table.
+    const std::vector<Key>& OtherLastKeys() const { return otherLast; }
+    std::vector<Key> LastKeysTo(Place table) const;
+
+    std::vector<Key> With(Key last) const;  // the first of the shortest chains that end with this key
+    std::vector<Key> To(Place table) const { return With(Find(table)->last); }
+
+private:
+    friend class KeyGraph;
+    explicit KeyChains(std::size_t tableCount) : placeOf(tableCount, none) {}
+
+    static constexpr std::size_t none = SIZE_MAX;
+    std::vector<End> ends;
+    std::vector<Key> otherLast;
+    std::vector<std::size_t> placeOf;  // among the ends, of each table
+};
 
 }  // namespace reporting

@@ -146,12 +146,11 @@ private:
         ElementId table = referredTable(universe, links[link]);
         Place to = graph.PlaceOf(table), from = graph.PlaceOf(links[link].Beside(table));
         auto isPlainKey = [&](Place one) { return links[one].isOne[0] != links[one].isOne[1]; };
-        std::vector<KeyGraph::Reached> reached = graph.AllFrom(to);
-        auto back = std::ranges::find(reached, from, &KeyGraph::Reached::table);
-        if (back == reached.end()) return {};
-        for (const Key& last : back->last) {
+        const KeyChains chains = graph.ChainsFrom(to);
+        if (!chains.Find(from)) return {};
+        for (const Key& last : chains.LastKeysTo(from)) {
             std::set<Place> ring{link};
-            for (const Key& key : chainWith(reached, last)) ring.insert(key.link);
+            for (const Key& key : chains.With(last)) ring.insert(key.link);
             auto keyCount = std::size_t(std::ranges::count_if(ring, isPlainKey));
             bool isRing = keyCount == ring.size() || ring.size() == 2 ||
                           (keyCount > 1 && isPlainKey(link) && IsOpenBetween(link, false));
@@ -162,10 +161,10 @@ private:
 
     void PartChains() {
         for (Place start = 0; start < graph.TableCount(); ++start) {
-            std::vector<KeyGraph::Reached> reached = graph.AllFrom(start);
-            for (const KeyGraph::Reached& end : reached) {
-                for (std::size_t i = 1; i < end.last.size(); ++i)
-                    PartTwoChains(chainWith(reached, end.last[0]), chainWith(reached, end.last[i]));
+            const KeyChains chains = graph.ChainsFrom(start);
+            for (const Key& other : chains.OtherLastKeys()) {
+                const Key& first = chains.Find(other.to)->last;
+                if (!HaveAliases(first, other)) PartTwoChains(chains.With(first), chains.With(other));
             }
         }
     }
@@ -175,15 +174,19 @@ private:
         for (Place link = 0; link < links.size(); ++link) {
             if (links[link].isOne[0] != links[link].isOne[1] || IsMoved(link)) continue;
             Place one = graph.PlaceOf(links[link].tables[0]), other = graph.PlaceOf(links[link].tables[1]);
-            if (!graph.LeadsTo(one, other)) continue;
-            std::vector<KeyGraph::Reached> fromOne = graph.AllFrom(one), fromOther = graph.AllFrom(other);
-            for (const KeyGraph::Reached& end : fromOne) {
-                auto same = std::ranges::find(fromOther, end.table, &KeyGraph::Reached::table);
-                if (same == fromOther.end() || same->distance != end.distance) continue;
-                if (HaveCommonKey(end.last, same->last)) continue;
-                PartTwoChains(chainWith(fromOne, end.last[0]), chainWith(fromOther, same->last[0]), link);
+            const KeyChains fromOne = graph.ChainsFrom(one), fromOther = graph.ChainsFrom(other);
+            for (const KeyChains::End& end : fromOne.Ends()) {
+                const KeyChains::End* same = fromOther.Find(end.table);
+                if (!same || same->distance != end.distance || HaveAliases(end.last, same->last)) continue;
+                if (HaveCommonKey(fromOne.LastKeysTo(end.table), fromOther.LastKeysTo(end.table))) continue;
+                PartTwoChains(fromOne.With(end.last), fromOther.With(same->last), link);
             }
         }
+    }
+
+    // Those of an earlier loop end this one too.
+    bool HaveAliases(const Key& one, const Key& other) const {
+        return beside.contains({one.link, one.to}) && beside.contains({other.link, other.to});
     }
 
     static bool HaveCommonKey(const std::vector<Key>& some, const std::vector<Key>& others) {
@@ -215,7 +218,9 @@ private:
         }
         std::vector<ElementId> asked{graph.TableAt(one.front().from), table};
         if (between) asked.push_back(graph.TableAt(other.front().from));
-        if (!aliases.empty() && isOpen(asked, Ways::chains, !between)) Add(loop, std::move(aliases));
+        if (aliases.empty() || !isOpen(asked, Ways::chains, !between)) return;
+        for (const Key& key : {one.back(), other.back()}) beside.emplace(key.link, key.to);
+        Add(loop, std::move(aliases));
     }
 
     // Nobody can ask for its rows beside those of tables that have a context.
@@ -249,7 +254,7 @@ private:
                 std::set<Place> loop;
                 for (Place end : equal.joined) {
                     for (Place one : {equal.starts.front(), start}) {
-                        for (const Key& key : chainTo(graph.AllFrom(one), end)) loop.insert(key.link);
+                        for (const Key& key : graph.ChainsFrom(one).To(end)) loop.insert(key.link);
                     }
                 }
                 Add(loop);
@@ -262,6 +267,7 @@ private:
     const std::vector<TableLink>& links;
     KeyGraph graph;  // without keys that get an alias
     std::set<std::set<Place>> known;
+    std::set<std::pair<Place, Place>> beside;  // links and their tables that get an alias beside the join
     std::vector<OpenLoop> found;
 };
 

@@ -103,7 +103,7 @@ void LoopResolutionDialog::ShowSolution() {
     controls->insertAlias->setVisible(!aliases.empty());
     if (needsContexts) contexts = contextsWithAny(present, loops[current].joins);
     controls->contexts->setVisible(!contexts.empty());
-    controls->detectContexts->setVisible(needsContexts && !proposeContexts(present).empty());
+    controls->detectContexts->setVisible(needsContexts && !proposeContexts(present, loops).empty());
     if (loops.empty()) return controls->state->setText("No loop is left that has to be ended.");
     if (!aliases.empty()) {
         QStringList names;
@@ -123,7 +123,7 @@ void LoopResolutionDialog::ShowSolution() {
 std::vector<LoopAlias> LoopResolutionDialog::AliasesOfLoop() const {
     if (loops.empty() || loops[current].aliases.empty()) return {};
     std::vector<LoopAlias> aliases;
-    LoopAliases proposed(universe.Document().Universe());
+    LoopAliases proposed(universe.Document().Universe(), loops);
     std::ranges::copy_if(proposed.All(), std::back_inserter(aliases), [&](const LoopAlias& alias) {
         return alias.table == loops[current].aliases.front().table;
     });
