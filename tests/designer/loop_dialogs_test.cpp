@@ -114,12 +114,16 @@ TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
     EXPECT_TRUE(isLoopSeen());
 }
 
-TEST_F(LoopDialogsTest, NameJoinsWithoutCardinality) {
-    Add("supplier.country_code=country.country_code", Cardinality::unknown);
+TEST_F(LoopDialogsTest, NameAndSelectJoinsWithoutCardinality) {
+    const std::string text = "supplier.country_code=country.country_code";
+    Add(text.c_str(), Cardinality::unknown);
+    const ElementReference join{ElementKind::join, findJoin(Shop(), text)->Id()};
     answers->confirms = false;
     for (DesignerCommand command : {detectLoops, detectContexts, showLoops}) {
+        Document().Select({{ElementKind::join, Shop().Joins()[0].Id()}});  // as those of a loop may be
         frame->Execute(command);
-        EXPECT_TRUE(answers->questions.takeLast().contains("supplier.country_code=country.country_code"));
+        EXPECT_TRUE(answers->questions.takeLast().contains(QString::fromStdString(text)));
+        EXPECT_EQ(Shop().Selected(), Selection{join});
     }
     EXPECT_EQ(answers->results.size(), 0);
 }

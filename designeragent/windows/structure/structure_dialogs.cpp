@@ -223,19 +223,23 @@ void StructureDialogs::AddLoopCommands() {
     universe.commands.AddWhen(showLoops, hasJoins, [this] { ShowLoops(); });
 }
 
+// Whoever doesn't go on finds the joins selected, as Detect Cardinalities asks for selected ones alone.
 bool StructureDialogs::MayLookForLoops() const {
-    constexpr int most = 5;
-    int count = 0;
+    constexpr std::size_t most = 5;
+    Selection missing;
     QString joins;
     for (const Join* join : universe.Document().Universe().Joins()) {
-        bool isMissing = connectsTables(**join) && (*join)->cardinality == Cardinality::unknown;
-        if (isMissing && ++count <= most) joins += "\n    " + QString::fromStdString((*join)->text);
+        if (!connectsTables(**join) || (*join)->cardinality != Cardinality::unknown) continue;
+        missing.insert({ElementKind::join, join->Id()});
+        if (missing.size() <= most) joins += "\n    " + QString::fromStdString((*join)->text);
     }
-    if (count == 0) return true;
-    if (count > most) joins += QString("\n    and %1 more").arg(count - most);
+    if (missing.empty()) return true;
+    if (missing.size() > most) joins += QString("\n    and %1 more").arg(missing.size() - most);
     QString question = "Some joins have no cardinality, which is needed to find what ends a loop:" + joins +
                        "\n\nStructure > Detect Cardinalities asks the database for them. Go on without?";
-    return universe.Frame().Ask().Confirm(question, "Go On");
+    if (universe.Frame().Ask().Confirm(question, "Go On")) return true;
+    universe.SelectInStructure(std::move(missing));
+    return false;
 }
 
 std::unique_ptr<QDialog> StructureDialogs::NewContextDialog() const {
@@ -258,12 +262,15 @@ static const QString noLoopMatters =
     "aliases "
     "or contexts tell them apart.";
 
+static bool haveAlias(const std::vector<OpenLoop>& loops) {
+    return std::ranges::any_of(loops, [](const OpenLoop& loop) { return !loop.aliases.empty(); });
+}
+
 void StructureDialogs::TellWhyNoContextIsProposed() const {
     const std::vector<OpenLoop> open = findOpenLoops(universe.Document().Universe());
-    bool haveAlias = std::ranges::any_of(open, [](const OpenLoop& loop) { return !loop.aliases.empty(); });
     universe.Frame().Ask().ShowResult(
         open.empty() ? noLoopMatters
-        : haveAlias
+        : haveAlias(open)
             ? "Aliases end loops that are left. Choose Structure > Aliases for Loops first."
             : "The contexts of the universe hold the loops that are left. Structure > Show Loops goes "
               "through them.");
@@ -279,10 +286,10 @@ void StructureDialogs::DetectContexts() {
 
 void StructureDialogs::DetectLoops() {
     if (!MayLookForLoops()) return;
-    const Universe& present = universe.Document().Universe();
-    if (findOpenLoops(present).empty()) {
+    const std::vector<OpenLoop> open = findOpenLoops(universe.Document().Universe());
+    if (open.empty()) {
         universe.Frame().Ask().ShowResult(noLoopMatters);
-    } else if (LoopAliases(present).All().empty()) {
+    } else if (!haveAlias(open)) {
         universe.Frame().Ask().ShowResult(
             "No alias ends these loops. They need contexts: choose Structure > Contexts for Loops.");
     } else {
