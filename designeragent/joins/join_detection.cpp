@@ -114,7 +114,8 @@ private:
 };
 
 // Without anybody's wish, a name joins tables only where it tells which one it is about: film_id is the key
-// of films, whatever other tables have it, but id and code are names of any key.
+// of films, whatever other tables have it, and also where the films call theirs id. But id and code by
+// themselves are names of any key.
 class KeyNameSearch {
 public:
     explicit KeyNameSearch(const Universe& searchedUniverse) : universe(searchedUniverse) {
@@ -123,20 +124,32 @@ public:
             auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
             bool isKeyAlone = std::ranges::count_if(columns, isKey) == 1;
             for (const TableColumn& column : columns) {
-                if (isNameOfAnyKey(column.name)) continue;
+                if (isNameOfAnyKey(column.name)) {
+                    if (isKeyAlone && isKey(column) && !(*table)->IsAlias())
+                        plainKeys.push_back({table, &column});
+                    continue;
+                }
                 Tables& tables = tablesWith[{column.name, column.type}];
                 tables.all.push_back(table);
                 if (isKeyAlone && isKey(column)) tables.withKey.push_back(table);
             }
         }
-        for (auto& [column, tables] : tablesWith) tables.owner = OwnerOf(column.first, tables.withKey);
+        for (auto& [column, tables] : tablesWith) {
+            tables.owner = OwnerOf(column.first, tables.withKey);
+            if (!tables.owner) tables.plainKey = PlainKeyFor(column.first, column.second);
+        }
     }
 
     std::vector<std::string> JoinsOf(const Table& table) const {
         std::vector<std::string> texts;
         for (const TableColumn& column : universe.ColumnsOf(table)) {
             auto known = tablesWith.find({column.name, column.type});
-            const Table* owner = known == tablesWith.end() ? nullptr : known->second.owner;
+            if (known == tablesWith.end()) continue;
+            const auto& [keyTable, key] = known->second.plainKey;
+            if (keyTable && !isSameSource(table, *keyTable))
+                texts.push_back(nameInSql(universe, *table, column.name) + '=' +
+                                nameInSql(universe, **keyTable, key->name));
+            const Table* owner = known->second.owner;
             if (!owner) continue;
             for (const Table* other : known->second.all) {
                 if ((&table == owner) == (other == owner) || isSameSource(table, *other)) continue;
@@ -148,10 +161,27 @@ public:
     }
 
 private:
+    struct PlainKey {
+        const Table* table = nullptr;
+        const TableColumn* column = nullptr;
+    };
     struct Tables {
         std::vector<const Table*> all{}, withKey{};
         const Table* owner = nullptr;
+        PlainKey plainKey{};
     };
+
+    // None where several tables could be meant.
+    PlainKey PlainKeyFor(const std::string& column, ColumnType type) const {
+        PlainKey found;
+        if (meaningOfKey(column).empty()) return found;
+        for (const PlainKey& key : plainKeys) {
+            if (key.column->type != type || !isNamedAfter(column, (*key.table)->name)) continue;
+            if (found.table) return {};
+            found = key;
+        }
+        return found;
+    }
 
     // Of several tables with such a key, the one that it is named after: film, and not film_text. A single
     // one is it as well, unless another table has that name: person_id tells persons, not their passports.
@@ -164,6 +194,7 @@ private:
 
     const Universe& universe;
     std::map<std::pair<std::string, ColumnType>, Tables> tablesWith;
+    std::vector<PlainKey> plainKeys;  // called id, code and the like
 };
 
 // ---- By foreign keys

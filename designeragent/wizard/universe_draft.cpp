@@ -5,12 +5,12 @@
 #include <unordered_map>
 
 #include "designeragent/catalogue/table_classes.h"
-#include "designeragent/joins/own_references.h"
 #include "designeragent/strategies/strategy_choices.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -199,18 +199,26 @@ static void removeIfEmpty(Universe& universe, ElementId classId) {
         universe.Remove({{ElementKind::classKind, classId}});
 }
 
+// Whether it is about a column whose foreign key tells already what it leads to.
+static bool isDeclaredOtherwise(const Universe& universe, const JoinValues& join,
+                                const std::vector<JoinValues>& keys) {
+    ElementId table = tableReferredTo(universe, join);
+    return std::ranges::any_of(join.ends, [&](const JoinEnd& end) {
+        return end.table != table &&
+               std::ranges::find(keys, end, [](const JoinValues& key) { return key.ends[0]; }) != keys.end();
+    });
+}
+
 static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, Connection& connection,
                                                      JoinSearch search) {
     search.strategy = JoinStrategy::foreignKeys;
     std::vector<JoinValues> joins = detectJoins(universe, connection, search);
     std::string strategy = joins.empty() ? "Same names" : "Foreign keys";
-    std::set<ElementId> joined;
-    for (const JoinValues& join : joins) {
-        if (!refersToOwnTable(join)) joined.insert({join.ends[0].table, join.ends[1].table});
-    }
-    std::erase_if(search.tables, [&](ElementId table) { return joined.contains(table); });
     search.strategy = JoinStrategy::namesOfKeys;
-    std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
+    std::vector<JoinValues> byNames = detectJoins(universe, connection, search);
+    std::erase_if(byNames,
+                  [&](const JoinValues& join) { return isDeclaredOtherwise(universe, join, joins); });
+    std::ranges::move(byNames, std::back_inserter(joins));
     return {std::move(joins), std::move(strategy)};
 }
 

@@ -47,8 +47,8 @@ public:
         std::vector<reporting::JoinValues> joins{};
         std::string strategy{};  // that later tables are joined by; empty: as it was
     };
-    // By the strategy of the universe when the user has chosen it, else by foreign keys, and by names where a
-    // table has none and none leads to it.
+    // By the strategy of the universe when the user has chosen it, else by foreign keys, and by the names of
+    // columns that have none.
     static FoundJoins FindJoins(const reporting::Universe& universe, reporting::Connection& connection,
                                 bool isStrategyChosen);
     // Joins the tables, and leaves out those that no object uses.

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "reporting/databases/catalogue.h"
 #include "reporting/shop.h"
 #include "reporting/universe/open_loops.h"
@@ -78,6 +80,27 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     EXPECT_EQ(join(), ": good.good_no=stock.good_no");
     draft.AddTables({TableOf("person"), TableOf("bill"), TableOf("note")});
     EXPECT_EQ(join(), "Foreign keys: person.boss=boss.id bill.payer=person.id good.good_no=stock.good_no");
+}
+
+// Also where other keys lead to the same tables, but not for a column that has a key of its own.
+TEST_F(UniverseDraftTest, GoesByNamesWhereKeysAreMissing) {
+    const char* tables =
+        "CREATE TABLE client (id INT PRIMARY KEY, name TEXT);"
+        "CREATE TABLE good (good_no INT PRIMARY KEY, label TEXT);"
+        "CREATE TABLE price (id INT PRIMARY KEY, good_no INT REFERENCES good(good_no));"
+        "CREATE TABLE sale (id INT PRIMARY KEY, good_no INT, client_id INT,"
+        " seller_id INT REFERENCES client(id), price_id INT REFERENCES price(id));"
+        "CREATE TABLE label (id INT, code TEXT);"
+        "CREATE TABLE labels (id INT PRIMARY KEY, label_id INT, client_id TEXT)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    for (const char* name : {"client", "good", "price", "sale", "label", "labels"})
+        draft.AddTables({TableOf(name)});
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    std::set<std::string> joins;
+    for (const Join* join : draft.Universe().Joins()) joins.insert((*join)->text);
+    EXPECT_EQ(joins, (std::set<std::string>{"good.good_no=sale.good_no", "price.good_no=good.good_no",
+                                            "sale.client_id=client.id", "sale.price_id=price.id",
+                                            "sale.seller_id=client.id"}));
 }
 
 TEST_F(UniverseDraftTest, GivesAliasesOfKeysAClass) {
