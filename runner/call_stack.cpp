@@ -60,7 +60,7 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     host.ShowMainWindow();
     if (frame == innermost) {
         UnmarkPause();
-        macro->MarkPause(info.line);
+        macro->MarkPause(info.line, info.procedure);
     }
     macro->ShowLine(info.line);
     shownThread = thread;
@@ -77,7 +77,7 @@ void CallStack::ShowCallStack(orxThread* thread) {
 }
 
 void CallStack::UnmarkPause() {
-    for (EditedMacro* macro : host.OpenMacros()) macro->MarkPause(0);
+    for (EditedMacro* macro : host.OpenMacros()) macro->MarkPause(0, "");
 }
 
 void CallStack::Forget() {

@@ -137,5 +137,6 @@ void MacroCompiler::WriteListing(const std::string& module) {
     host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
                 replaceExtension(module, ".orm").c_str());
     const std::string problem = writeListing(host.Instance(), module);
-    host.PrintLine(ConsoleText::progress, (problem.empty() ? "done" : platform::fromUtf8(problem)) + ".\r\n");
+    host.PrintLine(ConsoleText::progress,
+                   (problem.empty() ? "done" : "\r\n" + platform::fromUtf8(problem)) + ".\r\n");
 }

@@ -27,8 +27,9 @@ class EditedMacro : public MacroSource {
 public:
     virtual int CaretLine() const = 0;
     virtual void SetCaretLine(int line) = 0;
-    virtual void ShowLine(int line) = 0;   // brings the editor to the front and selects the line
-    virtual void MarkPause(int line) = 0;  // where the macro stands; 0: it goes on
+    virtual void ShowLine(int line) = 0;  // brings the editor to the front and selects the line
+    // Where the macro stands, and in which procedure; 0: it goes on.
+    virtual void MarkPause(int line, const std::string& procedure) = 0;
     virtual void BringToTop() = 0;
     virtual void SetReadOnly(bool readOnly) = 0;
 

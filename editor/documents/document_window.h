@@ -17,9 +17,10 @@ class DocumentWindow {
 public:
     virtual ~DocumentWindow() = default;
 
-    virtual void Refresh() {}                // text, caret or marks were changed; the caret is to be seen
-    virtual void ShowSurroundings() {}       // the lines around the caret too
-    virtual void MarkPause(int /*line*/) {}  // where the macro stands, from 1; 0: it goes on
+    virtual void Refresh() {}           // text, caret or marks were changed; the caret is to be seen
+    virtual void ShowSurroundings() {}  // the lines around the caret too
+    // Where the macro stands, from 1, with a note beside the line; 0: it goes on.
+    virtual void MarkPause(int /*line*/, const std::string& /*note*/) {}
     virtual void BringToTop() {}
     virtual void SetTitle(const std::string& /*path*/) {}
     virtual void ShowModified(bool /*isModified*/) {}

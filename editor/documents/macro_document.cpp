@@ -274,14 +274,12 @@ static bool isInclude(std::string_view line) {
     return start != line.npos && platform::equalNoCase(line.substr(start, instruction.size()), instruction);
 }
 
-void MacroDocument::MarkPause(int line) {
-    window.MarkPause(line);
-    if (std::exchange(isPausedInInclude, false)) host.StatusPrintf("%s", "");
-    if (line == 0) return;
-    isPausedInInclude = isInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text);
-    if (isPausedInInclude)
-        host.StatusPrintf("The macro stands in the file that line %d includes. Its own lines can't be shown.",
-                          line);
+void MacroDocument::MarkPause(int line, const std::string& procedure) {
+    const bool isIncluded =
+        line > 0 && isInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text);
+    window.MarkPause(line, isIncluded ? "The macro stands in this file, in " + procedure +
+                                            ". Its own lines can't be shown."
+                                      : "");
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {

@@ -42,7 +42,7 @@ public:
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;
-    void MarkPause(int line) override;
+    void MarkPause(int line, const std::string& procedure) override;
     void BringToTop() override { window.BringToTop(); }
     void SetReadOnly(bool readOnly) override;
 
@@ -80,5 +80,4 @@ private:
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;
-    bool isPausedInInclude = false;
 };

@@ -17,7 +17,9 @@ public:
 
     void Refresh() override { Pane().ShowCaret(); }
     void ShowSurroundings() override { Pane().ShowSurroundings(); }
-    void MarkPause(int line) override { Pane().MarkPause(line); }
+    void MarkPause(int line, const std::string& note) override {
+        Pane().MarkPause(line, QString::fromStdString(platform::toUtf8(note)));
+    }
     void BringToTop() override;
     void SetTitle(const std::string& path) override;
     void ShowModified(bool isModified) override;

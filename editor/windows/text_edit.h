@@ -30,9 +30,10 @@ public:
     void SelectAll();
 
     void ShowCaret();
-    void ShowSurroundings();   // the lines around the caret too
-    void MarkPause(int line);  // where the macro stands, from 1, whatever is selected; 0: nowhere
-    void Refresh();            // after marks or the text were changed from outside
+    void ShowSurroundings();  // the lines around the caret too
+    // Where the macro stands, from 1, whatever is selected; 0: nowhere. The note is shown behind the line.
+    void MarkPause(int line, const QString& note = {});
+    void Refresh();  // after marks or the text were changed from outside
     int HeightOf(int lines) const { return lines * lineHeight; }
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
@@ -72,6 +73,7 @@ private:
     void UpdateScrollBars();
     void RestartCaretBlinking();
     void PaintLine(QPainter& painter, std::size_t line, qreal top);
+    void PaintPauseNote(QPainter& painter, std::size_t length, qreal top) const;
     QColor ColourOf(const TextLine& line) const;
     bool MoveByKey(const QKeyEvent& event);
     bool EditByKey(const QKeyEvent& event);
@@ -84,6 +86,7 @@ private:
     EditableText text;
     TextViewport visible;
     int pausedLine = 0;
+    QString pauseNote;
     qreal characterWidth = 1;
     int lineHeight = 1;
     QBasicTimer blinking;

@@ -27,6 +27,7 @@ protected:
     bool ConfirmForgetting(const std::string&) override { return mayForget; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
+    void MarkPause(int, const std::string& note) override { pauseNote = note; }
 
     void Type(std::string_view typed) {
         text.Replace(typed);
@@ -36,7 +37,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, refusal, title, notice;
+    std::string proposedName, refusal, title, notice, pauseNote;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false;
@@ -283,15 +284,12 @@ TEST_F(MacroDocumentTest, AsksBeforeItForgetsWhatOthersCutAway) {
     EXPECT_TRUE(document.QueryClose()) << "the user has gone on without it";
 }
 
-TEST_F(MacroDocumentTest, SaysThatAMacroStandsInAnIncludedFileOnlyWhileItDoes) {
+TEST_F(MacroDocumentTest, SaysThatAMacroStandsInAnIncludedFile) {
     Type("'$Include: 'rates.inc'\r\nPrint 1\r\n");
-    document.MarkPause(1);
-    EXPECT_TRUE(host.status.starts_with("The macro stands in the file that line 1 includes")) << host.status;
-    document.MarkPause(0);
-    EXPECT_EQ(host.status, "");
-    host.status = "printed";
-    document.MarkPause(2);
-    EXPECT_EQ(host.status, "printed");
+    document.MarkPause(1, "RateOf");
+    EXPECT_TRUE(pauseNote.starts_with("The macro stands in this file, in RateOf")) << pauseNote;
+    document.MarkPause(2, "Main");
+    EXPECT_EQ(pauseNote, "");
 }
 
 TEST(LineMatching, FollowsLinesThroughSeveralChanges) {
