@@ -81,12 +81,13 @@ WidestTexts widestTextsIn(const std::string& text) {
 void ColumnNeed::AddMargins(double ofCell) {
     whole += ofCell;
     least += ofCell;
+    narrowest += ofCell;
     margins += ofCell;
 }
 
 double ColumnNeed::LostInLine() const {
     constexpr double ofLongestWord = 0.6;
-    return ofLongestWord * (least - margins);
+    return whole > least ? ofLongestWord * (least - margins) : 0;
 }
 
 double ColumnNeed::UsualText() const {
@@ -134,7 +135,9 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     return {.whole = std::max(nameWidth, widestOf(texts.lines, isBold) * size),
             .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
             .texts = sizesOfSomeTexts(table, column, size),
-            .name = nameWidth};
+            .name = nameWidth,
+            .narrowest =
+                table.columns[column]->Type() == ValueType::text ? 0 : widestOf(texts.words, isBold) * size};
 }
 
 }  // namespace reporting

@@ -22,8 +22,8 @@ std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vect
             const ColumnNeed& need = needs[i];
             const double text = level * usualTexts[i] + need.LostInLine(),
                          name = std::min(level * shorterNames, 1.0) * need.name;
-            sum += widths[i] =
-                std::clamp(need.margins + std::max(text, name), need.least, std::max(need.least, need.whole));
+            sum += widths[i] = std::clamp(need.margins + std::max(text, name), need.narrowest,
+                                          std::max(need.narrowest, need.whole));
         }
         if (step == 0 && sum <= room) break;
         (sum > room ? high : low) = level;
@@ -33,8 +33,9 @@ std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vect
 
 // On average: a text may end anywhere in its last line.
 double linesOf(double text, const ColumnNeed& need, double width) {
-    const double room = width - need.margins;
-    return text <= room ? 1 : std::max(text / (room - need.LostInLine()) + 0.5, 2.0);
+    constexpr double leastUsed = 0.5;  // where long words break
+    const double room = width - need.margins, used = std::max(room - need.LostInLine(), leastUsed * room);
+    return text <= room ? 1 : std::max(text / used + 0.5, 2.0);
 }
 
 // Of the rows whose texts are known, in lines.
@@ -50,56 +51,121 @@ double usualRow(const std::vector<ColumnNeed>& needs, const std::vector<double>&
     return std::accumulate(rows.begin(), rows.end(), 0.0) / double(rows.size());
 }
 
-// How much of a page a usual row takes, with its part of the names above. These count more than their height,
-// as names with one word a line are hard to read.
+constexpr double lineHeight = 11, rowMargins = 0.7;  // the margins in lines
+
+// Below the names of columns, which count more than their height: with one word a line, they are hard to
+// read.
+double linesOfPage(double height, double linesOfNames) {
+    constexpr double nameWeight = 4;
+    const double lines = height / lineHeight;
+    return std::max(lines - nameWeight * linesOfNames - rowMargins, lines / 2);
+}
+
+// How much of a page a usual row takes.
 double pagesForRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths, double height) {
-    constexpr double lineHeight = 11, margins = 0.7, nameWeight = 3;  // the margins in lines
     double names = 1;
     for (std::size_t i = 0; i < needs.size(); i++)
         names = std::max(names, linesOf(needs[i].name, needs[i], widths[i]));
-    const double lines = height / lineHeight;
-    return (usualRow(needs, widths) + margins) / std::max(lines - nameWeight * names - margins, lines / 2);
+    return (usualRow(needs, widths) + rowMargins) / linesOfPage(height, names);
 }
 
-// What a page costs its reader. It grows faster than what smaller letters save in long lines of text, so that
-// they get smaller for the sake of short lines alone.
-double strainOf(double size) {
-    constexpr double usual = 3, ofSmall = 0.2;
-    const double smaller = 1 / size - 1;
-    return std::pow(size, -usual) * std::exp(ofSmall * smaller * smaller);
+// The same with large letters, if the texts of a row stood one behind the other and wasted little room.
+double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double wasted = 0.7;
+    double lines = 0;
+    std::size_t rows = 1;
+    for (const ColumnNeed& need : needs) rows = std::max(rows, need.texts.size());
+    for (std::size_t row = 0; row < rows; row++) {
+        double width = 0;
+        int lineEnds = 0;
+        for (const ColumnNeed& need : needs) {
+            if (row >= need.texts.size()) continue;
+            width += need.texts[row].width + need.margins;
+            lineEnds = std::max(lineEnds, need.texts[row].lineEnds);
+        }
+        lines += std::max(width / room.upright, 1.0) + lineEnds;
+    }
+    return (lines / double(rows) + rowMargins + wasted) / linesOfPage(room.lying, 1);
+}
+
+// Long words break where letters would become too small otherwise, numbers and dates never.
+std::vector<ColumnNeed> withBrokenWords(std::vector<ColumnNeed> needs, const PageRoom& room) {
+    constexpr double widestPart = 3, narrowestPart = 10, step = 0.95;  // of the page
+    const std::vector<ColumnNeed> whole = needs;
+    double longest = room.lying / widestPart, width = 0;
+    do {
+        width = 0;
+        for (std::size_t i = 0; i < needs.size(); i++) {
+            const double unbroken = std::min(whole[i].narrowest, room.lying / widestPart);
+            needs[i].narrowest = std::max(std::min(whole[i].least, longest), unbroken);
+            width += needs[i].narrowest;
+        }
+        longest *= step;
+    } while (width * room.smallestZoom > room.lying && longest > room.lying / narrowestPart);
+    return needs;
+}
+
+double narrowestTable(const std::vector<ColumnNeed>& needs) {
+    double width = 1;
+    for (const ColumnNeed& need : needs) width += need.narrowest;
+    return width;
+}
+
+struct Layout {
+    PageColumns columns = {};
+    double pages = std::numeric_limits<double>::infinity();  // for a usual row
+};
+
+// With letters of this size, on the sheet that takes fewer pages.
+Layout layOut(const std::vector<ColumnNeed>& needs, const PageRoom& room, double size) {
+    std::vector<double> usualTexts;
+    for (const ColumnNeed& need : needs) usualTexts.push_back(need.UsualText());
+    const double least = narrowestTable(needs);
+    Layout best;
+    for (bool isUpright : {true, false}) {
+        const double width = (isUpright ? room.upright : room.lying) / size,
+                     height = (isUpright ? room.lying : room.upright) / size;
+        if (isUpright && width < least) continue;
+        for (double shorterNames : {2.0, 1.0}) {
+            std::vector<double> widths = shares(needs, usualTexts, shorterNames, width);
+            const double pages = pagesForRow(needs, widths, height);
+            if (pages < best.pages)
+                best = {{.widths = std::move(widths), .isUpright = isUpright, .zoom = size}, pages};
+        }
+    }
+    return best;
 }
 
 }  // namespace
 
-PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double step = 0.97, smallest = 0.4;  // of the letters with which the columns just fit
-    std::vector<ColumnNeed> limited = needs;
-    std::vector<double> weights;
-    double least = 1;
-    for (ColumnNeed& need : limited) {
-        need.least = std::min(need.least, room.lying / 3);  // longer words break
-        least += need.least;
-        weights.push_back(need.UsualText());
-    }
-    PageColumns best;
-    double bestCost = std::numeric_limits<double>::infinity(), bestSize = 1;
-    for (bool isUpright : {true, false}) {
-        const double width = isUpright ? room.upright : room.lying,
-                     height = isUpright ? room.lying : room.upright, largest = std::min(1.0, width / least);
-        for (double size = largest; size > largest * smallest; size *= step) {
-            for (double shorterNames : {2.0, 1.0}) {
-                std::vector<double> widths = shares(limited, weights, shorterNames, width / size);
-                const double cost = pagesForRow(limited, widths, height / size) * strainOf(size);
-                if (cost >= bestCost) continue;
-                bestCost = cost;
-                bestSize = size;
-                best = {.widths = std::move(widths), .isUpright = isUpright};
-            }
+// Pages get fewer as letters get smaller, and more may be taken then. Both change little by little, so that
+// one column more never changes the page at once.
+PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRoom& room) {
+    constexpr double smallest = 0.4;  // of the letters with which the columns just fit
+    constexpr double moreForSmall = 0.3;
+    constexpr int steps = 8;
+    const std::vector<ColumnNeed> needs = withBrokenWords(allNeeds, room);
+    const double largest = std::min(1.0, room.lying / narrowestTable(needs)),
+                 pages = pagesForTexts(needs, room);
+    auto areFew = [&](const Layout& layout) {
+        return layout.pages <= pages * largest * std::pow(layout.columns.zoom, -moreForSmall);
+    };
+    Layout best = layOut(needs, room, largest);
+    if (!areFew(best)) {
+        double low = largest * smallest, high = largest;
+        best = layOut(needs, room, low);
+        for (int step = 0; step < steps; step++) {
+            const double size = (low + high) / 2;
+            Layout layout = layOut(needs, room, size);
+            const bool isLarger = areFew(layout);
+            (isLarger ? low : high) = size;
+            if (isLarger) best = std::move(layout);
         }
     }
-    best.sheet = std::clamp(room.smallestZoom / bestSize, 1.0, room.largestSheet);
-    best.zoom = bestSize * best.sheet;
-    return best;
+    PageColumns page = std::move(best.columns);
+    page.sheet = std::clamp(room.smallestZoom / page.zoom, 1.0, room.largestSheet);
+    page.zoom *= page.sheet;
+    return page;
 }
 
 }  // namespace reporting

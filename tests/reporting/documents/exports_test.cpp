@@ -356,7 +356,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
         double smallestZoom, largestZoom, sheet;
     } cases[] = {{{number, number}, true, 1, 1, 1},
                  {{number, note, remark}, true, 0.8, 1, 1},
-                 {std::vector(12, number), false, 1, 1, 1},
+                 {std::vector(12, number), false, 0.9, 1, 1},
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.49, 0.5, 1.6},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
@@ -432,6 +432,21 @@ TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
             EXPECT_LE(pages, std::min(before + before / 2 + 1, mostPages));
             before = pages;
         }
+    }
+}
+
+// However many columns stand before it, on upright pages or lying ones.
+TEST_F(ExportsTest, TakesAtMostTwiceAsManyPagesForNotes) {
+    constexpr int rows = 150;
+    const ResultColumn note = notes(rows);
+    ResultColumn city("City", ValueType::text);
+    for (int row = 0; row < rows; row++) city.Append("Northampton");
+    ExportTable sales = wholeTable("Sales", std::vector{note});
+    for (std::size_t cities = 4; cities < 14; cities++) {
+        sales.columns.assign(cities, &city);
+        const std::size_t before = countPdfPages(sales);
+        sales.columns.push_back(&note);
+        EXPECT_LE(countPdfPages(sales), 2 * before) << cities << " other columns";
     }
 }
 
