@@ -123,8 +123,12 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
     const std::string section = '#' + name;
     std::string rules = section + " { page: " + name + "; }\n" + section +
                         " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n";
-    for (std::size_t column = 0; column < needs.size(); column++)
+    for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
+        if (page.widths[column] < needs[column].least)  // long words break, or the table leaves the page
+            rules += section + " :where(:nth-child(" + std::to_string(column + 1) +
+                     "):is(th, td)) { overflow-wrap: anywhere; }\n";
+    }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
            inMillimetres(height * page.sheet) + "; margin: " + inMillimetres(margin * page.sheet) +
            "; }\n@media print {\n" + rules + "}\n";

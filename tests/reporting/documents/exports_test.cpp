@@ -275,6 +275,18 @@ TEST_F(ExportsTest, GivesLongTextsRoomOnScreens) {
     EXPECT_NE(page.find("{ min-width: min(5."), page.npos) << page;
 }
 
+// On paper, where the table would leave the page otherwise.
+TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
+    ResultColumn key("Key", ValueType::text);
+    key.Append(std::string(40, 'k'));
+    ExportTable keys = wholeTable("Keys", std::vector{key});
+    for (auto [columns, breaks] : {std::pair(2, false), std::pair(20, true)}) {
+        keys.columns.assign(std::size_t(columns), &key);
+        const std::string page = textOf(exportAsHtml, "Keys", std::vector{HtmlReport{keys, ""}});
+        EXPECT_EQ(page.find("overflow-wrap: anywhere") != page.npos, breaks) << columns << " columns";
+    }
+}
+
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     std::string story, note;
     for (int word = 0; word < 900; word++) story += "delivered ";
