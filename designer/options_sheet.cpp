@@ -103,14 +103,16 @@ void OptionsSheet::Take(const QWidget& page) {
 bool OptionsSheet::Apply() {
     if (!IsUniversePageRight()) return false;
     DesignerSettings& settings = frame.Settings();
-    for (const QWidget* page : {controls->general, controls->graphics, controls->print}) Take(*page);
+    for (const QWidget* page : {controls->general, controls->graphics, controls->print}) {
+        Take(*page);
+        BeginAnew(*page);
+    }
     if (int style = controls->joinLineStyle->currentIndex(); style >= 0)
         settings.joinLineStyle = std::uint32_t(style);
     if (int notation = controls->cardinalityNotation->currentIndex(); notation >= 0)
         settings.cardinalityNotation = std::uint32_t(notation) + 1;
     settings.gridUnit = gridUnits[std::max(controls->gridUnit->currentIndex(), 0)];
     frame.SettingsChanged();
-    BeginAnew();
     return true;
 }
 

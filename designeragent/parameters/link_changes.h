@@ -20,6 +20,8 @@ public:
 
     const std::vector<Link>& Links() const { return links; }  // as they will be
 
+    std::size_t CountChanges() const { return changes.size(); }
+
     // What can't be linked throws an error that says why.
     void Add(const std::string& path);  // one that is listed already stays as it is
     void Remove(std::size_t place);

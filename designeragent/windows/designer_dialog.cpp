@@ -23,7 +23,7 @@ DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(par
 }
 
 void DesignerDialog::showEvent(QShowEvent* event) {
-    if (!event->spontaneous()) BeginAnew();
+    if (!event->spontaneous()) BeginAnew(*this);
     QDialog::showEvent(event);
 }
 
@@ -57,9 +57,8 @@ static std::optional<QString> textTypedIn(const QWidget& control) {
     return isTyped ? std::optional(line->text()) : std::nullopt;
 }
 
-void DesignerDialog::BeginAnew() {
-    former.clear();
-    for (const auto* control : findChildren<QWidget*>()) {
+void DesignerDialog::BeginAnew(const QWidget& part) {
+    for (const auto* control : part.findChildren<QWidget*>()) {
         if (auto* lines = qobject_cast<const QPlainTextEdit*>(control))
             former[control] = lines->toPlainText();
         else if (auto* line = qobject_cast<const QLineEdit*>(control))

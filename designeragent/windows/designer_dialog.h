@@ -24,7 +24,7 @@ protected:
     // What Esc would throw away. A dialog adds what can't be seen in its fields, boxes and buttons.
     virtual Effort EffortOfUser() const;
     bool HasWork() const { return isWork(EffortOfUser()); }
-    void BeginAnew();  // nothing is lost so far, as it was stored
+    void BeginAnew(const QWidget& part);  // nothing is lost of it so far, as it was stored
 
 private:
     QList<const QWidget*> listsWithEnter;

@@ -36,6 +36,20 @@ TEST_F(OptionsSheetTest, ApplyLeavesOutTheValues) {
     EXPECT_FALSE(Document().IsModified());
 }
 
+TEST_F(OptionsSheetTest, EscAsksBeforeSeveralTicksAreLost) {
+    answers->confirms = false;
+    auto sheet = MakeSheet();
+    sheet->show();
+    findControl<QCheckBox>(*sheet, "isFormulaBarShown").toggle();
+    findControl<QCheckBox>(*sheet, "areKeysUnderlined").toggle();
+    sheet->reject();
+    EXPECT_TRUE(sheet->isVisible());
+    EXPECT_TRUE(sheet->Apply());
+    sheet->reject();
+    EXPECT_FALSE(sheet->isVisible());
+    EXPECT_EQ(answers->questions.size(), 1);
+}
+
 // A control that no option is named after would lose what the user chooses.
 TEST_F(OptionsSheetTest, EveryBoxChangesItsOption) {
     auto sheet = MakeSheet();

@@ -45,6 +45,11 @@ void UniverseParametersSheet::accept() {
     if (universe.Frame().Attempt([&] { parameters.Store(storeStrategies); })) QDialog::accept();
 }
 
+// For each link, a file and what becomes of it were chosen.
+Effort UniverseParametersSheet::EffortOfUser() const {
+    return DesignerDialog::EffortOfUser() + effortOfChoices(2 * parameters.links.CountChanges());
+}
+
 void askForParameters(UniverseWindows& universe) {
     auto* sheet = new UniverseParametersSheet(universe);
     sheet->setAttribute(Qt::WA_DeleteOnClose);

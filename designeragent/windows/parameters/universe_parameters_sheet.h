@@ -17,6 +17,9 @@ public:
     explicit UniverseParametersSheet(UniverseWindows& ofUniverse, Page first = definitionPage);
     void accept() override;
 
+protected:
+    Effort EffortOfUser() const override;
+
 private:
     UniverseWindows& universe;
     UniverseParameters parameters;
