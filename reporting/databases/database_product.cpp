@@ -31,6 +31,9 @@ constexpr DatabaseProduct sqlite{
     .attributes = "DRIVER DATABASE UID PWD TIMEOUT",
     .attributesBesideSource = "DSN UID PWD",  // it makes a file that isn't there
     .areTruthsNumbers = true,
+    .endlessNumbers = {"9e999", "-9e999"},
+    .missingNumber = "''",  // as imported files leave it
+    .missingDate = "''",
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
     .hasColumnTypes = false,
@@ -52,7 +55,7 @@ constexpr DatabaseProduct postgres{
     .portVariable = "PGPORT",
     .hasPasswordFile = true,
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
-    .hasInfinity = true,
+    .endlessNumbers = {"'inf'", "'-inf'", "'nan'"},
     .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };
@@ -68,6 +71,7 @@ constexpr DatabaseProduct mariaDb{
     .hasEscapes = true,
     .joinsTextsByBars = false,
     .areTruthsNumbers = true,
+    .missingDate = "'0000-00-00'",
     .groupsByValuesAlone = true,
     .givesBitsAsBytes = true,
     .givesBytes = true,

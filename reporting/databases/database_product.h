@@ -39,7 +39,10 @@ struct DatabaseProduct {
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
     std::string_view textForPatterns{};
     bool areTruthsNumbers = false;     // and so is the difference of two dates
-    bool hasInfinity = false;          // among its numbers, and NaN, both written as texts
+    // How its SQL writes the numbers infinity, -infinity and NaN. Empty: it has none.
+    std::array<std::string_view, 3> endlessNumbers{};
+    // What its columns may have without being NULL, though it is read as a missing value. Empty: nothing.
+    std::string_view missingNumber{}, missingDate{};
     bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
     std::array<std::string_view, 3> periods{};

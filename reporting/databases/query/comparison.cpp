@@ -8,7 +8,6 @@
 #include "platform/text.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/sqlite_values.h"
-#include "reporting/universe/sql_text.h"
 
 namespace reporting {
 
@@ -39,6 +38,13 @@ public:
           values(operandValues),
           readers(valueReaders) {}
 
+    std::string Missing() const {
+        const std::string missing = object.expression + " IS NULL";
+        return Blank().empty() ? missing : '(' + missing + " OR " + object.expression + " = " + Blank() + ')';
+    }
+    std::string Present() const {
+        return object.expression + (Blank().empty() ? " IS NOT NULL" : " <> " + Blank());
+    }
     std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
     std::string Different() const { return values.size() == 1 ? IsNot(values[0]) : NotInList(); }
     std::string Greater() const { return Above(Single()); }
@@ -65,6 +71,13 @@ public:
     }
 
 private:
+    // What is read as a missing value, too.
+    std::string Blank() const {
+        const bool isDate = object.type == ValueType::date && !object.dates && !object.isTimeOfDay;
+        return std::string(isDate                             ? object.product.missingDate
+                           : object.type == ValueType::number ? object.product.missingNumber
+                                                              : "");
+    }
     std::string With(const char* sign, const std::string& literal, const std::string& expression) const {
         bool isOrder = sign[0] == '<' || sign[0] == '>' || std::string_view(sign).ends_with("BETWEEN");
         if (isOrder && std::string_view(sign) != "<>" && object.dates && !object.dates->IsSortable()) {
@@ -137,11 +150,9 @@ private:
             std::ranges::all_of(text, [](char c) { return static_cast<signed char>(c) >= 0; });
         if (!isPlain && platform::fitsEngine(text))
             return "CAST(" + Bytes(platform::digitsOfBytes(platform::fromUtf8(text))) + " AS TEXT)";
+        std::string_view plain = text.ends_with(".0") ? text.substr(0, text.size() - 2) : text;
         const Value number = parseNumber(text);
-        const bool isComputed = cutSql(object.expression).size() > 1;
-        return isComputed && !isMissing(number) && isFinite(number) && toText(number) == text
-                   ? std::string(text)
-                   : "";
+        return !isMissing(number) && isFinite(number) && toText(number) == plain ? std::string(text) : "";
     }
     static std::string Bytes(std::string_view digits) {
         bool areDigits =
@@ -172,7 +183,7 @@ private:
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
             Value number = NumberIn(text);
-            if (!isFinite(number)) return TextLiteral(toText(number));
+            if (!isFinite(number)) return std::string(EndlessNumber(std::get<double>(number)));
             const double* exact = object.isSingle ? std::get_if<double>(&number) : nullptr;
             if (exact && std::abs(*exact) <= std::numeric_limits<float>::max())
                 return toText(double{static_cast<float>(*exact)});
@@ -181,6 +192,9 @@ private:
             return isPlain && text.size() > digitsOfDouble ? text : toText(number);
         }
         return object.type == ValueType::date ? DateLiteral(MomentIn(text)) : TextLiteral(text);
+    }
+    std::string_view EndlessNumber(double number) const {
+        return object.product.endlessNumbers[std::isnan(number) ? 2 : number < 0];
     }
     std::string DateLiteral(const Moment& moment) const {
         return object.dates ? TextLiteral(object.dates->Write(moment.time)) : moment.Literal();
@@ -192,7 +206,7 @@ private:
             if (std::optional<double> read = readers.number(text)) number = numberValue(*read);
         }
         if (isMissing(number)) FailWith(text, "is no number");
-        if (!isFinite(number) && !object.product.hasInfinity)
+        if (!isFinite(number) && EndlessNumber(std::get<double>(number)).empty())
             FailWith(text, "is no number that the database can compare with");
         return number;
     }
@@ -221,7 +235,7 @@ private:
         // 1.23456789012346e+15 has lost digits, though it is whole.
         const auto* whole = std::get_if<std::int64_t>(&number);
         if (whole && value.find_first_of("eE") != value.npos) number = static_cast<double>(*whole);
-        return numbersWrittenAs(number, compared);
+        return isFinite(number) ? numbersWrittenAs(number, compared) : std::nullopt;
     }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<ValueRange> DayOf(const std::string& value) const {
@@ -264,8 +278,8 @@ std::string comparisonText(const ComparedObject& object, ConditionOperator compa
     using enum ConditionOperator;
     switch (comparison) {
         case null:
-        case isNull: return object.expression + " IS NULL";
-        case isNotNull: return object.expression + " IS NOT NULL";
+        case isNull: return compare.Missing();
+        case isNotNull: return compare.Present();
         case equalTo: return compare.Equal();
         case differentFrom: return compare.Different();
         case greaterThan: return compare.Greater();

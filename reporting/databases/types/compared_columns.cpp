@@ -12,7 +12,8 @@ namespace reporting {
 namespace {
 
 bool isOfBytes(const std::string& typeName) {
-    return typeName.find("blob") != typeName.npos || typeName.find("binary") != typeName.npos;
+    return typeName.find("blob") != typeName.npos || typeName.find("binary") != typeName.npos ||
+           typeName == "geometry";
 }
 
 }  // namespace

@@ -70,6 +70,24 @@ TEST(Refreshes, TellTheSqlThatTheyRun) {
     }
 }
 
+TEST(Refreshes, TellTheirSqlWhileTheServerIsAway) {
+    Shop shop;
+    shop.Universe().ModifyDefinition([](UniverseDefinition& definition) {
+        definition.connectionText = "DRIVER=PostgreSQL Unicode;DATABASE=shop;SERVERNAME=/nowhere";
+    });
+    const ElementId city = shop.Object("City");
+    shop.file->Save(shop.folder.Path("Shop.universe"));
+    Application application("test");
+    application.directories.Set(Directory::documents, shop.folder.Path(""));
+    std::shared_ptr<DataProvider> cities = application.documents.Create()->AddDataProvider("Cities", "Shop");
+    Query query;
+    query.results = {city};
+    query.conditions.Add({city, false, ConditionOperator::equalTo, {{OperandType::constant, {"Porto"}}}});
+    cities->SetQueries({query});
+    EXPECT_NE(sqlText(application, *cities).find("= 'Porto'"), std::string::npos);
+    EXPECT_FALSE(refreshDataProvider(application, cities));
+}
+
 TEST(Refreshes, EndWhenTheirTimeIsOverAlsoWhereTheDatabaseIsLocked) {
     Shop shop;
     Application application("test");

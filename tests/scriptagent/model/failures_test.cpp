@@ -57,6 +57,9 @@ TEST_F(Failures, HaveTheirTexts) {
         {"v = p.Queries(1).Conditions(0).Object", "2012 Index must be > 0 "},
         {"p.Queries(1).Conditions.Add \"Orders\", \"none\"",
          "2012 Cannot create this Condition, Object does not Exist"},
+        {"p.Queries(1).Conditions.Add \"Geography\", \"Country\", \"equal to\", \"Chile\", \"promt\"",
+         "2012 \"promt\" is no kind of value. \"constant\" stands for values, and \"prompt\" for a "
+         "question."},
         {"d.DataProviders(2).Queries(1).Conditions.Format = \"#1\"",
          "2012 No Conditions in this Query, cannot format"},
         {"d.DataProviders(2).Queries(1).Conditions.Format = \"#1 X\"",

@@ -81,8 +81,12 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
               "t.x NOT IN ('X''41FF''', X'41FF')");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, equalTo, {"é"}),
               "t.x IN ('é', CAST(X'e9' AS TEXT))");
-    EXPECT_EQ(comparisonText({"Object", "t.x + 1", text, productNamed("sqlite")}, inList, {"12", "012"}),
-              "t.x + 1 IN ('12', 12, '012')");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, inList, {"12", "5.0", "012"}),
+              "t.x IN ('12', 12, '5.0', 5.0, '012')");
+    EXPECT_EQ(comparisonText(cut, equalTo, {"-inf"}), "t.x = -9e999");
+    EXPECT_EQ(comparisonText(cut, isNull, {}), "(t.x IS NULL OR t.x = '')");
+    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}),
+              "t.x <> '0000-00-00'");
     const ComparedObject bytes{.name = "Object",
                                .expression = "t.x",
                                .type = text,
