@@ -8,8 +8,7 @@
 
 namespace platform {
 
-static std::string attributeOf(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column,
-                               SQLUSMALLINT attribute) {
+std::string odbcAttribute(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, SQLUSMALLINT attribute) {
     std::array<char, 512> text{};
     SQLSMALLINT length = 0;
     SQLRETURN result =
@@ -18,7 +17,7 @@ static std::string attributeOf(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLIN
 }
 
 std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column) {
-    return attributeOf(odbc, statement, column, SQL_DESC_TYPE_NAME);
+    return odbcAttribute(odbc, statement, column, SQL_DESC_TYPE_NAME);
 }
 
 std::string digitsOfBytes(std::string_view bytes) {
@@ -44,7 +43,7 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
     if (form == Form::bytes && odbcTypeName(odbc, statement, column) == "bytea") form = Form::bytea;
     if ((type != SQL_BIT && type != SQL_BINARY) || odbcTypeName(odbc, statement, column) != "bit") return;
     // What the server has computed comes in digits. A single bit can't be taken for one.
-    bool isColumn = !attributeOf(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
+    bool isColumn = !odbcAttribute(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
     form = type == SQL_BINARY && isColumn ? Form::bits : Form::bitsOrDigits;
 }
 

@@ -8,6 +8,8 @@
 
 namespace platform {
 
+// What a driver tells of a column as a text, such as SQL_DESC_TYPE_NAME. Empty: nothing.
+std::string odbcAttribute(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, SQLUSMALLINT attribute);
 // As the driver calls the type of a column.
 std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 

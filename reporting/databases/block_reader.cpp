@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/lost_characters.h"
-#include "platform/postgres_dates.h"
 #include "reporting/databases/database_error.h"
 
 namespace reporting {
@@ -35,7 +34,10 @@ void requireLength(SQLLEN length) {
 
 BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningStatement,
                          std::vector<ResultColumn>& target)
-    : session(usedSession), statement(runningStatement), columns(target) {
+    : session(usedSession),
+      statement(runningStatement),
+      columns(target),
+      dates(odbcFunctions(), session.connection, statement) {
     const platform::Odbc& odbc = odbcFunctions();
     for (std::size_t i = 1; i <= columns.size(); ++i)
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
@@ -118,8 +120,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = longText;
     }
     if (isMissing) return columns[column].AppendMissing();
-    auto date = platform::dateBeyondDriver(odbcFunctions(), session.connection, statement,
-                                           static_cast<SQLUSMALLINT>(column + 1), row + 1, text);
+    auto date = dates.BeyondDriver(static_cast<SQLUSMALLINT>(column + 1), row + 1, text);
     if (date) text = *date;
     std::string readable;
     text = forms[column].Readable(text, readable);

@@ -13,7 +13,8 @@ namespace {
 // PostgreSQL where a query lists the different values of a json column.
 const char* adviceOn(std::string_view message) {
     if (message.find("could not identify an equality operator") != message.npos ||
-        message.find("could not identify an ordering operator") != message.npos)
+        message.find("could not identify an ordering operator") != message.npos ||
+        message.find("input of anonymous composite types") != message.npos)
         return "\nThe database can't compare values of this type. Let the SQL text of the object make a text "
                "of each, such as CAST(product.details AS TEXT).";
     if (message.find("plpgsql") != message.npos)

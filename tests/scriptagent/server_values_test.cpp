@@ -49,6 +49,8 @@ TEST(ServerValues, ComeFromPostgresAsItWritesThem) {
     const std::vector<Case> cases = {
         {"DATE", "'infinity'", "infinity"},
         {"DATE", "'12024-05-06'", "12024-?-?"},
+        {"DATE", "'0044-03-15 BC'", "0044-03-15 BC"},
+        {"DATE", "'0044-03-15'", "0044-03-15"},
         {"TIMESTAMP", "'infinity'", "infinity"},
         {"TIMESTAMPTZ", "'-infinity'", "-infinity"},
         {"TIMESTAMP", "'9999-12-31 23:59:59'", "9999-12-31 23:59:59"},

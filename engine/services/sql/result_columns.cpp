@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "platform/lost_characters.h"
-#include "platform/postgres_dates.h"
 #include "platform/text.h"
 
 SQLRETURN SqlColumns::ChooseFirst(int count) {
@@ -90,9 +89,7 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    if (auto date = platform::dateBeyondDriver(odbc, connection->handle, connection->statement, column.number,
-                                               1, text))
-        text = *date;
+    if (auto date = dates.BeyondDriver(column.number, 1, text)) text = *date;
     value = platform::repairedUtf8(column.form.Readable(text, place));
     return result;
 }
