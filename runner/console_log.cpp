@@ -5,8 +5,14 @@
 // The current folder changes with the macros that run, the log's doesn't.
 ConsoleLog::ConsoleLog() : path(platform::absolutePath("quillon.log")) {}
 
+// It begins with what the compiler tells. Another file of that name is somebody's own, and stays in front.
+static bool isFormerLog(const std::string& path) {
+    return platform::readWholeFile(path).value_or("").starts_with("Compiling ");
+}
+
 void ConsoleLog::Append(std::string_view text) {
-    int file = isBegun ? platform::openFile(path, platform::FileAccess::write) : -1;
+    const bool isReplaced = !isBegun && isFormerLog(path);
+    int file = isReplaced ? -1 : platform::openFile(path, platform::FileAccess::write);
     if (file == -1) file = platform::createFile(path, false);
     if (file == -1) return;
     isBegun = true;

@@ -31,7 +31,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     frame.setEnabled(false);
     if (!Connect()) {
         frame.setEnabled(true);
-        frame.Activate(window);
+        ReturnToText();
         return frame.Ask().ShowMessage("Unable to load dialog editor");
     }
     notifier = std::make_unique<QSocketNotifier>(conversation->Descriptor(), QSocketNotifier::Read);
@@ -127,10 +127,15 @@ void DialogEditorLink::AskAboutUnsent() {
     if (!editor || conversation) return;
     const char* question =
         "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
-    if (!frame.Ask().ConfirmKeeping(question)) return;
+    if (!frame.Ask().ConfirmKeeping(question)) return unsent.clear();
+    PutUnsent();
+    ReturnToText();
+}
+
+void DialogEditorLink::PutUnsent() {
+    if (!editor || unsent.empty()) return;
     findDialogDefinition(editor->Pane().Text());
     Put(unsent);
-    ReturnToText();
 }
 
 void DialogEditorLink::End() {

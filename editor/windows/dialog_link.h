@@ -19,6 +19,7 @@ public:
 
     void Edit(MacroWindow& window);
     void End();
+    void PutUnsent();  // into the macro, as both programs may end now
 
 private:
     bool Connect();

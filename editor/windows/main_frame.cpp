@@ -263,6 +263,7 @@ void MainFrame::OfferLostMacros() {
 }
 
 void MainFrame::KeepRecoveryCopies() {
+    dialogLink.PutUnsent();
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
 }
 

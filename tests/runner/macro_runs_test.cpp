@@ -244,12 +244,22 @@ End Function
 }
 
 TEST_F(HostTest, KeepsALogWhereItWasStarted) {
-    folder.Write("quillon.log", "old");
+    folder.Write("quillon.log", "Compiling an older macro\r\n");
     Edit("sub/v.orx", "Sub Main\n  Print \"a\"; Chr$(0); \"b\"\nEnd Sub\n");
     host.logsToFile = true;
     host.debugger.RunCommand();
-    EXPECT_TRUE(folder.Read("quillon.log").starts_with("Compiling "));
-    EXPECT_TRUE(folder.Read("quillon.log").ends_with("a b\r\n"));
+    const std::string log = folder.Read("quillon.log");
+    EXPECT_TRUE(log.starts_with("Compiling ")) << log;
+    EXPECT_TRUE(log.ends_with("a b\r\n")) << log;
+    EXPECT_EQ(log.find("older"), log.npos);
+}
+
+TEST_F(HostTest, LeavesNotesThatAreNamedAsItsLog) {
+    folder.Write("quillon.log", "my notes\r\n");
+    host.logsToFile = true;
+    host.Printf(ConsoleText::output, "a\r\n");
+    host.Printf(ConsoleText::output, "b\r\n");
+    EXPECT_EQ(folder.Read("quillon.log"), "my notes\r\na\r\nb\r\n");
 }
 
 TEST_F(HostTest, LeavesALineOpenThatPrintDoesNotEnd) {
