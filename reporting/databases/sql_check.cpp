@@ -2,6 +2,7 @@
 
 #include "reporting/databases/query/route.h"
 #include "reporting/databases/types/object_type.h"
+#include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
@@ -58,7 +59,16 @@ std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, Unjo
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
     if (lacksTable(universe, object)) return "It counts rows, but names no table. Choose one under Tables.";
-    return faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
+    std::string fault =
+        faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
+    const DatabaseProduct& product = connection.Product();
+    if (fault.empty() || product.comparableTypes.empty()) return fault;
+    const DatabaseType type =
+        askAside(connection, [&] { return typeInDatabase(universe, connection, object); });
+    ObjectValues compared = object;
+    compared.select = comparableSelect(object, type.name, product);
+    if (compared.select == object.select) return fault;
+    return faultOfText(universe, connection, compared.select, [&] { return sqlOf(universe, compared); });
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition) {

@@ -123,8 +123,8 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
     EXPECT_EQ(differences.missing, std::vector{dropped});  // it isn't the one with a capital
 }
 
-// Queries list different values, which some of its types don't know.
-TEST(Postgres, SaysWhatToDoAboutTypesWithoutComparison) {
+// Queries list different values, which some of its types don't know. They make texts of them.
+TEST(Postgres, ComparesValuesOfAllTypes) {
     PostgresServer server(
         "CREATE TABLE product (details JSON, place POINT)\n"
         "INSERT INTO product VALUES ('{}', '(1,2)')\n");
@@ -137,10 +137,15 @@ TEST(Postgres, SaysWhatToDoAboutTypesWithoutComparison) {
     auto faultOfSelect = [&](const char* select) {
         return faultOf(universe, connection, ObjectValues{.name = "Object", .select = select});
     };
-    for (const char* column : {"product.details", "product.place"})
-        EXPECT_NE(faultOfSelect(column).find("CAST(product.details AS TEXT)"), std::string::npos) << column;
-    for (const char* text : {"CAST(product.details AS TEXT)", "count(product.details)"})
+    for (const char* text : {"product.details", "product.place", "count(product.details)"})
         EXPECT_EQ(faultOfSelect(text), "") << text;
+    EXPECT_NE(faultOfSelect("product.detail"), "");
+    try {
+        connection.Prepare("SELECT DISTINCT details FROM product");
+        ADD_FAILURE() << "PostgreSQL compares json now";
+    } catch (const DatabaseError& error) {
+        EXPECT_NE(std::string(error.what()).find("CAST(product.details AS TEXT)"), std::string::npos);
+    }
 }
 
 TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {

@@ -1,6 +1,7 @@
 #include "reporting/databases/types/asked_universe.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -54,42 +55,74 @@ public:
           product(usedConnection.Product()),
           digits(askedUniverse, usedConnection) {}
 
-    void Complete(const Query& query) {
-        for (ElementId id : query.results) CompleteObject(id);
+    void Complete(const std::vector<Query>& queries) {
+        for (const Query& query : queries) Gather(query);
+        if (!product.comparableTypes.empty()) AskServer();
+        for (ElementId id : gathered) CompleteObject(id);
+    }
+
+private:
+    void Gather(const Query& query) {
+        for (ElementId id : query.results) GatherObject(id, true);
         for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
             const QueryCondition& condition = query.conditions.At(place);
             const PredefinedCondition* predefined =
                 condition.isPredefined ? universe.Conditions().Find(condition.element) : nullptr;
-            if (predefined) CompleteReferred((*predefined)->where);
-            if (!condition.isPredefined) CompleteObject(condition.element);
+            if (predefined) GatherReferred((*predefined)->where);
+            if (!condition.isPredefined) GatherObject(condition.element, true);
         }
     }
-
-private:
-    void CompleteReferred(const std::string& text) {
+    void GatherReferred(const std::string& text) {
         for (const ItemReference& reference : findReferences(universe, text)) {
             if (reference.item.kind == ElementKind::object && !reference.isWhere)
-                CompleteObject(reference.item.id);
+                GatherObject(reference.item.id, false);
         }
     }
-
     // Those that it refers to come first, as they become part of it.
-    void CompleteObject(ElementId id) {
+    void GatherObject(ElementId id, bool isCompared) {
+        if (isCompared) compared.insert(id);
         const Object* object = universe.Objects().Find(id);
-        if (!object || !done.insert(id).second) return;
-        CompleteReferred((*object)->select);
-        ObjectValues values = **universe.Objects().Find(id);
-        if (values.type == ColumnType::other) {
-            DatabaseType found =
-                askAside(connection, [&] { return typeInDatabase(universe, connection, values); });
-            values.type = found.type;
-            for (const auto& [name, comparable] : product.comparableTypes)
-                if (name == found.name)
-                    values.select = "CAST(" + values.select + "\n AS " + std::string(comparable) + ')';
-            // MariaDB gives the values of BIT as bytes until it has computed with them.
-            if (product.givesBitsAsBytes && found.name == "bit")
-                values.select = '(' + values.select + "\n)+0";
+        if (!object || !seen.insert(id).second) return;
+        GatherReferred((*object)->select);
+        gathered.push_back(id);
+    }
+
+    // About all at once, as each question takes its time. Only the server knows that a number is an amount of
+    // money, and what its tables have beside texts, numbers and dates.
+    void AskServer() {
+        std::vector<ElementId> unsure;
+        for (ElementId id : gathered) {
+            const ObjectValues& object = **universe.Objects().Find(id);
+            if (object.type == ColumnType::other || object.type == ColumnType::number ||
+                typeOfText(universe, object).type == ColumnType::other)
+                unsure.push_back(id);
         }
+        if (unsure.empty()) return;
+        const auto types = askAside(connection, [&] { return typesInServer(universe, connection, unsure); });
+        for (std::size_t place = 0; place < unsure.size();
+             ++place)  // one that is wrong keeps all from an answer
+            told[unsure[place]] =
+                types.empty() ? AskAlone(**universe.Objects().Find(unsure[place])) : types[place];
+    }
+    DatabaseType AskAlone(const ObjectValues& object) {
+        return askAside(connection, [&] { return typeInDatabase(universe, connection, object); });
+    }
+    DatabaseType TypeOf(ElementId id, const ObjectValues& object) {
+        if (auto known = told.find(id); known != told.end()) return known->second;
+        return object.type == ColumnType::other ? AskAlone(object) : DatabaseType{object.type};
+    }
+
+    void CompleteObject(ElementId id) {
+        ObjectValues values = **universe.Objects().Find(id);
+        const DatabaseType found = TypeOf(id, values);
+        const bool isOpen = values.type == ColumnType::other;
+        if (isOpen) values.type = found.type;
+        // What only refers to a text of json takes it apart.
+        if (compared.contains(id) || values.type == ColumnType::number)
+            values.select = comparableSelect(values, found.name, product);
+        // MariaDB gives the values of BIT as bytes until it has computed with them.
+        if (isOpen && product.givesBitsAsBytes && found.name == "bit")
+            values.select = '(' + values.select + "\n)+0";
         if (!product.hasColumnTypes) {
             if (values.type == ColumnType::number) TakeTextsAsNumbers(values);
             LeaveNoiseOut(values);
@@ -145,7 +178,10 @@ private:
     Connection& connection;
     const DatabaseProduct& product;
     DeclaredDigits digits;
-    std::set<ElementId> done;
+    std::set<ElementId> seen;
+    std::set<ElementId> compared;            // as results and conditions are, unlike what they refer to
+    std::vector<ElementId> gathered;         // in the order in which they are completed
+    std::map<ElementId, DatabaseType> told;  // by a server
 };
 
 }  // namespace
@@ -153,8 +189,7 @@ private:
 void completeFor(const std::vector<Query>& queries, Universe& universe, Connection& connection) {
     const SqlNames names = namesFor(universe, connection);
     universe.ModifyDefinition([&](UniverseDefinition& definition) { definition.sqlNames = names; });
-    Completion completion(universe, connection);
-    for (const Query& query : queries) completion.Complete(query);
+    Completion(universe, connection).Complete(queries);
 }
 
 }  // namespace reporting

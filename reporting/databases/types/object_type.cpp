@@ -1,5 +1,6 @@
 #include "reporting/databases/types/object_type.h"
 
+#include "reporting/databases/catalogue.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/databases/types/value_types.h"
 #include "reporting/universe/item_sql.h"
@@ -13,9 +14,13 @@ SqlType typeOfText(const Universe& universe, const ObjectValues& object, const C
     return {};
 }
 
-ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object) {
+static std::string questionForType(const Universe& universe, const ObjectValues& object) {
     std::string statement = unjoinedStatement(universe, sqlOf(universe, object), UnjoinedValues::all);
-    return connection.Read("SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0").columns.at(0);
+    return "SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0";
+}
+
+ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    return connection.Read(questionForType(universe, object)).columns.at(0);
 }
 
 static ColumnType typeOfColumn(const ResultColumn& column, ColumnType told) {
@@ -26,12 +31,39 @@ static ColumnType typeOfColumn(const ResultColumn& column, ColumnType told) {
     }
 }
 
-DatabaseType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
-    ColumnType told = typeOfText(universe, object).type;
-    if (connection.Product().hasColumnTypes) {
-        ResultColumn column = columnInServer(universe, connection, object);
-        return {typeOfColumn(column, told), column.typeName};
+static DatabaseType typeOfServer(const Universe& universe, const ObjectValues& object,
+                                 const ResultColumn& column) {
+    return {typeOfColumn(column, typeOfText(universe, object).type), column.typeName};
+}
+
+std::vector<DatabaseType> typesInServer(const Universe& universe, Connection& connection,
+                                        const std::vector<ElementId>& objects) {
+    std::string question;
+    for (ElementId id : objects)
+        question += (question.empty() ? "SELECT (" : ", (") +
+                    questionForType(universe, **universe.Objects().Find(id)) + ')';
+    const ResultSet answer = connection.Read(question);
+    std::vector<DatabaseType> types;
+    for (std::size_t place = 0; place < objects.size(); ++place)
+        types.push_back(
+            typeOfServer(universe, **universe.Objects().Find(objects[place]), answer.columns.at(place)));
+    return types;
+}
+
+std::string comparableSelect(const ObjectValues& object, const std::string& typeName,
+                             const DatabaseProduct& product) {
+    for (const auto& [name, comparable] : product.comparableTypes) {
+        const bool isNumber = columnTypeNamed(std::string(comparable)) == ColumnType::number;
+        if (name == typeName && isNumber == (object.type == ColumnType::number))
+            return "CAST(" + object.select + "\n AS " + std::string(comparable) + ')';
     }
+    return object.select;
+}
+
+DatabaseType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    if (connection.Product().hasColumnTypes)
+        return typeOfServer(universe, object, columnInServer(universe, connection, object));
+    ColumnType told = typeOfText(universe, object).type;
     std::string statement = unjoinedStatement(universe, sqlOf(universe, object));
     if (told != ColumnType::other) return {told};
     return {

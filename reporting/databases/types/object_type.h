@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "reporting/databases/connection.h"
 #include "reporting/databases/types/sql_type.h"
@@ -19,6 +20,15 @@ struct DatabaseType {
 
 // As the database tells it. ColumnType::other: it has no values to tell it by. Throws a DatabaseError.
 DatabaseType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
+
+// The same for several objects of a server in one question, which some databases can't answer. Throws a
+// DatabaseError.
+std::vector<DatabaseType> typesInServer(const Universe& universe, Connection& connection,
+                                        const std::vector<ElementId>& objects);
+
+// The SELECT text, with a cast where the database can't compare values of this type: queries list each once.
+std::string comparableSelect(const ObjectValues& object, const std::string& typeName,
+                             const DatabaseProduct& product);
 
 // The object's column without rows, by which servers, unlike SQLite, tell its type. Throws a DatabaseError.
 ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object);

@@ -300,8 +300,20 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
         EXPECT_EQ(things.Ask(id, things.Add("thing.code"), matchesPattern, "%ke"), "1");
-        EXPECT_EQ(things.Ask(id, things.Add("thing.data"), equalTo, "{\"a\": [1]}"), "1");
-        EXPECT_EQ(things.Ask(id, things.Add("thing.cost", ColumnType::other), equalTo, "1234.5"), "1");
+        for (ColumnType type : {ColumnType::other, ColumnType::text}) {
+            ElementId data = things.Add("thing.data", type);
+            EXPECT_EQ(things.Ask(data, data, equalTo, "{\"a\": [1]}"), "{\"a\": [1]}");
+        }
+        things.Add("thing.data", ColumnType::text, "Data");
+        EXPECT_EQ(things.Ask(things.Add("@Select(All\\Data)->>'a'", ColumnType::text), id, equalTo, "1"),
+                  "[1]");
+        for (const char* amount : {"thing.cost", "sum(thing.cost)", "thing.cost*1", "@Select(All\\Cost)*1"}) {
+            for (ColumnType type : {ColumnType::other, ColumnType::number}) {
+                things.Add("thing.cost", type, "Cost");
+                ElementId cost = things.Add(amount, type);
+                EXPECT_EQ(things.Ask(cost, cost, greaterThan, "1234.4"), "1234.5") << amount;
+            }
+        }
         ComparesSingles(things);
     }
     MariaDbServer mariaDb(
