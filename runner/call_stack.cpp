@@ -40,6 +40,14 @@ std::string CallStack::SourceOf(orxThread* thread, const char* module) const {
     return (run ? run->folder : "") + module + host.SourceExtension();
 }
 
+std::optional<SourcePlace> CallStack::IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const {
+    uint16_t offset = 0;
+    if (OrxGetStatementOffset(thread, static_cast<int16_t>(call.level), &offset)) return {};
+    const SourcePlace* place =
+        host.freshModules.IncludedPlace(call.moduleHandle, call.procedureIndex, offset);
+    return place ? std::optional(*place) : std::nullopt;
+}
+
 // Those that the thread and its owners show. They come back when the macro waits for its user again.
 void CallStack::HideDialogs(orxThread* thread) {
     ORX_THREAD_INFO info{};
@@ -54,15 +62,18 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (variables) variables->Refresh(thread, frame);
     ORX_CALLFRAME_INFO info{};
     if (GetCallFrame(thread, frame, info)) return false;
-    EditedMacro* macro = host.files.FindSource(SourceOf(thread, info.module), true);
+    const std::optional<SourcePlace> included = IncludedPlace(thread, info);
+    EditedMacro* macro = included ? host.files.FindSource(included->file, true) : nullptr;
+    const int line = macro ? included->line : info.line;
+    if (!macro) macro = host.files.FindSource(SourceOf(thread, info.module), true);
     if (!macro) return false;
     HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
     if (frame == innermost) {
         UnmarkPause();
-        macro->MarkPause(info.line, info.procedure);
+        macro->MarkPause(line, info.procedure);
     }
-    macro->ShowLine(info.line);
+    macro->ShowLine(line);
     shownThread = thread;
     shownFrame = frame;
     return true;
@@ -70,9 +81,13 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
 
 void CallStack::ShowCallStack(orxThread* thread) {
     std::vector<std::string> calls;
-    for (const ORX_CALLFRAME_INFO& frame : framesOf(thread ? thread : CurrentThread()))
-        calls.push_back(std::string(frame.procedure) + " - " + frame.module + '(' +
-                        std::to_string(frame.line) + ')');
+    if (!thread) thread = CurrentThread();
+    for (const ORX_CALLFRAME_INFO& frame : framesOf(thread)) {
+        const std::optional<SourcePlace> included = IncludedPlace(thread, frame);
+        const std::string file = included ? fileNameOf(included->file) : frame.module;
+        const int line = included ? included->line : frame.line;
+        calls.push_back(std::string(frame.procedure) + " - " + file + '(' + std::to_string(line) + ')');
+    }
     host.ShowCallStack(calls);
 }
 

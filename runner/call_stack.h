@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "orx.h"
+#include "runner/included_lines.h"
 
 class EngineHost;
 
@@ -16,6 +18,8 @@ public:
     void* ThreadClientValue(orxThread* thread = nullptr) const;
     ORX_ERROR GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const;
     std::string SourceOf(orxThread* thread, const char* module) const;
+    // Where a call stands in an included file. None: in its module's own source, or nobody knows where.
+    std::optional<SourcePlace> IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const;
 
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     void ShowCallStack(orxThread* thread);

@@ -32,8 +32,17 @@ void Debugger::Start(RunState state, int16_t interval) {
     request.stopsAtBreakpoints = true;
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
-    host.RunMacro(host.GetActiveDocument(), request);
+    shownFile.clear();
+    if (host.RunMacro(host.GetActiveDocument(), request) == 0) ReturnToMacro();
     lastEnd = std::chrono::steady_clock::now();
+}
+
+// The next key is to start the same macro, though its last pause may have shown a file that it uses.
+void Debugger::ReturnToMacro() {
+    const EditedMacro* front = host.GetActiveDocument();
+    if (!front || front->GetPath() != shownFile) return;
+    EditedMacro* started = host.files.FindSourceWindow(host.errors.lastCompiled);
+    if (started && started != front) started->BringToTop();
 }
 
 void Debugger::GoOn(RunState state, int16_t interval) {
@@ -176,6 +185,7 @@ ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread) {
         if (ThreadRunRecord* run = host.runs.RecordOf(thread)) run->isErrorReported = isError;
         return isError ? reason : ORX_ERROR{0};
     }
+    if (const EditedMacro* shown = host.GetActiveDocument()) shownFile = shown->GetPath();
     host.calls.ShowCallStack(thread);
     ORX_ERROR answer = WaitForCommand();
     host.calls.Forget();

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <string>
 
 #include "orx.h"
 #include "runner/run_state.h"
@@ -35,6 +36,7 @@ public:
 private:
     void Start(RunState state, int16_t interval);
     bool IsOneTooMany(RunState state);
+    void ReturnToMacro();
     void GoOn(RunState state, int16_t interval);
     void StepBehind(RunState state, int callDepth);
 
@@ -48,6 +50,7 @@ private:
     int animateDelay = 0;
     RunState lastWish = RunState::editing;  // of a user who let a paused macro go on
     std::chrono::steady_clock::time_point lastEnd;
+    std::string shownFile;            // where the macro paused last
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;
 };

@@ -156,6 +156,24 @@ bool FreshModules::IsCurrent(ORX_MODULE module, const std::string& source) const
     return origin != loaded.end() && origin->second == present;
 }
 
+const FreshModules::Module* FreshModules::ModuleBehind(ORX_MODULE module) const {
+    auto origin = loaded.find(module);
+    if (origin == loaded.end()) return nullptr;
+    auto known = modules.find(origin->second.file);
+    const bool isSame = known != modules.end() && known->second.version == origin->second.version;
+    return isSame ? &known->second : nullptr;
+}
+
+std::string FreshModules::SourceOf(ORX_MODULE module) const {
+    const Module* known = ModuleBehind(module);
+    return known ? known->source : "";
+}
+
+const SourcePlace* FreshModules::IncludedPlace(ORX_MODULE module, uint16_t procedure, uint16_t offset) const {
+    const Module* known = ModuleBehind(module);
+    return known ? known->included.PlaceOf(procedure, offset) : nullptr;
+}
+
 // ---- Compiling them
 
 void FreshModules::BeginRun(const std::string& macro) {
@@ -176,12 +194,14 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
         modules.insert_or_assign(module, Module{source, platform::MemoryFile(), ++versions});  // no module
         return error;
     }
+    IncludedLines included(instance);
     const std::optional<std::string> bytes = platform::readWholeFile(image.Path());
     auto known = modules.find(module);
     if (known != modules.end() && platform::readWholeFile(known->second.image.Path()) == bytes)
         known->second.isOfThisRun = true;
     else
-        modules.insert_or_assign(module, Module{source, std::move(image), ++versions});
+        known = modules.insert_or_assign(module, Module{source, std::move(image), ++versions}).first;
+    known->second.included = std::move(included);  // lines may have moved that changed nothing else
     // It runs from memory, also where there is no room for its file or no right to write it.
     const std::string file = FileOf(module), problem = whyModuleIsKept(file);
     if (!problem.empty() && tellProblem) tellProblem(problem);

@@ -9,6 +9,7 @@
 #include "orx.h"
 #include "platform/memory_file.h"
 #include "runner/file_names.h"
+#include "runner/included_lines.h"
 
 // Where an engine looks for a module whose source lies there, it gets what this text says now: compiled anew
 // for each run, and kept where nobody can put another one in its place. Dates and the files of modules decide
@@ -44,6 +45,10 @@ public:
     void NoteLoaded(ORX_MODULE module);
     void NoteUnloaded(ORX_MODULE module) { loaded.erase(module); }
     bool IsCurrent(ORX_MODULE module, const std::string& source) const;
+    std::string SourceOf(ORX_MODULE module) const;  // empty: it has none, or nobody knows it
+
+    // Null: the statement stands in the module's own source, or nobody knows where.
+    const SourcePlace* IncludedPlace(ORX_MODULE module, uint16_t procedure, uint16_t offset) const;
 
     // Hears why a module that runs has no file, when something else of the user has its name.
     std::function<void(const std::string& problem)> tellProblem;
@@ -55,6 +60,7 @@ private:
         platform::MemoryFile image;
         int version;  // no two images have the same
         bool isOfThisRun = true;
+        IncludedLines included = {};
     };
     struct Origin {  // of a loaded module
         std::string file;
@@ -68,6 +74,7 @@ private:
                             uint16_t resultSize);
     static ORX_FILE Open(orxInstance* engine, const char* name, uint16_t mode);
 
+    const Module* ModuleBehind(ORX_MODULE module) const;  // null: it isn't known any more
     Origin OriginOf(const std::string& file) const;
     std::string FindSource(const std::string& module) const;
     ORX_ERROR FindModule(const std::string& name, std::string& found);

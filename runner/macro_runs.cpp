@@ -193,8 +193,14 @@ void MacroRuns::ReportRunError(orxThread* thread) {
     OrxGetProcName(host.Instance(), info.module, info.procedure, procedure);
     std::string source = host.ShownName(host.calls.SourceOf(thread, module));
     std::string prefix = *module ? replaceExtension(fileNameOf(source), "") + '!' : "";
-    host.Printf(ConsoleText::error, "%s%s(%d) - R%d \"%s\"\r\n", prefix.c_str(), procedure, info.line,
-                info.error, info.text ? info.text.Get() : "");
+    ORX_CALLFRAME_INFO call{};
+    const bool isInCall = host.calls.GetCallFrame(thread, 1, call) == 0 && call.moduleHandle == info.module &&
+                          call.procedureIndex == info.procedure;
+    const auto included = isInCall ? host.calls.IncludedPlace(thread, call) : std::nullopt;
+    if (included) prefix = fileNameOf(included->file) + '!';
+    const int line = included ? included->line : info.line;
+    host.Printf(ConsoleText::error, "%s%s(%d) - R%d \"%s\"\r\n", prefix.c_str(), procedure, line, info.error,
+                info.text ? info.text.Get() : "");
 }
 
 ThreadRunRecord* MacroRuns::RecordOf(orxThread* thread) const {

@@ -1,5 +1,6 @@
 #include "runner/run_modules.h"
 
+#include "platform/letter_case.h"
 #include "runner/engine_host.h"
 
 ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh) {
@@ -19,7 +20,7 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
 // The engine knows modules by their names alone. One that runs stays, whatever its text has become.
 ORX_ERROR RunModules::Load(const std::string& path, ORX_MODULE& module, bool& fresh) {
     fresh = false;
-    const bool isLoaded = FindModuleOf(path, module) == 0;
+    const bool isLoaded = FindByName(path, module) == 0;
     if (isLoaded && host.freshModules.IsCurrent(module, host.files.SourcePathOf(path))) return 0;
     if (ORX_ERROR running = isLoaded ? OrxUnload(host.Instance(), module) : ORX_ERROR{0}) return running;
     ORX_ERROR result = OrxLoad(host.Instance(), replaceExtension(path, ".orb").c_str(), &module);
@@ -28,8 +29,16 @@ ORX_ERROR RunModules::Load(const std::string& path, ORX_MODULE& module, bool& fr
     return result;
 }
 
-ORX_ERROR RunModules::FindModuleOf(const std::string& path, ORX_MODULE& module) const {
+ORX_ERROR RunModules::FindByName(const std::string& path, ORX_MODULE& module) const {
     return OrxFindModule(host.Instance(), replaceExtension(fileNameOf(path), "").c_str(), &module);
+}
+
+// What rates.orx includes may be named rates.inc.
+ORX_ERROR RunModules::FindModuleOf(const std::string& source, ORX_MODULE& module) const {
+    constexpr ORX_ERROR notFound = -1;
+    if (ORX_ERROR error = FindByName(source, module)) return error;
+    const std::string own = fileNameOf(host.freshModules.SourceOf(module));
+    return own.empty() || platform::equalNoCase(own, fileNameOf(source)) ? ORX_ERROR{0} : notFound;
 }
 
 ORX_ERROR RunModules::UnloadRunModule(ORX_MODULE module) {

@@ -14,10 +14,11 @@ public:
 
     // Compiles the macro first, and all that it calls. `fresh`: this call has loaded the module.
     ORX_ERROR LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh);
-    ORX_ERROR FindModuleOf(const std::string& path, ORX_MODULE& module) const;
+    ORX_ERROR FindModuleOf(const std::string& source, ORX_MODULE& module) const;
     ORX_ERROR UnloadRunModule(ORX_MODULE module);
 
 private:
+    ORX_ERROR FindByName(const std::string& path, ORX_MODULE& module) const;
     ORX_ERROR Load(const std::string& path, ORX_MODULE& module, bool& fresh);
 
     EngineHost& host;

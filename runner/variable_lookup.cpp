@@ -84,13 +84,26 @@ std::string shortened(const std::string& value) {
     return value.size() <= longest ? value : value.substr(0, longest - 3) + "...";
 }
 
+// Nobody knows to which procedure a line of an included file belongs: the call that is shown there answers.
+std::optional<ORX_VAR_INFO> findInIncluded(const EngineHost& host, const std::string& path,
+                                           const std::string& name) {
+    orxThread* thread = host.calls.CurrentThread();
+    ORX_CALLFRAME_INFO call{};
+    ORX_VAR_INFO info{};
+    if (host.calls.GetCallFrame(thread, host.calls.CurrentFrame(), call)) return {};
+    const std::optional<SourcePlace> place = host.calls.IncludedPlace(thread, call);
+    const bool isShown = place && host.files.CanonicalName(place->file) == host.files.CanonicalName(path);
+    if (!isShown || !find(host, call.moduleHandle, name, inProcedure, call.level, info)) return {};
+    return info;
+}
+
 }  // namespace
 
 std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
                                          const std::string& name) {
     ORX_MODULE module = 0;
     ORX_VAR_INFO info{};
-    if (host.modules.FindModuleOf(path, module)) return {};
+    if (host.modules.FindModuleOf(path, module)) return findInIncluded(host, path, name);
     std::optional<uint16_t> procedure = procedureAround(host, module, line);
     if (!procedure) {
         bool isFound = find(host, module, name, inModule, 0, info) ||

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <filesystem>
 #include <functional>
+#include <map>
 #include <sstream>
 
 #include "orx.h"
@@ -78,6 +80,17 @@ protected:
             calls += call.procedure + (":" + std::to_string(call.line)) + " ";
         EXPECT_EQ(OrxEndEnumCallFrame(enumerator), 0);
         return calls;
+    }
+
+    // The statements of the last compile that came from included files, by procedure and offset.
+    std::map<std::pair<uint16_t, uint16_t>, std::string> Included() {
+        std::map<std::pair<uint16_t, uint16_t>, std::string> places;
+        ORX_INCLUDED_STATEMENT statement;
+        for (uint32_t i = 0; OrxGetIncludedStatement(instance, i, &statement) == 0; i++)
+            places[{statement.procedure, statement.offset}] =
+                std::filesystem::path(statement.file).filename().string() + ':' +
+                std::to_string(statement.line);
+        return places;
     }
 
     std::string Variables(uint16_t flags, int16_t level = 0) {
@@ -228,4 +241,34 @@ TEST_F(Debugger, EndsARunFromAnyPlace) {
     EXPECT_EQ(OrxThreadHalt(thread), 0);
     EXPECT_EQ(OrxUnload(instance, module), 0);
     EXPECT_EQ(printed, "");
+}
+
+TEST_F(Debugger, KnowsTheLinesOfIncludedFiles) {
+    folder.Write("inner.inc",
+                 "count = count + 1\n\nSelect Case count\nCase 1\nPrint 1\nCase Else\nEnd Select");
+    folder.Write("outer.inc",
+                 "Sub Add(count)\n'$Include: 'inner.inc'\nIf count = 1 Then\nPrint 2\nEnd If\nEnd Sub\n");
+    Load("including",
+         "Sub First\nEnd Sub\n'$Include: 'outer.inc'\nSub Main\nAdd 0\n'$Include: 'inner.inc'\n"
+         "Print 3\nEnd Sub\n");
+    const auto included = Included();
+    std::string steps;
+    AskAt(1, [&](ORX_ERROR) {
+        orxCallFrameEnumerator* enumerator = nullptr;
+        ORX_CALLFRAME_INFO call{};
+        uint16_t offset = 0;
+        OrxBeginEnumCallFrame(thread, &enumerator);
+        OrxGetNextCallFrame(enumerator, &call, sizeof call);
+        OrxEndEnumCallFrame(enumerator);
+        EXPECT_EQ(OrxGetStatementOffset(thread, 0, &offset), 0);
+        auto place = included.find({call.procedureIndex, offset});
+        steps += (place == included.end() ? std::to_string(call.line) : place->second) + ' ';
+        return ORX_ERROR{0};
+    });
+    EXPECT_EQ(RunMain(), 0);
+    EXPECT_EQ(steps,
+              "5 inner.inc:1 inner.inc:3 inner.inc:4 inner.inc:5 inner.inc:5 outer.inc:3 outer.inc:4 "
+              "outer.inc:5 outer.inc:6 inner.inc:1 inner.inc:3 inner.inc:4 inner.inc:5 inner.inc:5 7 8 ");
+    uint16_t offset = 0;
+    EXPECT_NE(OrxGetStatementOffset(thread, 1, &offset), 0) << "nothing runs";
 }

@@ -267,7 +267,7 @@ void MacroDocument::ShowLine(int line) {
     window.ShowSurroundings();
 }
 
-// Modules know no lines of included files, only that of the instruction.
+// Where nobody knows the line in the included file, or can show it, the macro stands at the instruction.
 static bool isInclude(std::string_view line) {
     const std::size_t start = line.find_first_not_of(" \t");
     constexpr std::string_view instruction = "'$include";

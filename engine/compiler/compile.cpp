@@ -42,6 +42,7 @@ int16_t compileModule(Parser& parser, const Request& request) {
         if (!parser.moduleClass) return Message::CompiledTypeIsNoClass;
     }
     parser.callbacks = request.callbacks;
+    request.instance.included = {};
     if (int16_t error = parser.source.OpenMainSource(request.source)) return error;
 
     parser.module.Init(request.module, typeHandleOf(classType));
@@ -101,6 +102,13 @@ int16_t compile(const Request& request) {
 }
 
 }  // namespace
+
+ORX_ERROR OrxGetIncludedStatement(orxInstance* instance, uint32_t number, ORX_INCLUDED_STATEMENT* statement) {
+    const std::vector<ORX_INCLUDED_STATEMENT>& known = instance->included.statements;
+    if (number >= known.size()) return Message::EnumerationCompleted;
+    *statement = known[number];
+    return 0;
+}
 
 int16_t OrxCompileClass(orxInstance* instance, const char* source, const char* module,
                         ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,

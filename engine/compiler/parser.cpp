@@ -84,10 +84,6 @@ uint32_t Parser::SourceLine() const {
     return source.IsInInclude() ? source.IncludeLine() : scanner.Line();
 }
 
-uint16_t Parser::LineOffset() const {
-    return uint16_t(SourceLine() - state.firstLine);
-}
-
 bool Parser::IsEnabled(uint16_t keywordId) const {
     return keywordId < orxInstance::keywordCount && instance.keywordEnabled[keywordId] == 1;
 }

@@ -109,7 +109,6 @@ public:
     }
 
     uint32_t SourceLine() const;               // the current one; an include counts as its metacommand
-    uint16_t LineOffset() const;               // the same, from the procedure's first line
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
     void CheckEnabled(uint16_t keywordId);     // reports IllegalStatement once a statement
     void RefuseDollar(const Operand& keyword, const char* written);  // of a word that is no function here

@@ -402,6 +402,13 @@ struct ORX_CONTEXT_ERROR {  // of ORX_CONTEXT_SETERRORINFO
     uint32_t extra;    // bit 0: wait until the running error handler has ended
 };
 
+struct ORX_INCLUDED_STATEMENT {
+    const char* file;  // its full path, valid until the next compile
+    uint32_t line;
+    uint16_t procedure;
+    uint16_t offset;  // in the p-code of the procedure
+};
+
 // Puts the full path of a file into `result`, or gives 53. flags 1: look in the current directory, 2: in the
 // others, separated by semicolons. A name without extension is tried with each of those given.
 using ORX_SEARCHPATH_HOOK = ORX_ERROR (*)(int16_t flags, const char* directories, const char* name,
@@ -883,6 +890,11 @@ ORX_API int16_t OrxCompileClassEx(orxInstance* instance, const char* source, con
                                   const char* options, ORX_PRECOMPILE_CALLBACK_EX before, ORX_DATATYPE type,
                                   uint16_t flags);  // bit 0: the callbacks take the context
 
+// Where the statements stand that the last compile found in included files: modules know the line alone that
+// includes them. From number 0, until the answer is -1072.
+ORX_API ORX_ERROR OrxGetIncludedStatement(orxInstance* instance, uint32_t number,
+                                          ORX_INCLUDED_STATEMENT* statement);
+
 // Takes a word of the language from all macros of the instance, whoever compiled them: a statement such as
 // "Kill", "Open" or "Declare", a function such as "Shell" or "CreateObject", the object "Clipboard", or
 // "$Include", by which a macro reads other files while it is compiled. "Date_St" and "Time_St" are the
@@ -1007,6 +1019,8 @@ ORX_API ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerato
 ORX_API ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_INFO* info,
                                       uint16_t size);
 ORX_API ORX_ERROR OrxEndEnumCallFrame(orxCallFrameEnumerator* enumerator);
+// Of the statement at which a call stands, in the p-code of its procedure.
+ORX_API ORX_ERROR OrxGetStatementOffset(orxThread* thread, int16_t level, uint16_t* offset);
 
 // Record types; scope 4: of the module, 8: of the instance.
 ORX_API ORX_ERROR OrxBeginEnumType(orxInstance* instance, ORX_MODULE module, uint16_t scope,

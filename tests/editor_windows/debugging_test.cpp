@@ -17,6 +17,7 @@
 
 #include "editor/windows/change_value_dialog.h"
 #include "editor_windows/editor_fixture.h"
+#include "runner/variable_lookup.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
@@ -189,6 +190,38 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
          }},
         Command::stepInto);
     for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(line), usual);
+}
+
+TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
+    frame.Execute(Command::console);
+    folder.Write("greet.inc",
+                 "' Greetings\n\nSub Greet(who As String)\nPrint \"Hello\"\nPrint who\nEnd Sub\n");
+    Open("greet.orx", "'$Include: 'greet.inc'\nSub Main\nGreet \"Ann\"\nGreet \"Bob\"\nEnd Sub\n");
+    auto place = [&] {
+        const QString call = findControl<QComboBox>(frame, "callStack").currentText();
+        return fileNameOf(Editor().Document().GetPath()) + ':' + std::to_string(CaretLine()) + ' ' +
+               call.toStdString();
+    };
+    Editor().Pane().Select({{3, 0}, {3, 0}});
+    pressKeys("F9");
+    Run({[&] {
+             EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)");
+             frame.Execute(Command::stepInto);
+         },
+         [&] {
+             EXPECT_EQ(place(), "greet.inc:4 Greet - greet.inc(4)");
+             frame.Execute(Command::stepOver);
+         },
+         [&] {
+             EXPECT_EQ(place(), "greet.inc:5 Greet - greet.inc(5)");
+             const MacroDocument& shown = Editor().Document();
+             EXPECT_TRUE(findVariable(frame.Host(), shown.GetPath(), shown.CaretLine(), "who"));
+             EXPECT_TRUE(shown.BreakpointMarks().empty()) << "those of greet.orx";
+             frame.Execute(Command::run);
+         }});
+    EXPECT_TRUE(ConsoleText().ends_with("Bob\n")) << ConsoleText();
+    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.orx") << "the next F5 starts the same macro";
+    Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
 TEST_F(DebuggingTest, NamesTheLineThatShowsADialogWhenItsFunctionWasSteppedThrough) {

@@ -125,6 +125,14 @@ TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
     EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
 }
 
+TEST_F(HostTest, NamesTheLineOfAnIncludedFileWhereAMacroFails) {
+    folder.Write("half.inc", "Sub Halve(n As Integer)\n\nPrint 1 / n\nEnd Sub\n");
+    Edit("v.orx", "'$Include: 'half.inc'\nSub Main\nHalve 0\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_NE(host.console.find("half.inc!Halve(3) - R11 "), std::string::npos) << host.console;
+    EXPECT_EQ(host.pauses, std::vector<int>{3});
+}
+
 TEST_F(HostTest, RunsNoOtherModuleOfTheSameName) {
     folder.Write("lib/part.orx", "Sub Tell\nPrint \"lib\"\nEnd Sub\n");
     folder.Write("lib/v.orx", "Sub Tell\nPrint \"lib/v\"\nEnd Sub\n");

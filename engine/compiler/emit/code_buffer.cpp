@@ -1,5 +1,6 @@
 #include "compiler/emit/code_buffer.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "compiler/emit/peephole.h"
@@ -8,6 +9,7 @@
 CodeBuffer::CodeBuffer(Parser& owner) : CompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
 
 void CodeBuffer::Restart() {
+    included.clear();
     length = 0;
     statementStart = -1;
     statementHasPattern = false;
@@ -41,12 +43,14 @@ void CodeBuffer::PutJump(uint16_t offset, uint16_t target) {
         RefuseProcedure();
 }
 
-uint16_t CodeBuffer::EmitStatement(uint16_t lineOffset) {
+uint16_t CodeBuffer::EmitStatement(uint32_t linesAbove) {
     OptimizeStatement();
     if (length > procedureLimit) RefuseProcedure();
     compiler.storage.ReleaseTemporaries();
     statementStart = int32_t(length);
-    return Emit(Opcode::STATEMENT, lineOffset);
+    if (const char* file = compiler.source.IncludedFile())
+        included.push_back({file, std::max(compiler.scanner.Line() - linesAbove, 1u), 0, Offset()});
+    return Emit(Opcode::STATEMENT, uint16_t(compiler.SourceLine() - linesAbove - compiler.state.firstLine));
 }
 
 void CodeBuffer::OptimizeStatement() {

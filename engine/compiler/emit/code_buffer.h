@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
 #include "core/codes/opcodes.h"
 #include "core/memory/cells.h"
+#include "core/orx.h"
 
 // The code of the procedure being compiled. Offsets count from its start.
 class CodeBuffer : public CompilerPart {
@@ -17,6 +19,8 @@ public:
     explicit CodeBuffer(Parser& owner);
 
     void Restart();  // a procedure begins
+    // Its statements that stand in included files.
+    const std::vector<ORX_INCLUDED_STATEMENT>& Included() const { return included; }
     const uint8_t* Bytes() const { return bytes.get(); }
     uint16_t Offset() const { return uint16_t(length); }
 
@@ -44,7 +48,8 @@ public:
     void PutJump(uint16_t offset, uint16_t target);  // jumps count from behind their offset
 
     // Opens a statement: optimizes the one before, checks the procedure's size, releases the temporaries.
-    uint16_t EmitStatement(uint16_t lineOffset);
+    // It belongs to the current line, or to one above.
+    uint16_t EmitStatement(uint32_t linesAbove = 0);
     // Shortens the open statement where the option asks for it; call it before keeping a code offset.
     void OptimizeStatement();
 
@@ -68,6 +73,7 @@ private:
     void RefuseProcedure();
 
     std::unique_ptr<uint8_t[]> bytes;
+    std::vector<ORX_INCLUDED_STATEMENT> included;
     uint32_t length = 0;
     int32_t statementStart = -1;
     bool statementHasPattern = false;  // an instruction that the optimizer rewrites was written

@@ -1082,7 +1082,7 @@ opt_dialog_func
     | ',' '.' dialog_func_mark T_IDENT { $$ = $T_IDENT; }
     ;
 dialog_func_mark: %empty %prec T_MARK ;
-dialog_end_mark: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
+dialog_end_mark: %empty { parser.code.EmitStatement(); } ;
 dialog_end
     : T_END error { parser.errors.RaiseError(Message::EndDialogSyntaxError); }
     | T_END T_DIALOG { parser.dialogs.EndDialog(); }
@@ -1095,7 +1095,7 @@ dialog_item_line
     : dialog_item_start dialog_control eos
     | dialog_other_line eos
     ;
-dialog_item_start: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
+dialog_item_start: %empty { parser.code.EmitStatement(); } ;
 dialog_other_line
     : %empty
     | T_IDENT { unknownControl(parser); }

@@ -301,6 +301,10 @@ void Procedures::EndProcedure(ProcedureSymbol* procedure) {
                                       .lastLine = uint16_t(compiler.SourceLine()),
                                       .code = compiler.code.Bytes(),
                                       .codeSize = compiler.code.Offset()});
+        for (ORX_INCLUDED_STATEMENT statement : compiler.code.Included()) {
+            statement.procedure = prototype.moduleIndex;
+            compiler.instance.included.statements.push_back(statement);
+        }
     }
     EndScope();
     compiler.operands.ReleaseConstants();

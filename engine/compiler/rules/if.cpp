@@ -7,7 +7,7 @@ int32_t nextStatement(Parser& parser) {
 }
 
 int32_t jumpAfterStatement(Parser& parser) {
-    parser.code.EmitStatement(parser.LineOffset());
+    parser.code.EmitStatement();
     return parser.jumps.EmitJump(nullptr, Opcode::JUMP);
 }
 
@@ -46,9 +46,9 @@ void endIfBlock(Parser& parser, const Operand& block, const Operand& falseJump, 
 }
 
 void beginElseIf(Parser& parser) {
-    parser.code.EmitStatement(parser.LineOffset());
+    parser.code.EmitStatement();
     parser.jumps.EmitJumpToNumberedLabel(nullptr, Opcode::JUMP, parser.state.ifEndLabel);
-    uint16_t test = parser.code.EmitStatement(parser.LineOffset());
+    uint16_t test = parser.code.EmitStatement();
     parser.jumps.PatchJump(parser.state.ifFalseJump, test);
 }
 
@@ -63,7 +63,7 @@ void endElse(Parser& parser, const Operand& overElse, const Operand& block) {
 }
 
 void endIf(Parser& parser, const Operand& endLabel) {
-    uint16_t end = parser.code.EmitStatement(parser.LineOffset());
+    uint16_t end = parser.code.EmitStatement();
     parser.jumps.PatchJump(parser.state.ifFalseJump, end);
     parser.jumps.DefineNumberedLabel(endLabel.number, end);
 }

@@ -38,7 +38,7 @@ void exitDoWhen(Parser& parser, Operand& condition, Opcode jump) {
 // The end line of the loop is a statement of its own.
 void endLoopBody(Parser& parser, const Operand& block) {
     parser.loops.CheckSameBlock(block.number);
-    parser.code.EmitStatement(parser.LineOffset());
+    parser.code.EmitStatement();
 }
 
 static void jumpBack(Parser& parser, const Operand& start) {

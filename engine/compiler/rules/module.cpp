@@ -17,7 +17,7 @@ void readEndAgain(Parser& parser) {
 }
 
 void beginStatement(Parser& parser) {
-    parser.state.statementOffset = parser.code.EmitStatement(parser.LineOffset());
+    parser.state.statementOffset = parser.code.EmitStatement();
     if (parser.lookahead != TableParser::noToken && parser.lookaheadValue.keywordId)
         parser.CheckEnabled(parser.lookaheadValue.keywordId);
 }

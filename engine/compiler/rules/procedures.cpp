@@ -75,7 +75,7 @@ void beginProcedureBody(Parser& parser, const Operand& parameters, const Operand
     parser.result.number = constructorParameters.number;
     if (!type) return;
     parser.state.procedureAttributes |= derivedConstructor;
-    parser.code.EmitStatement(parser.LineOffset());
+    parser.code.EmitStatement();
     parser.procedures.NewPrologue(baseArguments, type);
 }
 
@@ -93,7 +93,7 @@ static void writeFrameSizes(Parser& parser, uint16_t enter, uint16_t parameters)
 
 void endProcedure(Parser& parser, const Operand& head, const Operand& frame, const Operand& resultVariable,
                   const Operand& parameters, const Operand& kind) {
-    parser.jumps.DefineLabel("_exit", parser.code.EmitStatement(parser.LineOffset()));
+    parser.jumps.DefineLabel("_exit", parser.code.EmitStatement());
     const auto* result = resultVariable.Item<VariableSymbol>();
     parser.code.Emit(Opcode::LEAVE, result && result->type == ORX_DATATYPE_VARIANT);
     parser.storage.EndStatementCount();

@@ -36,9 +36,9 @@ void caseSelector(Parser& parser) {
 
 // Ends the clause before and begins the next one's tests.
 void beginCase(Parser& parser) {
-    parser.code.EmitStatement(uint16_t(parser.LineOffset() - 1));
+    parser.code.EmitStatement(1);
     parser.jumps.EmitJumpToNumberedLabel(nullptr, Opcode::JUMP, parser.state.selectEndLabel);
-    uint16_t tests = parser.code.EmitStatement(parser.LineOffset());
+    uint16_t tests = parser.code.EmitStatement();
     parser.jumps.PatchJump(parser.state.caseNextJump, tests);
 }
 

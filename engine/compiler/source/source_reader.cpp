@@ -25,6 +25,10 @@ const char* SourceReader::CurrentName() const {
     return files.empty() ? "" : files.back().name.c_str();
 }
 
+const char* SourceReader::IncludedFile() const {
+    return IsInInclude() ? files.back().path : nullptr;
+}
+
 int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
     if (!name) return compiler.errors.Raise(Message::BadFileName);
@@ -64,6 +68,7 @@ void SourceReader::OpenInclude(const std::string& name) {
     if (!IsInInclude()) includeLine = line;
     files.emplace_back();
     files.back().name = name;
+    files.back().path = compiler.instance.included.files.emplace_back(path).c_str();
     files.back().handle = handle;
     files.back().resumeLine = line;
     ReadText(files.back());

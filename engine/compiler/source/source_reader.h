@@ -30,6 +30,7 @@ public:
     bool WrapInput();
 
     const char* CurrentName() const;                        // of the file being read, as it was written
+    const char* IncludedFile() const;                       // its full path; null in the main source
     uint32_t LineOfProcedure(std::string_view name) const;  // in this file, wherever it stands; 0 for none
     bool Sets(std::string_view variable) const;             // anywhere in this file
     bool IsInInclude() const { return files.size() > 1; }
@@ -40,6 +41,7 @@ public:
 private:
     struct File {
         std::string name;
+        const char* path = nullptr;  // of an include; the instance keeps it
         orxFsFile* handle = nullptr;
         uint32_t resumeLine = 0;  // of the file around it
         std::string text;         // as the file has it, with endOfFile behind it

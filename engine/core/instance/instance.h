@@ -11,6 +11,7 @@
 #include "core/host/handle_object.h"
 #include "core/instance/context.h"
 #include "core/instance/host_callbacks.h"
+#include "core/instance/included_statements.h"
 #include "core/memory/heap_object.h"
 #include "core/threads/lock.h"
 
@@ -105,6 +106,7 @@ public:
     // State
     std::atomic<bool> compiling{false};
     bool unregistrationsPending = false;
+    IncludedStatements included;
 
     // Each belongs to the subsystem that makes it in its start step and frees it in its stop step.
     NameScopes* names = nullptr;

@@ -174,6 +174,19 @@ ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_
     return 0;
 }
 
+ORX_ERROR OrxGetStatementOffset(orxThread* thread, int16_t level, uint16_t* offset) {
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
+    const Interpreter& interpreter = *thread->interpreter;
+    return interpreter.WithPlace([&](bool isStill) -> ORX_ERROR {
+        if (!isStill) return Message::ThreadIsBusy;
+        const int depth = interpreter.Depth();
+        if (depth == 0 || level < 0 || level > depth) return Message::NoSuchFrameLevel;
+        const Activation& asked = interpreter.activations[size_t(level ? level : depth)];
+        *offset = asked.code->OffsetOf(asked.statement);
+        return 0;
+    });
+}
+
 ORX_ERROR OrxEndEnumCallFrame(orxCallFrameEnumerator* enumerator) {
     delete enumerator;
     return 0;
