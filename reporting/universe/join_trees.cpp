@@ -184,7 +184,34 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         least = std::min(least, rank);
         if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
     }
-    return best;
+    std::vector<JoinTree> plain;
+    std::ranges::copy_if(best, std::back_inserter(plain), [&](const JoinTree& tree) {
+        return FollowsKeys(placeOf.at(tree.start), wanted);
+    });
+    return plain.empty() ? best : plain;
+}
+
+// Whether the keys of a row lead to all of them, or those of its other half, as a person's may be a player: players
+// have a team, though its coach may be a player too.
+bool JoinTrees::FollowsKeys(Place start, const std::vector<Place>& wanted) const {
+    auto isToHalf = [&](const Step& step) {
+        const TableLink& link = links[step.link];
+        return link.isKnown && link.isOne[0] && link.isOne[1] &&
+               referredTable(universe, link) != tables[step.table];
+    };
+    std::set<Place> reached{start};
+    for (bool areHalves : {true, false}) {
+        std::vector<Place> next(reached.begin(), reached.end());
+        while (!next.empty()) {
+            const Place table = next.back();
+            next.pop_back();
+            for (const Step& step : steps[table]) {
+                bool isUsed = step.there.spreads == 0 && isToHalf(step) == areHalves;
+                if (isUsed && reached.insert(step.table).second) next.push_back(step.table);
+            }
+        }
+    }
+    return std::ranges::all_of(wanted, [&](Place table) { return reached.contains(table); });
 }
 
 // Without a start whose keys lead to all, a join to several rows counts once, whatever lies behind it: the

@@ -74,6 +74,7 @@ private:
     bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    bool FollowsKeys(Place start, const std::vector<Place>& wanted) const;
     void RankBySpreads(const std::vector<Place>& wanted,
                        const std::vector<std::vector<JoinDistance>>& distances,
                        std::vector<JoinDistance>& sums) const;

@@ -89,6 +89,9 @@ private:
     bool IsOpenBetween(Place link, bool isPlain) const {
         return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::chains, isPlain);
     }
+    bool LeadsBothWays(Place link) const {
+        return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::starts, false);
+    }
 
     // What it leads to is looked at as if it had its alias already.
     bool MoveKey(Place link, const std::set<Place>& loop) {
@@ -153,7 +156,7 @@ private:
             for (const Key& key : chains.With(last)) ring.insert(key.link);
             auto keyCount = std::size_t(std::ranges::count_if(ring, isPlainKey));
             bool isRing = keyCount == ring.size() || ring.size() == 2 ||
-                          (keyCount > 1 && isPlainKey(link) && IsOpenBetween(link, false));
+                          (keyCount > 1 && isPlainKey(link) && LeadsBothWays(link));
             if (ring.size() > 1 && isRing) return ring;
         }
         return {};

@@ -101,13 +101,10 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     });
     const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
     if (!contexts.empty() && !isPlain) {
-        // Texts and authors of a work serve each context. Rows of others are kept apart by them.
+        // Contexts tell ways apart. They don't take away a single one, nor replace several near ones by a far one.
         std::vector<JoinTree> all = everything.Find(asked);
-        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all)) {
-            // Several near ways keep a far one from being taken. Where there is none, contexts are to blame.
-            const bool isTold = all.size() > 1 ? !trees.empty() : all.front().distance.apart == 0;
-            return isTold ? all : std::vector<JoinTree>();
-        }
+        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
+            return all.size() == 1 || !trees.empty() ? all : std::vector<JoinTree>();
     }
     // From the same table the nearest way is meant, as in a single context.
     std::vector<JoinTree> nearest;

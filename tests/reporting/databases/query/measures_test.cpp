@@ -155,12 +155,11 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     // Contexts that answer it alike leave no choice.
     trade.universe.Contexts().Add({.name = "Orders", .joins = {orderLines, clientOrders}});
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));
-    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})),
-              Lines({"\"Product number\" and \"Refunded\" have no common context."}));
-    // A condition that doesn't fit one of two measures is named, not the other measure.
+    // The number is that of lines, which have the product in common with refunds, though no context has both.
+    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})), Lines({"1 45", "2 8"}));
     Query restricted = trade.Ask({"Quantity", "Refunded"});
     restricted.conditions.Add(trade.Where("Product number", equalTo, {"1"}));
-    EXPECT_EQ(trade.Rows(restricted), Lines({"\"Product number\" and \"Refunded\" have no common context."}));
+    EXPECT_EQ(trade.Rows(restricted), Lines({"7 45"}));
 }
 
 TEST_F(MeasuresTest, ObeyAggregateNavigation) {

@@ -377,6 +377,25 @@ TEST(Routes, AskWhichWayRoundIsMeant) {
     EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
 }
 
+// A teacher who studies too has a course of his own, but that isn't what is asked for.
+TEST(Routes, FollowKeysRatherThanWhatARowIsAsWell) {
+    SmallUniverse universe;
+    universe.AddTable("person(id,name)", "(1,'Ann'),(2,'Bob')");
+    universe.AddTable("teacher(person_id,title)", "(1,'Dr'),(2,'Prof')");
+    universe.AddTable("course(id,name,teacher_id)", "(1,'Greek',1),(2,'Latin',2)");
+    universe.AddTable("student(person_id,course_id)", "(2,1)");
+    universe.Join("teacher.person_id=person.id", Cardinality::oneToOne);
+    universe.Join("student.person_id=person.id", Cardinality::oneToOne);
+    universe.Join("course.teacher_id=teacher.person_id");
+    universe.Join("student.course_id=course.id");
+    universe.Object("Course", "course.name");
+    universe.Object("Title", "teacher.title");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Course", "Title"})), Lines({"Greek Dr", "Latin Prof"}));
+    for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
+        for (const LoopAlias& alias : loop.aliases) EXPECT_TRUE(alias.isBeside);  // no key moves
+    }
+}
+
 TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
     SmallUniverse universe;
     universe.AddTable("client(id,name)", "(1,'Ann'),(2,'Bob')");
