@@ -36,8 +36,8 @@ static QString writable(const QString& proposed) {
     const QFileInfo file(proposed);
     if (!isProtected(file.absoluteFilePath())) return file.absoluteFilePath();
     const bool isFolderOpen = QFileInfo(file.absolutePath()).isWritable();
-    const QDir folder = isFolderOpen ? file.absoluteDir()
-                                     : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QDir documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QDir folder = isFolderOpen ? file.absoluteDir() : documents.exists() ? documents : QDir::home();
     QString name = file.fileName();
     const QString ending = file.suffix().isEmpty() ? "" : '.' + file.suffix();
     for (int number = 2; folder.exists(name); number++)

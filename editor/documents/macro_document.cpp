@@ -98,19 +98,19 @@ void MacroDocument::FollowFile() {
     window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
 }
 
-std::vector<std::string> MacroDocument::ShownLines() const {
-    std::vector<std::string> lines;
-    for (std::size_t line = 0; line < text.Lines().Count(); line++) lines.push_back(text.Lines()[line].text);
-    return lines;
+static std::vector<std::string> textsOf(const TextLines& lines) {
+    std::vector<std::string> texts;
+    for (std::size_t line = 0; line < lines.Count(); line++) texts.push_back(lines[line].text);
+    return texts;
 }
 
 void MacroDocument::Follow(const std::string& contents) {
-    const std::vector<std::string> before = ShownLines();
+    const std::vector<std::string> before = textsOf(text.Lines());
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
     text.Follow(TextOf(contents));
     SetModified(platform::isMarkedUtf16(contents));
-    const LineMatching matching(before, ShownLines());
+    const LineMatching matching(before, textsOf(text.Lines()));
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
         return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
@@ -182,9 +182,9 @@ bool MacroDocument::ChooseSaveName() {
     return true;
 }
 
-std::string MacroDocument::FileContents() const {
-    std::string contents = text.Lines().TextIn({{}, text.Lines().End()}, lineEnd);
-    if (text.Lines().End().column > 0) contents += lineEnd;
+std::string MacroDocument::FileContents(const TextLines& lines) const {
+    std::string contents = lines.TextIn({{}, lines.End()}, lineEnd);
+    if (lines.End().column > 0) contents += lineEnd;
     return platform::fileTextOf(contents, encoding);
 }
 
@@ -196,7 +196,7 @@ bool MacroDocument::WriteMacroFile() {
     if (result != WriteResult::done) return false;
     checksum = checksumOf(contents);
     lacksCharacters = false;
-    savedHere = ShownLines();
+    savedHere = textsOf(text.Lines());
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
     window.ShowNotice("");
@@ -207,6 +207,25 @@ bool MacroDocument::WriteMacroFile() {
 UnsavedMacro MacroDocument::Unsaved() const {
     const std::uint32_t known = text.HasFollowed() ? checksum.value_or(0) : 0;
     return {path, isUntitled, known, lacksCharacters, FileContents()};
+}
+
+std::vector<std::string> MacroDocument::FormerContents() const {
+    constexpr std::size_t someLetters = 10;
+    std::unordered_set<std::string> known;
+    auto countNewLetters = [&](const TextLines& lines) {
+        std::size_t count = 0;
+        for (const std::string& line : textsOf(lines)) {
+            std::string unindented = line.substr(std::min(line.find_first_not_of(' '), line.size()));
+            const std::size_t size = unindented.size();
+            if (known.insert(std::move(unindented)).second) count += size;
+        }
+        return count;
+    };
+    countNewLetters(text.Lines());
+    std::vector<std::string> contents;
+    for (const TextLines& former : text.FormerTexts())
+        if (countNewLetters(former) > someLetters) contents.push_back(FileContents(former));
+    return contents;
 }
 
 // Without its file, and beside another window of it, the macro needs a new name.
@@ -224,7 +243,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
 
 // Others have taken it out of the file since it was saved here.
 bool MacroDocument::HasWorkInUndoAlone() const {
-    const std::vector<std::string> shown = ShownLines();
+    const std::vector<std::string> shown = textsOf(text.Lines());
     const std::unordered_set<std::string> known(shown.begin(), shown.end());
     return !std::ranges::all_of(savedHere, [&](const std::string& line) { return known.contains(line); });
 }

@@ -33,6 +33,8 @@ public:
     void OnClose();     // the window goes
     void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
     UnsavedMacro Unsaved() const;
+    // Of the macro before lines were taken out or undone here, which it hasn't got back.
+    std::vector<std::string> FormerContents() const;
     void Recover(const UnsavedMacro& lost);  // in a new window
 
     std::string GetPath() const override { return path; }
@@ -59,10 +61,10 @@ private:
     std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
-    std::vector<std::string> ShownLines() const;
     bool ReplacesWorkOfOthers() const;
     bool HasWorkInUndoAlone() const;
-    std::string FileContents() const;
+    std::string FileContents() const { return FileContents(text.Lines()); }
+    std::string FileContents(const TextLines& lines) const;
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();

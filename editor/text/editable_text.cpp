@@ -75,6 +75,8 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
+    if (history.CanGoForward() && history.LongestState() > history.State())
+        forgottenTexts.push_back(LongestText());
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
@@ -175,6 +177,28 @@ bool EditableText::Redo() {
     return true;
 }
 
+TextLines EditableText::LongestText() const {
+    EditableText other = *this;
+    other.onChange = nullptr;
+    const std::size_t longest = history.LongestState();
+    while (other.history.State() > longest) other.Undo();
+    while (other.history.State() < longest) other.Redo();
+    return other.lines;
+}
+
+std::vector<TextLines> EditableText::FormerTexts() const {
+    std::vector<TextLines> texts = forgottenTexts;
+    texts.push_back(LongestText());
+    EditableText other = *this;
+    other.onChange = nullptr;
+    while (other.CanUndo()) {
+        const bool tookLines = other.history.HasTakenLines();
+        other.Undo();
+        if (tookLines) texts.push_back(other.lines);
+    }
+    return texts;
+}
+
 bool EditableText::WasHardlyUsed() const {
     constexpr std::size_t someLetters = 10;
     return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
@@ -259,6 +283,7 @@ void EditableText::Load(std::string_view text) {
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty())
         lines.Insert({}, LinesToInsert(fitting));
     ForgetUndo();
+    forgottenTexts.clear();
 }
 
 void EditableText::Follow(std::string_view text) {

@@ -51,6 +51,8 @@ public:
     bool Undo();
     bool Redo();
     void ForgetUndo() { history.Clear(); }
+    // What it was before lines were taken away or undone, also when something else was typed after that.
+    std::vector<TextLines> FormerTexts() const;
     // There is no text, nor does undo bring back more than some letters.
     bool WasHardlyUsed() const;
 
@@ -74,6 +76,7 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
+    TextLines LongestText() const;
     void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);
@@ -88,4 +91,5 @@ private:
     TextPosition caret;
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
+    std::vector<TextLines> forgottenTexts;  // which Redo would have brought back
 };

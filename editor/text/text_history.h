@@ -41,7 +41,10 @@ public:
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
 
-    std::size_t LettersRemoved() const;  // by all changes, also those that were undone
+    std::size_t State() const { return doneCount; }  // how many changes the text has
+    std::size_t LongestState() const;                // in which it was longest; the present one in doubt
+    bool HasTakenLines() const;                      // by the last change
+    std::size_t LettersRemoved() const;              // by all changes, also those that were undone
 
     void MarkSaved();  // the text as it is now
     void ForgetSaved() { savedCount.reset(); }

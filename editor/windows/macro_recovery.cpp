@@ -22,7 +22,16 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() > 0) return;
     if (document.IsModified()) keepDiscarded(frame, document.Unsaved());
+    KeepFormer();
     Remove();
+}
+
+void MacroRecovery::KeepFormer() const {
+    UnsavedMacro macro = document.Unsaved();
+    for (std::string& contents : document.FormerContents()) {
+        macro.contents = std::move(contents);
+        keepDiscarded(frame, macro);
+    }
 }
 
 void MacroRecovery::UpdateSoon() {
@@ -81,6 +90,6 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     const std::string name = frame.Host().files.AddDefaultExtension(fileNameOf(macro.path));
     const QString place = recoveryFolder.PlaceOfDiscarded(fromEngineText(name));
     if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
-    frame.Bars().ShowPrompt("Discarded macros stay for a week in " + QFileInfo(place).path());
+    frame.Bars().ShowPrompt("What was discarded or taken out stays for a week in " + QFileInfo(place).path());
     return true;
 }

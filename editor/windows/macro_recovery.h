@@ -16,7 +16,8 @@ public:
     ~MacroRecovery();
 
     void UpdateSoon();
-    void Update();  // does nothing while nothing has changed
+    void Update();            // does nothing while nothing has changed
+    void KeepFormer() const;  // what only Undo and Redo still have, as they go with the window
     void Remove();
     void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
 

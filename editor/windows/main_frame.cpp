@@ -70,10 +70,10 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
 }
 
 MainFrame::~MainFrame() {
-    // The windows use the host until they are gone.
+    // The windows use the host until they are gone, also those that were closed just now.
     delete findDialog;
     delete replaceDialog;
-    for (QMdiSubWindow* window : area->subWindowList()) delete window;
+    for (QMdiSubWindow* window : area->findChildren<QMdiSubWindow*>()) delete window;
 }
 
 // ---- Commands
@@ -263,8 +263,13 @@ void MainFrame::OfferLostMacros() {
 }
 
 void MainFrame::KeepRecoveryCopies() {
-    dialogLink.PutUnsent();
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
+}
+
+void MainFrame::KeepWork() {
+    dialogLink.PutUnsent();
+    KeepRecoveryCopies();
+    for (MacroWindow* editor : Editors()) editor->Recovery().KeepFormer();
 }
 
 void MainFrame::OpenFile(const QString& name) {

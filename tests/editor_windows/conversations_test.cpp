@@ -104,16 +104,17 @@ TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
 }
 
 TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
-    EditableText& text = Open("dialog.orx", "Sub Main\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub").Pane().Text();
+    EditableText& text =
+        Open("dialog.orx", "Sub Main\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub").Pane().Text();
     text.MoveCaret({1, 0});
     Served<FakeDialogEditor> dialogs;
     frame.Execute(Command::editDialog);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    frame.KeepRecoveryCopies();
+    frame.KeepWork();
     EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 9, 9");
     dialogs.Send("Begin Dialog A 7, 7\r\nEnd Dialog\r\n", "Unsent");
     EXPECT_TRUE(QTest::qWaitFor([&] {
-        frame.KeepRecoveryCopies();
+        frame.KeepWork();
         return text.Lines()[1].text == "Begin Dialog A 7, 7";
     }));
     EXPECT_EQ(text.Lines().Count(), 4u);

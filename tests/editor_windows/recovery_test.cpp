@@ -127,6 +127,57 @@ TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
               (std::map<std::string, std::string>{{"File1.orx", "y\r\n"}, {"unwanted.orx", "x\r\n"}}));
 }
 
+TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
+    const std::string written = "Sub Main\n   Print \"one\"\n   Print \"two\"\nEnd Sub\n",
+                      kept = "Sub Main\r\n   Print \"one\"\r\n   Print \"two\"\r\nEnd Sub\r\n";
+    struct Case {
+        const char* name;
+        std::function<void(EditableText&)> takeOut;
+    };
+    for (const Case& taken : {
+             Case{"Undone.orx", [](EditableText& text) { text.Undo(); }},
+             Case{"Replaced.orx",
+                  [](EditableText& text) {
+                      text.SelectAll();
+                      text.Replace("x");
+                  }},
+             Case{"ReplacedByMore.orx",
+                  [](EditableText& text) {
+                      text.Select({{1, 0}, {3, 0}});
+                      text.Replace("' another text, which is longer than what it replaces\n");
+                  }},
+             Case{"UndoneAndGone.orx",
+                  [](EditableText& text) {
+                      text.Undo();
+                      text.Replace("x");
+                  }},
+             Case{"Indented.orx",
+                  [](EditableText& text) {
+                      text.SelectAll();
+                      text.ShiftLines(false);
+                  }},
+             Case{"Longer.orx", [](EditableText& text) { text.Replace("' more\n"); }},
+         }) {
+        EditableText& text = Open(taken.name, "").Pane().Text();
+        text.Replace(written);
+        frame.Execute(Command::save);
+        taken.takeOut(text);
+        frame.Execute(Command::save);
+        frame.Execute(Command::closeAll);
+    }
+    EXPECT_TRUE(user.askedToSave.isEmpty());
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"Undone.orx", kept},
+                                                               {"Replaced.orx", kept},
+                                                               {"ReplacedByMore.orx", kept},
+                                                               {"UndoneAndGone.orx", kept}}));
+
+    fs::remove_all(folder.Path("data/quillon/discarded"));
+    Open("open.orx", written).Pane().Text().SelectAll();
+    typeText("x");
+    frame.KeepWork();
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"open.orx", written}}));
+}
+
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {
     frame.Execute(Command::newMacro);
     frame.Execute(Command::newMacro);
