@@ -144,6 +144,7 @@ FreshModules::Origin FreshModules::OriginOf(const std::string& file) const {
 }
 
 void FreshModules::NoteLoaded(ORX_MODULE module) {
+    if (!instance) return;  // no engine is served
     std::array<char, longestModuleName + 1> name{};
     if (OrxGetModuleName(instance, module, name.data()) == 0)
         loaded[module] = opened[moduleNameOf(name.data())];

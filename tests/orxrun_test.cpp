@@ -206,6 +206,17 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     }
 }
 
+TEST_F(OrxrunTest, NamesTheLineThatFailedAlsoInAnIncludedFile) {
+    std::ofstream(folder / "half.inc") << "Sub Halve(n As Integer)\n\nPrint 1 / n\nEnd Sub\n";
+    std::ofstream(folder / "main.orx") << "'$Include: 'half.inc'\nSub Main\nHalve 0\nEnd Sub\n";
+    std::ofstream(folder / "own.orx")
+        << "'$Include: 'half.inc'\nSub Main\nDim n As Integer\nPrint 1 / n\nEnd Sub\n";
+    EXPECT_EQ(Run("main.orx"), 2);
+    EXPECT_TRUE(Errors().starts_with("half.inc!Halve(3) - R11 ")) << Errors();
+    EXPECT_EQ(Run("own.orx"), 2);
+    EXPECT_TRUE(Errors().starts_with("own!Main(4) - R11 ")) << Errors();
+}
+
 TEST_F(OrxrunTest, RunsMacrosWithNamesAsLongAsCanBe) {
     const std::string name = std::string(251, 'x') + ".orx";
     fs::copy(folder / "hello.orx", folder / name);

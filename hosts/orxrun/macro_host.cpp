@@ -68,7 +68,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
     if (thread) OrxGetErrorInfo(thread, &info, sizeof info);
     if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
         outcome = Outcome::RunTimeError;
-        ReportRunTimeError(info);
+        ReportRunTimeError(thread, info);
     } else if (result == ORX_NO_SUCH_PROCEDURE) {
         outcome = Outcome::Failed;
         Tell(name + ": there is no Sub Main to run");
@@ -134,14 +134,20 @@ void MacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     *answer = reply;
 }
 
-void MacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
+void MacroHost::ReportRunTimeError(orxThread* thread, const ORX_ERROR_INFO& info) {
     char module[141] = "";
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);
     OrxGetProcName(instance, info.module, info.procedure, procedure);
-    Tell(platform::toUtf8(module) + '!' + platform::toUtf8(procedure) + '(' + std::to_string(info.line) +
-         ") - R" + std::to_string(info.error) + " \"" + platform::toUtf8(info.text ? info.text.Get() : "") +
-         '"');
+    modules.NoteLoaded(info.module);  // it is until the thread ends
+    uint16_t offset = 0;
+    const bool isStill = OrxGetStatementOffset(thread, 0, &offset) == 0;
+    const SourcePlace* included =
+        isStill ? modules.IncludedPlace(info.module, info.procedure, offset) : nullptr;
+    const std::string file = included ? fileNameOf(included->file) : module;
+    Tell(platform::toUtf8(file) + '!' + platform::toUtf8(procedure) + '(' +
+         std::to_string(included ? included->line : info.line) + ") - R" + std::to_string(info.error) +
+         " \"" + platform::toUtf8(info.text ? info.text.Get() : "") + '"');
 }
 
 void MacroHost::Tell(const std::string& problem) {

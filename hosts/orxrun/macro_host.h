@@ -39,7 +39,7 @@ private:
 
     ORX_ERROR CompileTo(const std::string& module, const std::string& source, const char* options);
     void ReadReply(ORX_DESCR* answer, orxContext* context);
-    void ReportRunTimeError(const ORX_ERROR_INFO& info);
+    void ReportRunTimeError(orxThread* thread, const ORX_ERROR_INFO& info);
     void Tell(const std::string& problem);
     std::string ErrorText(ORX_ERROR code) const;
 
