@@ -52,13 +52,16 @@ bool isOnlyKey(const Universe& universe, const LoopAlias& alias) {
     });
 }
 
-// "person_text" describes a person, and "author_text" the author.
-std::string nameOfDescription(const Universe& universe, const LoopAlias& alias, ElementId table) {
+// "person_text" describes a person, and "author_text" the author. The county of library_town is that of the
+// library.
+std::string nameOfCompanion(const Universe& universe, const LoopAlias& alias, ElementId table) {
     std::string described = (*universe.Tables().Find(alias.table))->name,
                 name = splitTableName((*universe.Tables().Find(table))->name).back();
     described = splitTableName(described).back();
-    bool isNamedAfter = name.size() > described.size() && name.starts_with(described);
-    return alias.name + (isNamedAfter ? name.substr(described.size()) : '_' + name);
+    if (name.size() > described.size() && name.starts_with(described))
+        return alias.name + name.substr(described.size());
+    bool endsWithTable = alias.name.ends_with('_' + described);
+    return alias.name.substr(0, alias.name.size() - (endsWithTable ? described.size() + 1 : 0)) + '_' + name;
 }
 
 std::string textOfLines(const std::vector<std::string>& lines) {
@@ -86,10 +89,10 @@ LoopAliases::LoopAliases(const Universe& ofUniverse, std::vector<OpenLoop> loops
             LoopAlias& alias = aliases.emplace_back(std::move(found));
             alias.name =
                 take(aliasNameByKey(universe, keyOf(universe, alias), alias.table, isTaken, alias.isBeside));
-            for (LoopAlias::Description& description : alias.descriptions) {
-                std::string name = nameOfDescription(universe, alias, description.table);
+            for (LoopAlias::Companion& companion : alias.companions) {
+                std::string name = nameOfCompanion(universe, alias, companion.table);
                 bool isFree = name.size() <= longestName && !universe.FindTable(name) && !isTaken(name);
-                description.name = take(isFree ? name : freeAliasName(universe, description.table, isTaken));
+                companion.name = take(isFree ? name : freeAliasName(universe, companion.table, isTaken));
             }
         }
     }

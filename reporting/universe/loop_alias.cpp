@@ -93,19 +93,19 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     std::vector<ElementId> moved, copied;
     for (const Join* join : link.joins)
         (alias.isBeside || link.IsShared(join) ? copied : moved).push_back(join->Id());
-    std::vector<std::vector<ElementId>> describing;
-    for (const LoopAlias::Description& description : alias.descriptions) {
-        describing.emplace_back();
-        for (const Join* join : linkWith(universe, description.join).joins)
-            describing.back().push_back(join->Id());
+    std::vector<std::vector<ElementId>> joinsOfCompanions;
+    for (const LoopAlias::Companion& companion : alias.companions) {
+        joinsOfCompanions.emplace_back();
+        for (const Join* join : linkWith(universe, companion.join).joins)
+            joinsOfCompanions.back().push_back(join->Id());
     }
     AliasMaker maker(universe);
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
     for (ElementId join : copied) maker.Copy(join);
     for (ElementId join : moved) maker.Move(join);
-    for (std::size_t i = 0; i < describing.size(); ++i) {
-        added.push_back(maker.Add(alias.descriptions[i].table, alias.descriptions[i].name));
-        for (ElementId join : describing[i]) maker.Copy(join);
+    for (std::size_t i = 0; i < joinsOfCompanions.size(); ++i) {
+        added.push_back(maker.Add(alias.companions[i].table, alias.companions[i].name));
+        for (ElementId join : joinsOfCompanions[i]) maker.Copy(join);
     }
     return added;
 }

@@ -11,8 +11,9 @@ namespace reporting {
 // An alias that tells two ways between tables apart, before it is created: one for the town of the coach, so
 // that it differs from that of the player.
 struct LoopAlias {
-    // A table that only describes rows of the other one, as texts do. It gets an alias too.
-    struct Description {
+    // A table that gets an alias as well: one that only describes rows of the other one, as texts do, or one
+    // that its keys lead to, as the county of the town.
+    struct Companion {
         ElementId table, join;
         std::string name{};  // of its alias; empty: the first free one
     };
@@ -21,7 +22,7 @@ struct LoopAlias {
     ElementId join;   // whose key leads to the alias
     // The join stays, and a copy of it leads to the alias. Otherwise the key leads to the alias alone.
     bool isBeside = false;
-    std::vector<Description> descriptions{};
+    std::vector<Companion> companions{};  // behind those that lead to them
     std::string name{};
 };
 

@@ -37,13 +37,14 @@ public:
         PartRings();
         PartChains();
         PartChainsOfPairs();
+        NameCodes();
         PartStarts();
-        std::map<ElementId, std::vector<LoopAlias::Description>> descriptions;
+        std::map<ElementId, std::vector<LoopAlias::Companion>> descriptions;
         for (OpenLoop& loop : found) {
             for (LoopAlias& alias : loop.aliases) {
                 auto [known, isNew] = descriptions.try_emplace(alias.table);
                 if (isNew) known->second = descriptionsOf(universe, links, alias.table);
-                alias.descriptions = known->second;
+                alias.companions.insert(alias.companions.begin(), known->second.begin(), known->second.end());
             }
         }
         return std::move(found);
@@ -148,15 +149,15 @@ private:
         if (IsMoved(link)) return {};
         ElementId table = referredTable(universe, links[link]);
         Place to = graph.PlaceOf(table), from = graph.PlaceOf(links[link].Beside(table));
-        auto isPlainKey = [&](Place one) { return links[one].isOne[0] != links[one].isOne[1]; };
         const KeyChains chains = graph.ChainsFrom(to);
         if (!chains.Find(from)) return {};
         for (const Key& last : chains.LastKeysTo(from)) {
             std::set<Place> ring{link};
             for (const Key& key : chains.With(last)) ring.insert(key.link);
-            auto keyCount = std::size_t(std::ranges::count_if(ring, isPlainKey));
+            auto keyCount =
+                std::size_t(std::ranges::count_if(ring, [&](Place one) { return IsPlainKey(one); }));
             bool isRing = keyCount == ring.size() || ring.size() == 2 ||
-                          (keyCount > 1 && isPlainKey(link) && LeadsBothWays(link));
+                          (keyCount > 1 && IsPlainKey(link) && LeadsBothWays(link));
             if (ring.size() > 1 && isRing) return ring;
         }
         return {};
@@ -223,6 +224,85 @@ private:
         if (between) asked.push_back(graph.TableAt(other.front().from));
         if (aliases.empty() || !isOpen(asked, Ways::chains, !between)) return;
         for (const Key& key : {one.back(), other.back()}) beside.emplace(key.link, key.to);
+        const std::vector<LoopAlias::Companion> above = DoubtfulAbove(one.back().to, one.front().from);
+        for (LoopAlias& alias : aliases) alias.companions = above;
+        Add(loop, std::move(aliases));
+    }
+
+    bool IsPlainKey(Place link) const { return links[link].isOne[0] != links[link].isOne[1]; }
+
+    // Where nothing tells whose town is meant, nothing tells whose county is, unless it is nearer by other
+    // keys.
+    std::vector<LoopAlias::Companion> DoubtfulAbove(Place table, Place start) const {
+        std::vector<LoopAlias::Companion> above;
+        std::set<Place> doubtful{table};
+        const KeyChains chains = graph.ChainsFrom(table), fromStart = graph.ChainsFrom(start);
+        for (const KeyChains::End& end : chains.Ends()) {
+            ElementId other = graph.TableAt(end.table);
+            bool isOwn = IsPlainKey(end.last.link) && !(*universe.Tables().Find(other))->IsAlias();
+            const KeyChains::End *far = fromStart.Find(end.table), *near = fromStart.Find(table);
+            if (!isOwn || !doubtful.contains(end.last.from) || !far || !near ||
+                far->distance < near->distance + end.distance)
+                continue;
+            doubtful.insert(end.table);
+            above.push_back({other, links[end.last.link].joins.front()->Id()});
+        }
+        return above;
+    }
+
+    // The keys to each table that most of them mean something else by, as statuses, genders and seats that
+    // stand in one list of codes.
+    std::map<Place, std::vector<Key>> KeysToCodes() const {
+        struct Meanings {
+            std::vector<Key> keys{};
+            std::set<std::vector<std::string>> columns{};
+        };
+        std::map<Place, Meanings> meanings;
+        for (Place link = 0; link < links.size(); ++link) {
+            if (!IsPlainKey(link)) continue;
+            ElementId table = referredTable(universe, links[link]);
+            Meanings& known = meanings[graph.PlaceOf(table)];
+            known.keys.push_back({graph.PlaceOf(links[link].Beside(table)), graph.PlaceOf(table), link});
+            if (!tellsItsTable(universe, links[link]))
+                known.columns.insert(endBeside(links[link], table).columns);
+        }
+        std::map<Place, std::vector<Key>> codes;
+        constexpr std::size_t least = 4;
+        for (auto& [table, known] : meanings) {
+            if (known.columns.size() >= least && known.columns.size() * 2 > known.keys.size())
+                codes.emplace(table, std::move(known.keys));
+        }
+        return codes;
+    }
+
+    // Questions about boardings take the code of the seat, which is the nearest. That of the flight's status
+    // could never be asked for beside it.
+    void NameCodes() {
+        const std::map<Place, std::vector<Key>> codes = KeysToCodes();
+        for (Place start = 0; start < graph.TableCount() && !codes.empty(); ++start) {
+            const KeyChains chains = graph.ChainsFrom(start);
+            for (const auto& [table, keys] : codes) {
+                const KeyChains::End* nearest = chains.Find(table);
+                for (const Key& key : keys) {
+                    if (!nearest || key.link == nearest->last.link || IsMoved(key.link)) continue;
+                    if (chains.Find(key.from)) NameTwoCodes(chains, nearest->last, key);
+                }
+            }
+        }
+    }
+
+    void NameTwoCodes(const KeyChains& chains, const Key& nearest, const Key& other) {
+        ElementId table = graph.TableAt(other.to);
+        std::vector<LoopAlias> aliases;
+        for (const Key& key : {nearest, other}) {
+            bool isNew = beside.emplace(key.link, key.to).second;
+            if (isNew && !HasRole(key.link, table)) aliases.push_back(AliasFor(key.link, table, true));
+        }
+        if (aliases.empty()) return;
+        std::set<Place> loop{other.link};
+        for (const std::vector<Key>& chain : {chains.With(nearest), chains.To(other.from)}) {
+            for (const Key& key : chain) loop.insert(key.link);
+        }
         Add(loop, std::move(aliases));
     }
 

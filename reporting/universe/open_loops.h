@@ -18,6 +18,8 @@ using JoinLoop = std::vector<ElementId>;
 //     an alias.
 //   - Two chains of keys are as near: the town of a lesson may be that of its coach or its player. Both get
 //     an alias beside the table.
+//   - Keys mean different things by one list of codes: the seat of a boarding, and the status of its flight.
+//     Questions take the nearest, and could never ask for the other. Both get an alias beside the table.
 //   - Rows of several tables join the same two: sales and refunds join customers and products. Each needs a
 //     context.
 struct OpenLoop {

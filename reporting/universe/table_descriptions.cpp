@@ -37,9 +37,9 @@ bool hasOneRowLeft(const Universe& universe, const TableLink& link, ElementId id
 
 }  // namespace
 
-std::vector<LoopAlias::Description> descriptionsOf(const Universe& universe,
-                                                   const std::vector<TableLink>& links, ElementId table) {
-    std::vector<LoopAlias::Description> descriptions;
+std::vector<LoopAlias::Companion> descriptionsOf(const Universe& universe,
+                                                 const std::vector<TableLink>& links, ElementId table) {
+    std::vector<LoopAlias::Companion> descriptions;
     for (const TableLink& link : links) {
         if (!link.LeadsToOne(table)) continue;
         ElementId other = link.Beside(table);

@@ -8,7 +8,7 @@ namespace reporting {
 
 // Tables that only describe the rows of another one: they have one row for each, and nothing else is joined
 // with them. So are names in several languages, where a restriction such as text.language_id=1 chooses one.
-std::vector<LoopAlias::Description> descriptionsOf(const Universe& universe,
-                                                   const std::vector<TableLink>& links, ElementId table);
+std::vector<LoopAlias::Companion> descriptionsOf(const Universe& universe,
+                                                 const std::vector<TableLink>& links, ElementId table);
 
 }  // namespace reporting

@@ -31,7 +31,7 @@ TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
     ASSERT_EQ(aliases.All().size(), 3u);
     EXPECT_EQ(aliases.Tables().size(), 1u);
     EXPECT_EQ(aliases.All()[1].name, "supplier_x");
-    EXPECT_EQ(aliases.All()[1].descriptions[0].name, "supplier_x_text");
+    EXPECT_EQ(aliases.All()[1].companions[0].name, "supplier_x_text");
     for (const char* taken : {"country", "customer_x", "staff_x_text"})
         EXPECT_THROW(aliases.Rename(1, taken), UniverseError) << taken;
     aliases.Rename(1, "home");
@@ -40,6 +40,15 @@ TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
     EXPECT_TRUE(findOpenLoops(universe).empty());
     EXPECT_TRUE(findJoin(universe, "supplier.x=home.x"));
     EXPECT_TRUE(findJoin(universe, "supplier_x_text.x=home.x"));
+}
+
+TEST_F(LoopsTest, AliasesOfFartherTablesAreNamedAfterTheRowsToo) {
+    Add({"loan", "library", "reader", "town", "county"},
+        {"loan.x=library.x", "loan.x=reader.x", "library.x=town.x", "reader.x=town.x", "town.x=county.x"});
+    std::vector<LoopAlias> aliases = LoopAliases(universe).All();
+    ASSERT_EQ(aliases.size(), 2u);
+    ASSERT_EQ(aliases[0].companions.size(), 1u);
+    EXPECT_EQ(aliases[0].companions[0].name, aliases[0].name + "_county");
 }
 
 TEST_F(LoopsTest, AliasesTellWhichKeysMove) {

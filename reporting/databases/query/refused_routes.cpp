@@ -77,14 +77,22 @@ std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) 
     return links;
 }
 
-// Aliases that tell the last of these keys apart from others that lead to the same table.
-std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links) {
+// Aliases of the asked tables that tell these keys apart from others: library_town for the town, and for the
+// county library_county, which that leads to.
+std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links,
+                                 const AskedTables& asked) {
+    const std::vector<TableLink> allLinks = linksOf(universe);
     std::vector<std::string> names;
     for (const TableLink& link : links) {
         for (ElementId table : link.tables) {
             if (link.isKnown && !link.LeadsToOne(table)) continue;
-            for (ElementId role : rolesAt(universe, endBeside(link, table), table))
-                names.push_back(nameOf(universe, role));
+            for (ElementId role : rolesAt(universe, endBeside(link, table), table)) {
+                for (ElementId other : tablesAbove(allLinks, {role})) {
+                    bool isRole = (*universe.Tables().Find(other))->IsAlias() && !has(asked.all, other);
+                    if (isRole && has(asked.all, sourceOf(universe, other)))
+                        names.push_back(nameOf(universe, other));
+                }
+            }
         }
     }
     return names;
@@ -142,7 +150,7 @@ std::string adviceToAskFor(const Universe& universe, const QuestionJoins& joins,
                '.';
     std::vector<TableLink> all = links;
     all.insert(all.end(), others.begin(), others.end());
-    std::vector<std::string> roles = rolesOf(universe, all);
+    std::vector<std::string> roles = rolesOf(universe, all, asked);
     if (!roles.empty())
         throw QueryError(ways + " Ask for objects of " + listed(roles, " or ") + " in their place.");
     std::string advice =
@@ -180,17 +188,20 @@ void requireNoDetour(const Universe& universe, const AskedTables& asked, const J
     auto textOf = [&](const JoinEnd& end) {
         return nameInSql(universe, **universe.Tables().Find(end.table), end.columns.front());
     };
+    const std::vector<ElementId> above = tablesAbove(tree.links, {tree.start});
     for (const TableLink& link : tree.links) {
         for (const TableLink& next : tree.links) {
             auto isBetween = [&](ElementId table) {
-                return link.joins != next.joins && next.Touches(table) && !has(asked.all, table) &&
+                const bool hasRow = table != tree.start && has(above, table);  // for each of the start
+                return link.joins != next.joins && next.Touches(table) && !has(asked.all, table) && !hasRow &&
                        link.isKnown && !link.LeadsToOne(table);
             };
             auto between = std::ranges::find_if(link.tables, isBetween);
             if (between == link.tables.end() || link.joins.size() > 1 || next.joins.size() > 1) continue;
             const JoinEnd &from = endBeside(link, *between), &to = endBeside(next, *between);
             const JoinEnd &key = endBeside(link, from.table), &nextKey = endBeside(next, to.table);
-            if (key != nextKey || key.columns.size() != 1 || from.columns.size() != 1 || to.columns.size() != 1)
+            if (key != nextKey || key.columns.size() != 1 || from.columns.size() != 1 ||
+                to.columns.size() != 1)
                 continue;
             throw QueryError("Only rows of " + nameOf(universe, *between) + " join " +
                              nameOf(universe, from.table) + " and " + nameOf(universe, to.table) +

@@ -92,6 +92,14 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
          {"lesson.coach_id=coach.id", "lesson.player_id=player.id", "coach.town_id=town.id",
           "player.town_id=town.id", "town.country_id=country.id"},
          {"+coach.town_id=town.id", "+player.town_id=town.id"}},
+        {"statuses and seats stand in one list of codes",
+         {"boarding.flight_id=flight.id", "boarding.seat=code.id", "flight.status=code.id",
+          "flight.plane_id=plane.id", "plane.make=code.id", "boarding.meal_id=meal.id", "meal.diet=code.id"},
+         {"+boarding.seat=code.id", "+flight.status=code.id", "+plane.make=code.id", "+meal.diet=code.id"}},
+        {"but not who changed each row",
+         {"sale.client_id=client.id", "client.shop_id=shop.id", "sale.changed_by=staff.id",
+          "client.changed_by=staff.id", "shop.changed_by=staff.id"},
+         {}},
         {"keys of the moved key's table don't count twice",
          {"sale.sold=day.id", "sale.shipped=day.id", "day.year_id=year.id"},
          {"sale.shipped=day.id"}},
@@ -179,6 +187,17 @@ TEST_F(OpenLoops, GiveAliasesWhatDescribesTheirTable) {
          {"sale.gift_id=product2.id", "product2.id>0", "text2.product_id=product2.id", "text2.language_id=1"})
         EXPECT_TRUE(findJoin(universe, join)) << join;
     EXPECT_FALSE(universe.FindTable("maker2"));
+}
+
+// Loans by county are as doubtful as loans by town.
+TEST_F(OpenLoops, GiveAliasesWhatIsAsDoubtfulAsTheirTable) {
+    AddKeys({"loan.library_id=library.id", "loan.reader_id=reader.id", "library.town_id=town.id",
+             "reader.town_id=town.id", "town.county_id=county.id", "town.agent_id=agent.id",
+             "loan.agent_id=agent.id"});
+    CreateAliases();
+    for (const char* join : {"town2.county_id=county2.id", "town3.county_id=county3.id"})
+        EXPECT_TRUE(findJoin(universe, join)) << join;
+    EXPECT_FALSE(universe.FindTable("agent2"));
 }
 
 TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {

@@ -90,6 +90,29 @@ TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
     EXPECT_EQ(universe.Rows(query), Lines{"Ann 7"});
 }
 
+TEST(Routes, AdviseAliasesOfWhatWasAskedFor) {
+    SmallUniverse universe;
+    universe.AddTable("county(id,name)", "(1,'Kent'),(2,'Essex')");
+    universe.AddTable("town(id,county_id,name)", "(1,1,'Dover'),(2,2,'Harlow')");
+    universe.AddTable("library(id,town_id)", "(1,1)");
+    universe.AddTable("reader(id,town_id)", "(1,2)");
+    universe.AddTable("loan(library_id,reader_id,days)", "(1,1,7)");
+    universe.AddAlias("library_town", "town");
+    universe.AddAlias("library_county", "county");
+    for (const char* join :
+         {"loan.library_id=library.id", "loan.reader_id=reader.id", "library.town_id=town.id",
+          "reader.town_id=town.id", "town.county_id=county.id", "library.town_id=library_town.id"})
+        universe.Join(join);
+    universe.Object("County", "county.name");
+    universe.Object("Town", "library_town.name");
+    universe.Object("Days", "sum(loan.days)");
+    auto refusal = [&] { return universe.Rows(universe.Ask({"County", "Days"}))[0]; };
+    EXPECT_EQ(refusal().find("library_town"), std::string::npos) << refusal();
+    EXPECT_EQ(universe.Rows(universe.Ask({"Town", "County", "Days"})), Lines{"Dover Kent 7"});
+    universe.Join("library_town.county_id=library_county.id");
+    EXPECT_NE(refusal().find("Ask for objects of \"library_county\""), std::string::npos) << refusal();
+}
+
 // The sales join stores, customers and days, which also have days of their own.
 TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
     SmallUniverse universe;
