@@ -30,6 +30,7 @@
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
+#include "windows/files_to_open.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/screen_room.h"
@@ -460,10 +461,11 @@ void DesignerMainFrame::closeEvent(QCloseEvent* event) {
 }
 
 void DesignerMainFrame::dragEnterEvent(QDragEnterEvent* event) {
-    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+    acceptFiles(*event);
 }
 
 void DesignerMainFrame::dropEvent(QDropEvent* event) {
+    acceptFiles(*event);
     for (const QUrl& url : event->mimeData()->urls()) {
         if (url.isLocalFile()) universes->Open(url.toLocalFile());
     }

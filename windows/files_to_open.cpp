@@ -1,6 +1,7 @@
 #include "windows/files_to_open.h"
 
 #include <QFileInfo>
+#include <QMimeData>
 #include <algorithm>
 
 #include "windows/screen_room.h"
@@ -34,4 +35,10 @@ QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const
     dialog.setFileMode(mode);
     keepOnScreen(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+void acceptFiles(QDropEvent& event) {
+    if (!event.mimeData()->hasUrls()) return;
+    event.setDropAction(Qt::CopyAction);
+    event.accept();
 }

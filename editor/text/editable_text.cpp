@@ -1,5 +1,6 @@
 #include "editor/text/editable_text.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/letter_case.h"
@@ -187,8 +188,7 @@ TextLines EditableText::LongestText() const {
 }
 
 std::vector<TextLines> EditableText::FormerTexts() const {
-    std::vector<TextLines> texts = forgottenTexts;
-    texts.push_back(LongestText());
+    std::vector<TextLines> texts;
     EditableText other = *this;
     other.onChange = nullptr;
     while (other.CanUndo()) {
@@ -196,6 +196,9 @@ std::vector<TextLines> EditableText::FormerTexts() const {
         other.Undo();
         if (tookLines) texts.push_back(other.lines);
     }
+    texts.push_back(LongestText());
+    std::ranges::reverse(texts);
+    texts.insert(texts.end(), forgottenTexts.begin(), forgottenTexts.end());
     return texts;
 }
 

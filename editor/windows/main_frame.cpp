@@ -22,6 +22,7 @@
 #include "platform/suite_files.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
+#include "windows/files_to_open.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/step_aside.h"
@@ -437,10 +438,11 @@ void MainFrame::CloseIfAsked() {
 }
 
 void MainFrame::dragEnterEvent(QDragEnterEvent* event) {
-    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+    acceptFiles(*event);
 }
 
 void MainFrame::dropEvent(QDropEvent* event) {
+    acceptFiles(*event);
     for (const QUrl& url : event->mimeData()->urls()) {
         if (url.isLocalFile()) OpenFile(url.toLocalFile());
     }

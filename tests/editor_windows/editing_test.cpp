@@ -256,8 +256,11 @@ TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
     files->setUrls(urls);
     QDragEnterEvent enter(QPoint(300, 300), Qt::CopyAction, files, Qt::LeftButton, Qt::NoModifier);
     QApplication::sendEvent(&frame, &enter);
-    QDropEvent drop(QPointF(300, 300), Qt::CopyAction, files, Qt::LeftButton, Qt::NoModifier);
+    QDropEvent drop(QPointF(300, 300), Qt::CopyAction | Qt::MoveAction, files, Qt::LeftButton,
+                    Qt::NoModifier);
+    drop.setDropAction(Qt::MoveAction);
     QApplication::sendEvent(&frame, &drop);
+    EXPECT_EQ(drop.dropAction(), Qt::CopyAction);  // or they would be deleted where they come from
     EXPECT_EQ(frame.Editors().size(), 3u);
     EXPECT_TRUE(user.messages.isEmpty()) << user.messages.join('\n').toStdString();
     delete files;
