@@ -35,7 +35,8 @@ std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vect
 double linesOf(double text, const ColumnNeed& need, double width) {
     constexpr double leastUsed = 0.5;  // where long words break
     const double room = width - need.margins, used = std::max(room - need.LostInLine(), leastUsed * room);
-    return text <= room ? 1 : std::max(text / used + 0.5, 2.0);
+    const bool fits = text <= room || width >= need.whole;  // what is measured in two ways differs a little
+    return fits ? 1 : std::max(text / used + 0.5, 2.0);
 }
 
 // Of the rows whose texts are known, in lines.
@@ -71,7 +72,7 @@ double pagesForRow(const std::vector<ColumnNeed>& needs, const std::vector<doubl
 
 // The same with large letters, if the texts of a row stood one behind the other and wasted little room.
 double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double wasted = 0.7;
+    constexpr double wasted = 1;
     double lines = 0;
     std::size_t rows = 1;
     for (const ColumnNeed& need : needs) rows = std::max(rows, need.texts.size());
@@ -88,7 +89,8 @@ double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room)
     return (lines / double(rows) + rowMargins + wasted) / linesOfPage(room.lying, 1);
 }
 
-// Long words break where letters would become too small otherwise, numbers and dates never.
+// Long words break where letters would become too small otherwise, numbers and dates only if they are longer
+// than any word.
 std::vector<ColumnNeed> withBrokenWords(std::vector<ColumnNeed> needs, const PageRoom& room) {
     constexpr double widestPart = 3, narrowestPart = 10, step = 0.95;  // of the page
     const std::vector<ColumnNeed> whole = needs;
@@ -96,7 +98,8 @@ std::vector<ColumnNeed> withBrokenWords(std::vector<ColumnNeed> needs, const Pag
     do {
         width = 0;
         for (std::size_t i = 0; i < needs.size(); i++) {
-            const double unbroken = std::min(whole[i].narrowest, room.lying / widestPart);
+            const double unbroken = room.breaksNumbers ? std::min(whole[i].narrowest, room.lying / widestPart)
+                                                       : whole[i].narrowest;
             needs[i].narrowest = std::max(std::min(whole[i].least, longest), unbroken);
             width += needs[i].narrowest;
         }
@@ -116,14 +119,20 @@ struct Layout {
     double pages = std::numeric_limits<double>::infinity();  // for a usual row
 };
 
-// With letters of this size, on the sheet that takes fewer pages.
-Layout layOut(const std::vector<ColumnNeed>& needs, const PageRoom& room, double size) {
+// With letters of this size, on the sheet that takes fewer pages. Letters are larger where every text has one
+// line all the same.
+Layout layOut(const std::vector<ColumnNeed>& needs, const PageRoom& room, double smallest) {
     std::vector<double> usualTexts;
-    for (const ColumnNeed& need : needs) usualTexts.push_back(need.UsualText());
+    double whole = 1;
+    for (const ColumnNeed& need : needs) {
+        usualTexts.push_back(need.UsualText());
+        whole += std::max(need.whole, need.narrowest);
+    }
     const double least = narrowestTable(needs);
     Layout best;
     for (bool isUpright : {true, false}) {
-        const double width = (isUpright ? room.upright : room.lying) / size,
+        const double side = isUpright ? room.upright : room.lying,
+                     size = std::max(smallest, std::min(side / whole, 1.0)), width = side / size,
                      height = (isUpright ? room.lying : room.upright) / size;
         if (isUpright && width < least) continue;
         for (double shorterNames : {2.0, 1.0}) {

@@ -19,6 +19,7 @@ struct PageRoom {
     double upright = 0, lying = 0;
     double smallestZoom = 0.6;   // with which people still read it
     double largestSheet = 1000;  // on which letters get smaller still
+    bool breaksNumbers = true;   // if they are longer than any word
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided

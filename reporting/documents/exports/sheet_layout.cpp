@@ -67,31 +67,34 @@ double narrowestFor(const ColumnNeed& need) {
     return std::min(need.whole * size / CellText::usualSize * wrapping / lines + textMargins, widest);
 }
 
+// Short texts stay on one line, and others have room for a few words.
+ColumnNeed needOf(const ExportTable& table, std::size_t column) {
+    constexpr double shortText = 24 * digit, fewWords = 20 * digit;
+    ColumnNeed need = estimatedNeed(table, column, CellText::usualSize);
+    if (table.columns[column]->Type() == ValueType::text && need.whole <= shortText) need.least = need.whole;
+    need.AddMargins(marginsOf(*table.columns[column]));
+    need.narrowest = std::max({need.narrowest, std::min(need.whole, fewWords), narrowestFor(need)});
+    return need;
+}
+
 }  // namespace
 
+// Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 SheetLayout::SheetLayout(const ExportTable& table) {
-    constexpr double upright = 510, lying = 755, smallestSize = 5;
-    constexpr double largerSheet = 1.42, largestSheet = 2, tolerance = 1.1;
-    constexpr double shortText = 24 * digit, fewWords = 20 * digit;
-    std::vector<ColumnNeed> needs;  // short texts stay on one line
-    for (std::size_t column = 0; column < table.columns.size(); column++) {
-        needs.push_back(estimatedNeed(table, column, CellText::usualSize));
-        if (table.columns[column]->Type() == ValueType::text && needs.back().whole <= shortText)
-            needs.back().least = needs.back().whole;
-        needs.back().AddMargins(marginsOf(*table.columns[column]));
-    }
-    const PageColumns page = columnsOnPages(needs, {.upright = upright,
-                                                    .lying = lying,
-                                                    .smallestZoom = smallestSize / CellText::usualSize,
-                                                    .largestSheet = largestSheet});
-    double width = 0;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        const double least = std::min(needs[column].whole, fewWords);
-        widths.push_back(std::max({page.widths[column], least, narrowestFor(needs[column])}));
-        rooms.push_back(widths.back() - spared * marginsOf(*table.columns[column]));
-        width += widths.back();
-    }
-    isUpright = page.isUpright && width * page.zoom <= upright * tolerance;
+    constexpr double upright = 510, lying = 755, printedSize = 10, smallestSize = 5;
+    constexpr double larger = CellText::usualSize / printedSize, largerSheet = 1.42, largestSheet = 2;
+    std::vector<ColumnNeed> needs;
+    for (std::size_t column = 0; column < table.columns.size(); column++)
+        needs.push_back(needOf(table, column));
+    const PageColumns page = columnsOnPages(needs, {.upright = upright * larger,
+                                                    .lying = lying * larger,
+                                                    .smallestZoom = smallestSize / printedSize,
+                                                    .largestSheet = largestSheet,
+                                                    .breaksNumbers = false});
+    widths = page.widths;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        rooms.push_back(widths[column] - spared * needs[column].margins);
+    isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
 }

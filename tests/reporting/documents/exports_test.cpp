@@ -14,6 +14,7 @@
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/sheet_layout.h"
 #include "reporting/documents/exports/text_export.h"
+#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/worksheet_export.h"
@@ -300,14 +301,14 @@ TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
         columns[2].Append("1234567.25");
     }
     const SheetLayout layout(wholeTable("", columns));
-    EXPECT_LT(layout.WidthOf(0), 130);
+    EXPECT_LT(layout.WidthOf(0), 140);
     EXPECT_LT(layout.WidthOf(2), 30);
     struct {
         std::string text;
         std::size_t column;
         int letterSize;
         double lowest, highest;
-    } cases[] = {{story, 0, 7, 300, 409},  // higher rows don't exist
+    } cases[] = {{story, 0, 8, 300, 409},  // higher rows don't exist
                  {note, 0, 11, 27, 41},
                  {"late\npaid", 0, 11, 27, 28},
                  {"Нижний Новгород", 1, 11, 14.5, 14.5},
@@ -341,6 +342,27 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
     }
 }
 
+// Programs make the letters smaller until the table is as narrow as the page.
+TEST(SheetLayout, TakesFewMorePagesForOneColumnMore) {
+    constexpr double digit = digitWidth * CellText::usualSize, shortSide = 510, longSide = 755;
+    const std::string text = "aaaaaa aaaaaa aaaaaa aaaaaa aa";
+    ResultColumn place("Place", ValueType::text);
+    place.Append(text);
+    ExportTable table = wholeTable("", {place});
+    table.columns = {&place};
+    for (double before = 1; table.columns.size() < 13; table.columns.push_back(&place)) {
+        SCOPED_TRACE(table.columns.size());
+        const SheetLayout layout(table);
+        const double width = layout.IsUpright() ? shortSide : longSide,
+                     height = layout.IsUpright() ? longSide : shortSide,
+                     whole = layout.WidthOf(0) * digit * double(table.columns.size()),
+                     rowHeight = layout.Place(text, 0).height / SheetLayout::lowestRow,
+                     pages = std::min(1.0, width / whole) * rowHeight * longSide / height;
+        EXPECT_LE(pages, 1.65 * before);
+        before = pages;
+    }
+}
+
 TEST_F(ExportsTest, WritesPdfPages) {
     for (int row = 0; row < 100; row++) {
         for (ResultColumn& column : columns) column.AppendMissing();
@@ -361,12 +383,14 @@ TEST_F(ExportsTest, WritesPdfPages) {
 TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
     const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{1000})},
+        code{60, 60, std::vector(10, TextSize{60.1})},  // as fonts differ from estimates
         remark{1000, 50, {{1000}, {}, {}, {}, {}, {}, {}, {}, {}, {}}};
     struct {
         std::vector<ColumnNeed> needs;
         bool isUpright;
         double smallestZoom, largestZoom, sheet;
     } cases[] = {{{number, number}, true, 1, 1, 1},
+                 {{number, code}, true, 1, 1, 1},
                  {{number, note, remark}, true, 0.8, 1, 1},
                  {std::vector(12, number), false, 0.9, 1, 1},
                  {std::vector(20, number), false, 0.62, 0.63, 1},
