@@ -10,16 +10,26 @@ static constexpr uint16_t clears = 1, mayMove = 2;
 
 // ---- Commands
 
+// The engine finds the statements of a module's own lines alone.
+bool Breakpoints::RefusesIncluded(const EditedMacro& macro) {
+    if (!host.calls.ShownCallInIncluded(macro.GetPath())) return false;
+    host.WarnBeep("Macros don't pause at chosen lines of included files. Write Stop there.");
+    return true;
+}
+
 void Breakpoints::ToggleBreakpointCommand() {
     EditedMacro* macro = host.GetActiveDocument();
     if (!macro) return;
+    const std::vector<int> marks = macro->BreakpointMarks();
+    const bool isMarked = std::ranges::find(marks, macro->CaretLine()) != marks.end();
+    if (!isMarked && RefusesIncluded(*macro)) return;
     ORX_ERROR refusal = SetBreakpointAtLine(*macro, Operation::toggle, macro->CaretLine());
     if (refusal) host.ReportInstanceError(refusal);
 }
 
 void Breakpoints::RunToCursorCommand() {
     EditedMacro* macro = host.GetActiveDocument();
-    if (!macro) return;
+    if (!macro || RefusesIncluded(*macro)) return;
     bool isIdle = isIdleState(host.GetRunState());
     stop = {host.files.PathOf(*macro), macro->CaretLine(), host.runs.Depth() + (isIdle ? 1 : 0)};
     ORX_MODULE module = 0;

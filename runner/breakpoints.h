@@ -28,6 +28,7 @@ public:
     void EndTemporaryStop(std::size_t endingRun);  // the run's depth
 
 private:
+    bool RefusesIncluded(const EditedMacro& macro);
     struct TemporaryStop {
         std::string path;
         int line;

@@ -48,6 +48,14 @@ std::optional<SourcePlace> CallStack::IncludedPlace(orxThread* thread, const ORX
     return place ? std::optional(*place) : std::nullopt;
 }
 
+std::optional<ORX_CALLFRAME_INFO> CallStack::ShownCallInIncluded(const std::string& file) const {
+    ORX_CALLFRAME_INFO call{};
+    if (GetCallFrame(CurrentThread(), shownFrame, call)) return {};
+    const std::optional<SourcePlace> place = IncludedPlace(CurrentThread(), call);
+    const bool isThere = place && host.files.CanonicalName(place->file) == host.files.CanonicalName(file);
+    return isThere ? std::optional(call) : std::nullopt;
+}
+
 // Those that the thread and its owners show. They come back when the macro waits for its user again.
 void CallStack::HideDialogs(orxThread* thread) {
     ORX_THREAD_INFO info{};

@@ -20,6 +20,8 @@ public:
     std::string SourceOf(orxThread* thread, const char* module) const;
     // Where a call stands in an included file. None: in its module's own source, or nobody knows where.
     std::optional<SourcePlace> IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const;
+    // The call that is shown, when it stands in this file and that is included.
+    std::optional<ORX_CALLFRAME_INFO> ShownCallInIncluded(const std::string& file) const;
 
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     void ShowCallStack(orxThread* thread);

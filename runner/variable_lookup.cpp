@@ -87,13 +87,9 @@ std::string shortened(const std::string& value) {
 // Nobody knows to which procedure a line of an included file belongs: the call that is shown there answers.
 std::optional<ORX_VAR_INFO> findInIncluded(const EngineHost& host, const std::string& path,
                                            const std::string& name) {
-    orxThread* thread = host.calls.CurrentThread();
-    ORX_CALLFRAME_INFO call{};
     ORX_VAR_INFO info{};
-    if (host.calls.GetCallFrame(thread, host.calls.CurrentFrame(), call)) return {};
-    const std::optional<SourcePlace> place = host.calls.IncludedPlace(thread, call);
-    const bool isShown = place && host.files.CanonicalName(place->file) == host.files.CanonicalName(path);
-    if (!isShown || !find(host, call.moduleHandle, name, inProcedure, call.level, info)) return {};
+    const std::optional<ORX_CALLFRAME_INFO> call = host.calls.ShownCallInIncluded(path);
+    if (!call || !find(host, call->moduleHandle, name, inProcedure, call->level, info)) return {};
     return info;
 }
 

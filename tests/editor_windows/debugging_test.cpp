@@ -216,6 +216,11 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
              EXPECT_EQ(place(), "greet.inc:5 Greet - greet.inc(5)");
              const MacroDocument& shown = Editor().Document();
              EXPECT_TRUE(findVariable(frame.Host(), shown.GetPath(), shown.CaretLine(), "who"));
+             for (const char* key : {"F9", "F7"}) {  // F7 would run to the end
+                 pressKeys(key);
+                 EXPECT_TRUE(frame.statusBar()->currentMessage().endsWith("Write Stop there.")) << key;
+                 EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+             }
              EXPECT_TRUE(shown.BreakpointMarks().empty()) << "those of greet.orx";
              frame.Execute(Command::run);
          }});
