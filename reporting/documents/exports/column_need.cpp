@@ -107,14 +107,14 @@ static TextSize sizeOf(std::string_view text, bool isBold, double letterSize) {
     return size;
 }
 
-std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize) {
+std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
+                                       bool areBold) {
     constexpr std::size_t most = 300;
-    const bool isBold = table.columns[column]->format.isBold == true;
     const std::size_t count = std::min(table.rows.size(), most);
     std::vector<TextSize> sizes;
     for (std::size_t i = 0; i < count; i++) {
         const std::size_t row = table.rows[i * table.rows.size() / count];
-        sizes.push_back(sizeOf(table.ShownText(column, row), isBold, letterSize));
+        sizes.push_back(sizeOf(table.ShownText(column, row), areBold, letterSize));
     }
     return sizes;
 }
@@ -125,8 +125,8 @@ static double widestOf(const std::vector<std::string>& texts, bool areBold) {
     return widest;
 }
 
-ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize) {
-    const ObjectFormat& format = table.columns[column]->format;
+ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize,
+                         const ObjectFormat& format) {
     const double size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : letterSize;
     const bool isBold = format.isBold == true;
     const WidestTexts texts = widestTextsOf(table, column),
@@ -134,7 +134,7 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     const double nameWidth = widestOf(name.lines, true) * letterSize;
     return {.whole = std::max(nameWidth, widestOf(texts.lines, isBold) * size),
             .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
-            .texts = sizesOfSomeTexts(table, column, size),
+            .texts = sizesOfSomeTexts(table, column, size, isBold),
             .name = nameWidth,
             .narrowest =
                 table.columns[column]->Type() == ValueType::text ? 0 : widestOf(texts.words, isBold) * size};

@@ -35,9 +35,12 @@ struct WidestTexts {
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
 WidestTexts widestTextsIn(const std::string& text);  // which may wrap, as titles do
 
-std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize);
+std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
+                                       bool areBold);
 
-// For formats that others lay out: in an ordinary font of this size, with the name of the column.
-ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize);
+// For formats that others lay out: in an ordinary font of this size, with the name of the column. Its values
+// have the font of the format.
+ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double letterSize,
+                         const ObjectFormat& format);
 
 }  // namespace reporting

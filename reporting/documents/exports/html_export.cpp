@@ -65,7 +65,7 @@ std::vector<ColumnNeed> needsOf(const ExportTable& table) {
     constexpr double estimate = 1.1;  // fonts differ
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        needs.push_back(estimatedNeed(table, column, letterSize * estimate));
+        needs.push_back(estimatedNeed(table, column, letterSize * estimate, table.columns[column]->format));
         needs.back().AddMargins(cellMargins * letterSize);
     }
     return needs;

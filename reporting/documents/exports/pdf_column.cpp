@@ -69,7 +69,8 @@ ColumnNeed PdfColumn::Need() {
     ColumnNeed need{
         .whole = std::max(nameWidth, widestOf(*value, texts.lines)),
         .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
-        .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size),
+        .texts =
+            sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size, format->isBold == true),
         .name = nameWidth,
         .narrowest = table->columns[column]->Type() == ValueType::text ? 0 : widestOf(*value, texts.words)};
     need.AddMargins(2 * padding);

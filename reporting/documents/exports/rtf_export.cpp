@@ -98,7 +98,7 @@ PageColumns layOut(const ExportTable& table) {
     constexpr double estimate = 1.05;  // fonts differ
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        ColumnNeed need = estimatedNeed(table, column, letterSize * estimate);
+        ColumnNeed need = estimatedNeed(table, column, letterSize * estimate, table.columns[column]->format);
         need.AddMargins(2.0 * cellMargin / perPoint);
         needs.push_back(need);
     }

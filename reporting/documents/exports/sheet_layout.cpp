@@ -67,10 +67,11 @@ double narrowestFor(const ColumnNeed& need) {
     return std::min(need.whole * size / CellText::usualSize * wrapping / lines + textMargins, widest);
 }
 
-// Short texts stay on one line, and others have room for a few words.
+// Short texts stay on one line, and others have room for a few words. All cells of a sheet have the same
+// font.
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, fewWords = 20 * digit;
-    ColumnNeed need = estimatedNeed(table, column, CellText::usualSize);
+    ColumnNeed need = estimatedNeed(table, column, CellText::usualSize, ObjectFormat());
     if (table.columns[column]->Type() == ValueType::text && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(*table.columns[column]));
     need.narrowest = std::max({need.narrowest, std::min(need.whole, fewWords), narrowestFor(need)});

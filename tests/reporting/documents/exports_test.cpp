@@ -322,6 +322,16 @@ TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     }
 }
 
+TEST(SheetLayout, GivesNoRoomForFontsThatCellsLack) {
+    ResultColumn amount("Sum", ValueType::number);
+    amount.Append("12345678.25");
+    std::vector<ResultColumn> columns = {amount, amount};
+    columns[1].format.fontSize = 20;
+    columns[1].format.isBold = true;
+    const SheetLayout layout(wholeTable("", columns));
+    EXPECT_EQ(layout.WidthOf(1), layout.WidthOf(0));
+}
+
 // Each column more makes letters a little smaller, and the sheet of paper larger at last.
 TEST(SheetLayout, KeepsColumnsBesideEachOther) {
     ResultColumn amount("Amount", ValueType::number);
