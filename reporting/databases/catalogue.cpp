@@ -139,21 +139,40 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
     return columns;
 }
 
+// SQLite's driver leaves out the columns that a table computes. This tells them as SQLColumns would.
+static std::string computedColumnsOfSqlite(const std::string& table) {
+    const std::string question =
+        "SELECT NULL, NULL, t.name, c.name, NULL, c.type FROM sqlite_master t, pragma_table_xinfo(t.name) c"
+        " WHERE t.type='table' AND c.hidden IN (2, 3)";
+    return table.empty() ? question : question + " AND t.name=" + quoteText(table);
+}
+
+// The answers of SQLColumns, where an empty name matches all.
+static std::vector<ResultSet> columnsLike(Connection& connection, const CatalogueTable& table) {
+    static const std::string all = "%";
+    std::vector<ResultSet> answers;
+    answers.push_back(connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().Columns(
+            statement, nameOrNull(table.qualifier), SQL_NTS, nameOrNull(table.owner), SQL_NTS,
+            platform::odbcText(table.name.empty() ? all : table.name), SQL_NTS, nullptr, 0);
+    }));
+    if (connection.Product().id == DatabaseProduct::Id::sqlite)
+        answers.push_back(connection.Read(computedColumnsOfSqlite(table.name)));
+    return answers;
+}
+
 std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& table) {
-    ResultSet rows = connection.ReadCatalogue([table](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, nameOrNull(table.qualifier), SQL_NTS,
-                                       nameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
-                                       SQL_NTS, nullptr, 0);
-    });
     std::vector<TableColumn> columns;
     std::vector<std::string> untold;
-    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        // "_" in a name stands for any character here, so the answer may have other tables' columns too.
-        bool isOfTable = textOf(rows, 2, row) == table.name &&
-                         (table.owner.empty() || textOf(rows, 1, row) == table.owner);
-        if (!isOfTable) continue;
-        columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
-        if (!isTypeTold(rows, row)) untold.push_back(columns.back().name);
+    for (const ResultSet& rows : columnsLike(connection, table)) {
+        for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+            // "_" in a name stands for any character here, so the answer may have other tables' columns too.
+            bool isOfTable = textOf(rows, 2, row) == table.name &&
+                             (table.owner.empty() || textOf(rows, 1, row) == table.owner);
+            if (!isOfTable) continue;
+            columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
+            if (!isTypeTold(rows, row)) untold.push_back(columns.back().name);
+        }
     }
     askValues(connection, table, untold, columns);
     return columns;
@@ -261,18 +280,15 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
 }
 
 void Catalogue::ReadColumns(const CatalogueTable& group, TableMap& tables) {
-    static const std::string all = "%";
-    ResultSet rows = connection.ReadCatalogue([group](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, nameOrNull(group.qualifier), SQL_NTS,
-                                       nameOrNull(group.owner), SQL_NTS, platform::odbcText(all), SQL_NTS,
-                                       nullptr, 0);
-    });
     std::map<CatalogueTable, std::vector<std::string>> untold;
-    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-        auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
-        if (table == tables.end() || groupOf(table->first) != group) continue;
-        table->second.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::notRead});
-        if (!isTypeTold(rows, row)) untold[table->first].push_back(table->second.back().name);
+    for (const ResultSet& rows : columnsLike(connection, group)) {
+        for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+            auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
+            if (table == tables.end() || groupOf(table->first) != group) continue;
+            table->second.push_back(
+                {textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::notRead});
+            if (!isTypeTold(rows, row)) untold[table->first].push_back(table->second.back().name);
+        }
     }
     for (const auto& [table, names] : untold) askValues(connection, table, names, tables[table]);
 }

@@ -43,6 +43,7 @@ std::optional<ValueRange> numbersWrittenAs(const Value& value, const std::string
     if ((whole && !isLong) || !hasFewDigits(number)) return std::nullopt;
     double place = std::floor(std::log10(std::abs(number))) + 1 - writtenDigits;
     double half = std::pow(10, place) / 2;
+    if (half == 0) return std::nullopt;  // so small, numbers have fewer digits, and 0 is none of them
     // The number on the border may have been cut to either side.
     constexpr double infinity = std::numeric_limits<double>::infinity();
     return ValueRange{toText(std::nextafter(number - half, -infinity)),

@@ -41,9 +41,13 @@ std::string withoutNoise(const std::string& number, const std::vector<int>& like
                          std::optional<int> kept) {
     std::string text =
         "CASE WHEN typeof(" + number + "\n)" + (kept ? "='text'" : "<>'real'") + " THEN " + number + '\n';
-    for (int digits : likelyDigits)
-        text += " WHEN abs(" + number + "\n-" + roundedTo(digits, number) + ")<=1e-12*abs(" + number +
-                "\n) THEN " + roundedTo(digits, number);
+    for (int digits : likelyDigits) {
+        const std::string distance = "abs(" + number + "\n-" + roundedTo(digits, number) + ')';
+        text += " WHEN " + distance + "<=1e-12*abs(" + number + "\n)";
+        // Near a large number stands always one with so many digits, which proves nothing.
+        if (!kept) text += " AND " + distance + "<1e-" + std::to_string(digits + 1);
+        text += " THEN " + roundedTo(digits, number);
+    }
     return text + " ELSE " + (kept ? roundedTo(*kept, number) : number + '\n') + " END";
 }
 
@@ -99,10 +103,11 @@ private:
         }
         if (unsure.empty()) return;
         const auto types = askAside(connection, [&] { return typesInServer(universe, connection, unsure); });
-        for (std::size_t place = 0; place < unsure.size();
-             ++place)  // one that is wrong keeps all from an answer
-            told[unsure[place]] =
-                types.empty() ? AskAlone(**universe.Objects().Find(unsure[place])) : types[place];
+        const bool isOneWrong = types.empty();  // which leaves all without an answer
+        for (std::size_t place = 0; place < unsure.size(); ++place) {
+            const ObjectValues& object = **universe.Objects().Find(unsure[place]);
+            told[unsure[place]] = isOneWrong ? AskAlone(object) : types[place];
+        }
     }
     DatabaseType AskAlone(const ObjectValues& object) {
         return askAside(connection, [&] { return typeInDatabase(universe, connection, object); });

@@ -13,7 +13,8 @@ namespace {
 TEST(Catalogue, TellsWhatTheUniverseHas) {
     Shop shop;
     // Its name matches "order_line" in the calls of ODBC.
-    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER)'"), 0);
+    ASSERT_EQ(
+        std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER, twice INT AS (other*2))'"), 0);
     Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
     Catalogue catalogue(connection);
     std::size_t known = 0;
@@ -30,6 +31,10 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
     }
     EXPECT_EQ(known, 8u);
     EXPECT_EQ(catalogue.Tables().size(), 9u);
+
+    const std::vector<TableColumn> withComputed{{"other", ColumnType::number, ColumnKey::none},
+                                                {"twice", ColumnType::number, ColumnKey::none}};
+    EXPECT_EQ(catalogue.Columns({"", "", "orderXline"}), withComputed);
 
     // Many tables are read at once, with the same result.
     std::vector<CatalogueTable> tables = catalogue.Tables(), many;

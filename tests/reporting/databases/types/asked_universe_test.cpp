@@ -156,7 +156,8 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
                                      {"sum(sale.total)", "1", "2730003000"},
                                      {"sum(sale.total)", "2", "1000000000.125"},
                                      {"sum(sale.price)", "2", "1000000000.25"},
-                                     {"sum(sale.rate)", "2", "0.123456789"}}) {
+                                     {"sum(sale.rate)", "2", "0.123456789"},
+                                     {"sum(sale.rate/11+1000000)", "2", "2000000.01122334"}}) {
         EXPECT_EQ(shop.Ask(shop.Add(select), id, equalTo, of), value) << select;
     }
     EXPECT_EQ(shop.Ask(shop.Add("sum(account.total)-sum(account.cents)/100.0"), shop.Add("account.id"),
@@ -247,6 +248,8 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
         "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
         "CREATE VIEW doses AS SELECT id, amount FROM dose;"
         "CREATE TABLE patient(id INTEGER, number NUMERIC);"
+        "CREATE TABLE trace(id INTEGER, amount REAL);"
+        "INSERT INTO trace VALUES(1, 0), (2, 5e-324), (3, 1e-323);"
         "CREATE TABLE parcel(id INTEGER, bits FLOAT(53), whole NUMERIC(5), money DECIMAL(10,2));"
         "INSERT INTO parcel VALUES(1, 0.0123456, 0.0123456, 0.0123456);"
         "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
@@ -258,6 +261,8 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
     EXPECT_EQ(shop.Ask(shop.Add("patient.number"), shop.Add("patient.id"), lessThan, "3"),
               "12345678901234567,12345678901234568");
+    EXPECT_EQ(shop.Ask(shop.Add("trace.id"), shop.Add("trace.amount"), equalTo, "4.94065645841247e-324"),
+              "2");
     ElementId parcel = shop.Add("parcel.id");
     for (const char* weight : {"parcel.bits", "parcel.whole", "parcel.money"})
         EXPECT_EQ(shop.Ask(shop.Add(weight + std::string("*2")), parcel, equalTo, "1"), "0.0246912")
