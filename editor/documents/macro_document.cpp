@@ -210,7 +210,6 @@ UnsavedMacro MacroDocument::Unsaved() const {
 }
 
 std::vector<std::string> MacroDocument::FormerContents() const {
-    constexpr std::size_t someLetters = 10;
     std::unordered_set<std::string> known;
     auto countNewLetters = [&](const TextLines& lines) {
         std::size_t count = 0;

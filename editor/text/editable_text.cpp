@@ -76,7 +76,8 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
-    if (history.CanGoForward() && history.LongestState() > history.State())
+    constexpr std::size_t aLine = 40;  // who undoes less types it again, and large texts take memory
+    if (history.LettersUndone() > aLine && history.LongestState() > history.State())
         forgottenTexts.push_back(LongestText());
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     if (!range.IsEmpty()) lines.Remove(range);
@@ -191,10 +192,13 @@ std::vector<TextLines> EditableText::FormerTexts() const {
     std::vector<TextLines> texts;
     EditableText other = *this;
     other.onChange = nullptr;
+    std::size_t room = 1 << 24;  // letters: the changes of a day to a large text would fill the memory
     while (other.CanUndo()) {
-        const bool tookLines = other.history.HasTakenLines();
+        const bool tookLetters = other.history.HasTakenLetters();
         other.Undo();
-        if (tookLines) texts.push_back(other.lines);
+        if (!tookLetters || other.lines.Length() > room) continue;
+        room -= other.lines.Length();
+        texts.push_back(other.lines);
     }
     texts.push_back(LongestText());
     std::ranges::reverse(texts);
@@ -203,7 +207,6 @@ std::vector<TextLines> EditableText::FormerTexts() const {
 }
 
 bool EditableText::WasHardlyUsed() const {
-    constexpr std::size_t someLetters = 10;
     return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
 }
 

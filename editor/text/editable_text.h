@@ -51,7 +51,7 @@ public:
     bool Undo();
     bool Redo();
     void ForgetUndo() { history.Clear(); }
-    // What it was before lines were taken away or undone, also when something else was typed after that.
+    // What it was before much was taken away or undone, also when something else was typed after that.
     // Those that are likely to have most come first.
     std::vector<TextLines> FormerTexts() const;
     // There is no text, nor does undo bring back more than some letters.

@@ -86,9 +86,14 @@ std::size_t TextHistory::LongestState() const {
     return longest;
 }
 
-bool TextHistory::HasTakenLines() const {
-    const std::string& removed = changes[doneCount - 1].removed.text;
-    return hasLineEnd(removed) && removed != "\r\n";
+bool TextHistory::HasTakenLetters() const {
+    return changes[doneCount - 1].removed.text.size() > someLetters;
+}
+
+std::size_t TextHistory::LettersUndone() const {
+    std::size_t count = 0;
+    for (std::size_t i = doneCount; i < changes.size(); i++) count += changes[i].inserted.text.size();
+    return count;
 }
 
 std::size_t TextHistory::LettersRemoved() const {

@@ -27,6 +27,8 @@ struct TextChange {
     bool keptMarks = false;  // each line has its own, as there are as many as before
 };
 
+constexpr std::size_t someLetters = 10;  // nobody misses as few
+
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
 // words.
 class TextHistory {
@@ -43,7 +45,8 @@ public:
 
     std::size_t State() const { return doneCount; }  // how many changes the text has
     std::size_t LongestState() const;                // in which it was longest; the present one in doubt
-    bool HasTakenLines() const;                      // by the last change
+    bool HasTakenLetters() const;                    // more than some, by the last change
+    std::size_t LettersUndone() const;               // which were typed, and which Redo would bring back
     std::size_t LettersRemoved() const;              // by all changes, also those that were undone
 
     void MarkSaved();  // the text as it is now
