@@ -95,13 +95,21 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
     std::vector<JoinTree> trees = FindNearest(asked);
     if (trees.empty() || asked.counted.empty() || asked.shown.empty()) return trees;
     std::vector<JoinTree> shown = FindNearest({asked.shown, asked.counted});
-    if (shown.size() != 1 || shown[0].distance.spreads > 0 || !has(asked.counted, shown[0].start))
-        return trees;
-    if (std::ranges::all_of(trees, [&](const JoinTree& tree) { return hasAll(tree.links, shown[0].links); }))
-        return trees;
-    std::vector<JoinTree> through = JoinTrees(universe, throughTree(links, shown[0])).FindNearest(asked);
-    bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
-    return areNear ? through : trees;
+    auto followsKeys = [&](const JoinTree& tree) {
+        return tree.distance.spreads == 0 && has(asked.counted, tree.start);
+    };
+    if (shown.empty() || !std::ranges::all_of(shown, followsKeys)) return trees;
+    auto isAsShown = [&](const JoinTree& tree) { return hasAll(tree.links, shown[0].links); };
+    // Where the values alone can be meant in several ways, conditions don't choose one.
+    if (shown.size() > 1 ? trees.size() > 1 : std::ranges::all_of(trees, isAsShown)) return trees;
+    std::vector<JoinTree> meant;
+    for (const JoinTree& tree : shown) {
+        std::vector<JoinTree> through = JoinTrees(universe, throughTree(links, tree)).FindNearest(asked);
+        bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
+        if (!areNear) return trees;
+        std::ranges::move(through, std::back_inserter(meant));
+    }
+    return withoutImplied(universe, meant);
 }
 
 // Titles in English are those whose own language it is, though clients, who are nearer to their sales, have

@@ -78,7 +78,7 @@ std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) 
 }
 
 // Aliases of the asked tables that tell these keys apart from others: library_town for the town, and for the
-// county library_county, which that leads to.
+// county library_county, which that leads to. Measures have none.
 std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links,
                                  const AskedTables& asked) {
     const std::vector<TableLink> allLinks = linksOf(universe);
@@ -89,13 +89,22 @@ std::vector<std::string> rolesOf(const Universe& universe, const std::vector<Tab
             for (ElementId role : rolesAt(universe, endBeside(link, table), table)) {
                 for (ElementId other : tablesAbove(allLinks, {role})) {
                     bool isRole = (*universe.Tables().Find(other))->IsAlias() && !has(asked.all, other);
-                    if (isRole && has(asked.all, sourceOf(universe, other)))
+                    ElementId source = sourceOf(universe, other);
+                    if (isRole && has(asked.all, source) && !has(asked.counted, source))
                         names.push_back(nameOf(universe, other));
                 }
             }
         }
     }
     return names;
+}
+
+// Contexts tell apart which rows are meant. For two keys of the same rows there are aliases, though some
+// context may lack one of these keys.
+bool haveRoles(const Universe& universe, const AskedTables& asked, const JoinTree& one,
+               const JoinTree& other) {
+    return one.start == other.start && !rolesOf(universe, linksOnlyIn(one, other), asked).empty() &&
+           !rolesOf(universe, linksOnlyIn(other, one), asked).empty();
 }
 
 const std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
@@ -198,7 +207,11 @@ void requireNoDetour(const Universe& universe, const AskedTables& asked, const J
             };
             auto between = std::ranges::find_if(link.tables, isBetween);
             if (between == link.tables.end() || link.joins.size() > 1 || next.joins.size() > 1) continue;
+            // The rows in question may lead there by their own keys. Then these join all of them.
+            if (tree.distance.spreads == 0 && *between != tree.start) continue;
             const JoinEnd &from = endBeside(link, *between), &to = endBeside(next, *between);
+            // An alias for the key of these rows means what they lead to, and nothing else.
+            if (sourceOf(universe, from.table) == sourceOf(universe, to.table)) continue;
             const JoinEnd &key = endBeside(link, from.table), &nextKey = endBeside(next, to.table);
             if (key != nextKey || key.columns.size() != 1 || from.columns.size() != 1 ||
                 to.columns.size() != 1)
@@ -228,11 +241,11 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
 
 void refuseAmbiguous(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
                      const std::vector<JoinTree>& trees) {
-    if (canChooseContext(trees)) {
+    const JoinTree &one = trees[0], &other = trees[1];
+    if (!haveRoles(universe, asked, one, other) && canChooseContext(trees)) {
         throw QueryError("This can be asked in several contexts: " + listed(contextsOf(universe, trees)) +
                          ". Give the variable \"" + contextVariable + "\" the name of one.");
     }
-    const JoinTree &one = trees[0], &other = trees[1];
     if (one.start == other.start || has(asked.all, one.start) || has(asked.all, other.start))
         refuseLoop(universe, joins, asked, one, other);
     throw QueryError(twoWays + "as rows of " + nameOf(universe, one.start) + ", or of " +

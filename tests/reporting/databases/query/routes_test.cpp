@@ -312,11 +312,64 @@ TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
     universe.Join("visit.vet_id=vet.id");
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})), Lines({"Ann 10", "Cid 100"}));
 
+    // All drugs belong to a visit.
+    universe.AddTable("licence(vet_id,number)", "(1,'A1'),(2,'C2')");
+    universe.AddTable("drug(visit_fee,price)", "(10,3),(100,5)");
+    universe.Join("visit.vet_id=licence.vet_id");
+    universe.Join("drug.visit_fee=visit.fee");
+    universe.Object("Licence", "licence.number");
+    universe.Object("Price", "sum(drug.price)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Licence", "Price"})), Lines({"Ann A1 3", "Cid C2 5"}));
+
     // Whoever chooses the context of skills means the vets that have some.
     universe.universe.Contexts().Add({.name = "Skills", .joins = {skills, visits}});
     QuerySurroundings chosen;
     chosen.valuesOf = [](const std::string&) { return std::optional(std::vector<std::string>{"Skills"}); };
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Paid"}), chosen), Lines({"Ann 10"}));
+}
+
+// Hotels of rooms and of bookings have an alias each. Their brands have none, and need one of these beside
+// them.
+TEST(Routes, LeadOverATableThatIsAskedForInARole) {
+    SmallUniverse universe;
+    universe.AddTable("brand(id,name)", "(1,'Royal'),(2,'Budget')");
+    universe.AddTable("hotel(id,name,brand_id)", "(1,'Adler',1),(2,'Dorset',2)");
+    universe.AddTable("room(id,hotel_id)", "(1,1),(2,2)");
+    universe.AddTable("booking(id,hotel_id)", "(1,1),(2,1)");
+    universe.AddTable("stay(id,room_id,booking_id,price)", "(1,1,1,10),(2,2,2,100)");
+    for (const char* key : {"hotel.brand_id=brand.id", "room.hotel_id=hotel.id", "booking.hotel_id=hotel.id",
+                            "stay.room_id=room.id", "stay.booking_id=booking.id"})
+        universe.Join(key);
+    for (const char* rows : {"room", "booking"}) {
+        universe.AddAlias(std::string(rows) + "_hotel", "hotel");
+        universe.Join(std::string(rows) + ".hotel_id=" + rows + "_hotel.id");
+    }
+    universe.Object("Brand", "brand.name");
+    universe.Object("Room in", "room_hotel.name");
+    universe.Object("Booked in", "booking_hotel.name");
+    universe.Object("Price", "sum(stay.price)");
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Brand", "Price"}))[0].ends_with(
+        "Ask for an object of \"room\" or \"booking\" as well."));
+    universe.Object("Stay", "stay.id");
+    universe.Object("Hotels", "count(hotel.id)");
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Stay", "Hotels"}))[0].ends_with(
+        "Ask for an object of \"room\" or \"booking\" as well."));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Room in", "Price"})),
+              Lines({"Budget Dorset 100", "Royal Adler 10"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Booked in", "Price"})), Lines{"Royal Adler 110"});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Room in"})), Lines({"Budget Dorset", "Royal Adler"}));
+
+    // Conditions don't decide which hotel is meant, nor do contexts that lack one of the keys.
+    universe.Object("Hotel", "hotel.name");
+    universe.Object("Room", "room.id");
+    Query query = universe.Ask({"Hotel", "Price"});
+    const std::string advice = "Ask for objects of \"room_hotel\" or \"booking_hotel\" in their place.";
+    query.conditions.Add(universe.Where("Room", ConditionOperator::equalTo, {"1"}));
+    EXPECT_TRUE(universe.Rows(query)[0].ends_with(advice));
+    const auto& joins = universe.universe.Joins();
+    universe.universe.Contexts().Add({.name = "Rooms", .joins = {joins[1].Id()}});
+    universe.universe.Contexts().Add({.name = "Bookings", .joins = {joins[1].Id(), joins[2].Id()}});
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Hotel", "Price"}))[0].ends_with(advice));
 }
 
 TEST(Routes, AskForEachAlternativeByItself) {
