@@ -23,6 +23,20 @@ using Key = KeyGraph::Key;
 // Two chains from the same rows to a table are parted by aliases, the rows that they start from by contexts.
 enum class Ways { chains, starts };
 
+// One for each start, with the contexts of all from there.
+std::vector<JoinTree> startsOf(const std::vector<JoinTree>& trees) {
+    std::vector<JoinTree> starts;
+    for (const JoinTree& tree : trees) {
+        auto known = std::ranges::find(starts, tree.start, &JoinTree::start);
+        if (known == starts.end()) known = starts.insert(known, {.start = tree.start});
+        for (ElementId context : tree.contexts) {
+            if (std::ranges::find(known->contexts, context) == known->contexts.end())
+                known->contexts.push_back(context);
+        }
+    }
+    return starts;
+}
+
 class LoopSearch {
 public:
     // Whether a question for some tables finds two ways, or two starts, that the user can't choose from.
@@ -91,7 +105,13 @@ private:
         return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::chains, isPlain);
     }
     bool LeadsBothWays(Place link) const {
-        return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::starts, false);
+        const std::vector<ElementId> asked{links[link].tables[0], links[link].tables[1]};
+        if (!isOpen(asked, Ways::starts, false)) return false;
+        std::vector<TableLink> left;  // a key that moves leads both ways no longer
+        for (Place other = 0; other < links.size(); ++other) {
+            if (!IsMoved(other)) left.push_back(links[other]);
+        }
+        return startsOf(JoinTrees(universe, left).Find({asked})).size() > 1;
     }
 
     // What it leads to is looked at as if it had its alias already.
@@ -353,20 +373,6 @@ private:
     std::set<std::pair<Place, Place>> beside;  // links and their tables that get an alias beside the join
     std::vector<OpenLoop> found;
 };
-
-// One for each start, with the contexts of all from there.
-std::vector<JoinTree> startsOf(const std::vector<JoinTree>& trees) {
-    std::vector<JoinTree> starts;
-    for (const JoinTree& tree : trees) {
-        auto known = std::ranges::find(starts, tree.start, &JoinTree::start);
-        if (known == starts.end()) known = starts.insert(known, {.start = tree.start});
-        for (ElementId context : tree.contexts) {
-            if (std::ranges::find(known->contexts, context) == known->contexts.end())
-                known->contexts.push_back(context);
-        }
-    }
-    return starts;
-}
 
 bool isUndecided(const QuestionJoins& questions, const std::vector<ElementId>& tables, Ways ways) {
     std::vector<JoinTree> trees = questions.Find({tables});
