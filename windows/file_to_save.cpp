@@ -25,19 +25,30 @@ static bool isProtected(const QString& path) {
 }
 
 static NameToSave checked(NameToSave name) {
+    const QString folder = QFileInfo(name.path).absolutePath();
+    if (name.refusal.isEmpty() && !QFileInfo(folder).isDir())
+        name.refusal = "There is no folder " + folder + ". Choose another one.";
     if (name.refusal.isEmpty() && isProtected(name.path))
         name.refusal =
             name.path + " can't be written: it or its folder is write-protected. Choose another name.";
     return name;
 }
 
+// The folder for documents may be missing, as may one that was deleted: then the one above it.
+static QString existingFolder(QString path) {
+    while (!QFileInfo(path).isDir()) path = QFileInfo(path).path();
+    return path;
+}
+
 // The name itself, or a new one like it that can be written.
 static QString writable(const QString& proposed) {
-    const QFileInfo file(proposed);
+    const QFileInfo wanted(proposed);
+    const QFileInfo file(existingFolder(wanted.absolutePath()), wanted.fileName());
     if (!isProtected(file.absoluteFilePath())) return file.absoluteFilePath();
     const bool isFolderOpen = QFileInfo(file.absolutePath()).isWritable();
-    const QDir documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    const QDir folder = isFolderOpen ? file.absoluteDir() : documents.exists() ? documents : QDir::home();
+    const QDir folder =
+        isFolderOpen ? file.absoluteDir()
+                     : existingFolder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     QString name = file.fileName();
     const QString ending = file.suffix().isEmpty() ? "" : '.' + file.suffix();
     for (int number = 2; folder.exists(name); number++)

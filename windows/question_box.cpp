@@ -85,6 +85,9 @@ QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& q
                          StandardButtons answers)
     : QMessageBox(Question, title, question, answers, parent), guard(*this) {
     if (answers & Cancel) setDefaultButton(Cancel);
+    // What it is about can be seen, also when a minimised program is closed.
+    if (QWidget* asking = parent ? parent->window() : nullptr; asking && asking->isMinimized())
+        asking->setWindowState(asking->windowState() & ~Qt::WindowMinimized);
 }
 
 QPushButton* QuestionBox::AddLosing(const QString& answer) {

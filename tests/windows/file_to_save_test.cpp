@@ -41,6 +41,11 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
     EXPECT_EQ(Choose("wrong"), std::nullopt);
 }
 
+TEST_F(FileToSaveTest, ProposesNoFolderThatIsMissing) {
+    Press({"Return"});
+    EXPECT_EQ(Choose("Documents/of mine/new"), QString::fromStdString(folder.Path("new.orx")));
+}
+
 TEST_F(FileToSaveTest, NamesTheFileThatALinkLeadsTo) {
     folder.Write("target.orx", "");
     std::filesystem::create_symlink("target.orx", folder.Path("link.orx"));
