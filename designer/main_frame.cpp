@@ -407,8 +407,16 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
     if (!application.modules.IsAvailable("quarl")) return;
     UniverseWindows* active = ActiveUniverse();
     CreationWizard wizard(*this, isAtStart, active ? &active->Document() : nullptr);
-    if (wizard.exec() != QDialog::Accepted) return;
-    universes->Show(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
+    UniverseDocument& draft = wizard.Document();
+    Subscription work = draft.Listen([&](DocumentChange) {
+        if (draft.Universe().Objects().Count() > 0) universes->AddRecoveryCopy(draft);
+    });
+    if (wizard.exec() == QDialog::Accepted) {
+        UniverseWindows& made = universes->Show(wizard.Draft().Result());
+        universes->KeepRecoveryCopies();  // before the one of the draft goes
+        made.commands.Execute(DesignerCommand::showStructure);
+    }
+    universes->RemoveRecoveryCopy(draft);
 }
 
 void DesignerMainFrame::RunConnectionManager() {

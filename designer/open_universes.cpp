@@ -9,6 +9,7 @@
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
 #include "platform/secrets/password_hash.h"
+#include "reporting/files/file_error.h"
 #include "windows/example_copy.h"
 
 // Between a change and the copy of it.
@@ -30,9 +31,7 @@ OpenUniverses::~OpenUniverses() {
 UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
-    recoveryCopies[universe] =
-        std::make_unique<RecoveryCopy>(universe->Document(), [this] { KeepRecoveryCopiesSoon(); });
-    if (universe->Document().IsModified()) KeepRecoveryCopiesSoon();  // it comes from the wizard
+    AddRecoveryCopy(universe->Document());
     WatchLinks(universe->Document());
     TellNamesakesApart();
     subscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
@@ -41,8 +40,9 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
-        recoveryCopies.extract(universe).mapped()->Remove();
+        RemoveRecoveryCopy(universe->Document());
         subscriptions.erase(universe);
+        if (universe->Document().IsModified()) KeepDiscarded(universe->Document());
         TellNamesakesApart();
         Q_EMIT closed();
     });
@@ -146,6 +146,17 @@ void OpenUniverses::KeepRecoveryCopiesSoon() {
     if (!recoveryTimer.isActive()) recoveryTimer.start();
 }
 
+void OpenUniverses::AddRecoveryCopy(UniverseDocument& document) {
+    std::unique_ptr<RecoveryCopy>& copy = recoveryCopies[&document];
+    if (copy) return;
+    copy = std::make_unique<RecoveryCopy>(document, [this] { KeepRecoveryCopiesSoon(); });
+    if (document.IsModified()) KeepRecoveryCopiesSoon();  // it comes from the wizard
+}
+
+void OpenUniverses::RemoveRecoveryCopy(const UniverseDocument& document) {
+    if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Remove();
+}
+
 bool OpenUniverses::KeepRecoveryCopies() {
     using std::chrono::milliseconds;
     constexpr int pauseFactor = 20;  // whoever works on a large universe is hardly held up
@@ -153,7 +164,7 @@ bool OpenUniverses::KeepRecoveryCopies() {
     QElapsedTimer watch;
     watch.start();
     try {
-        for (const auto& [universe, copy] : recoveryCopies) copy->Update();
+        for (const auto& [document, copy] : recoveryCopies) copy->Update();
         recoveryTimer.setInterval(
             std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
         return true;
@@ -165,12 +176,23 @@ bool OpenUniverses::KeepRecoveryCopies() {
     }
 }
 
+void OpenUniverses::KeepDiscarded(UniverseDocument& document) {
+    try {
+        frame.ShowStatus("Discarded changes stay for a week in " + keepDiscarded(document) + ".");
+    } catch (const reporting::FileError&) {
+        // There is no room for them, and the user didn't want them.
+    }
+}
+
 void OpenUniverses::OfferLostChanges() {
     QString folderOfDiscarded;
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
         if (answer == RecoveryAnswer::discard) {
-            frame.Attempt([&] { folderOfDiscarded = discardLostChanges(lost); });
+            frame.Attempt([&] {
+                folderOfDiscarded = keepDiscarded(*lost.document);
+                lost.copy.Remove();
+            });
         } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
             Show(std::move(lost.document)).ReopenStructure();
             if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one

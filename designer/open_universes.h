@@ -29,6 +29,9 @@ public:
     void OfferLostChanges();        // of a program that ended by force
     bool KeepRecoveryCopies();      // of all that isn't saved; false: the status bar tells why not
     void KeepRecoveryCopiesSoon();  // if the settings say so
+    // For a universe that has no windows yet.
+    void AddRecoveryCopy(UniverseDocument& document);
+    void RemoveRecoveryCopy(const UniverseDocument& document);
 
 Q_SIGNALS:
     void closed();  // one of them
@@ -39,11 +42,12 @@ private:
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
+    void KeepDiscarded(UniverseDocument& document);
 
     DesignerFrame& frame;
     DesignerApplication& application;
     std::vector<UniverseWindows*> universes;
-    std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    std::map<const UniverseDocument*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
     std::map<UniverseWindows*, Subscription> subscriptions;
     QFileSystemWatcher linkedFiles;
     QTimer recoveryTimer;  // runs from a change to the copies that have it

@@ -82,11 +82,10 @@ std::vector<LostChanges> findLostChanges() {
     return lost;
 }
 
-QString discardLostChanges(LostChanges& lost) {
+QString keepDiscarded(UniverseDocument& document) {
     const std::string name =
-        reporting::withExtension(lost.document->ProposedFileName(), reporting::FileKind::universe);
+        reporting::withExtension(document.ProposedFileName(), reporting::FileKind::universe);
     const QString place = recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
-    lost.document->Save(place.toStdString());
-    lost.copy.Remove();
+    document.Save(place.toStdString());
     return QFileInfo(place).path();
 }

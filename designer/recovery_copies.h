@@ -33,5 +33,6 @@ struct LostChanges {
     std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
 };
 std::vector<LostChanges> findLostChanges();
-// They stay for some days, in a universe that can be opened. Gives its folder; throws a FileError.
-QString discardLostChanges(LostChanges& lost);
+// What the user discards stays for some days, in a universe that can be opened. Gives its folder; throws a
+// FileError.
+QString keepDiscarded(UniverseDocument& document);

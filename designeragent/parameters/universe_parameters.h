@@ -15,9 +15,10 @@ public:
     SqlOptionsExchange sqlOptions;
     std::string comments;
     LinkChanges links;
+    std::function<void(reporting::UniverseDefinition&)> changeMore;  // what else belongs to the same command
 
-    // With what else is to change as the same command. A UniverseError tells what is refused.
-    void Store(const std::function<void(reporting::UniverseDefinition&)>& changeMore = {});
+    void Store();  // a UniverseError tells what is refused
+    void PutInto(reporting::Universe& universe) const;
 
 private:
     UniverseDocument& document;

@@ -10,9 +10,12 @@
 #include <QRadioButton>
 #include <QShowEvent>
 #include <QSpinBox>
+#include <QTimer>
+#include <chrono>
 #include <optional>
 #include <utility>
 
+#include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 #include "reporting/universe/names.h"
@@ -79,6 +82,17 @@ Effort DesignerDialog::EffortOfUser() const {
         if (choice.isValid() && choice != before) effort += effortOfChoices(1);
     }
     return effort;
+}
+
+void DesignerDialog::KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store) {
+    unapplied = document.unapplied.Add([this, store = std::move(store)](reporting::Universe& copy) {
+        if (isVisible() && HasWork()) store(copy);
+    });
+    auto tell = [&document] { document.unapplied.Changed(); };
+    connect(this, &QDialog::finished, this, tell);
+    auto* watch = new QTimer(this);  // as each kind of control tells in its own way what was done
+    connect(watch, &QTimer::timeout, this, tell);
+    watch->start(std::chrono::seconds(2));
 }
 
 static DesignerFrame* frameAbove(QWidget* widget) {

@@ -5,7 +5,10 @@
 #include <QVariant>
 
 #include "designeragent/document/effort.h"
+#include "designeragent/document/unapplied_changes.h"
 #include "designeragent/windows/dialog_habits.h"
+
+class UniverseDocument;
 
 // A dialog of the designer. It keeps its place under its name, under which the help may have a page as well.
 class DesignerDialog : public QDialog {
@@ -25,8 +28,11 @@ protected:
     virtual Effort EffortOfUser() const;
     bool HasWork() const { return isWork(EffortOfUser()); }
     void BeginAnew(const QWidget& part);  // nothing is lost of it so far, as it was stored
+    // Should the program end by force while the dialog is open, what was done there is recovered.
+    void KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store);
 
 private:
     QList<const QWidget*> listsWithEnter;
     QHash<const QWidget*, QVariant> former;  // what the controls held as the dialog opened
+    std::shared_ptr<void> unapplied;
 };

@@ -74,12 +74,37 @@ private:
 
 }  // namespace
 
-void UniverseDraft::Change(const std::function<void(reporting::Universe&)>& change) {
-    document.Run("Wizard", [&](reporting::Universe& universe) {
+// The steps of the wizard itself, which Undo and Redo leave alone.
+static constexpr const char* stepCommand = "Wizard";
+static constexpr const char* finishCommand = "Finish";
+
+static bool isByUser(const std::string& command) {
+    return !command.empty() && command != stepCommand && command != finishCommand;
+}
+
+static void run(UniverseDocument& document, const char* command,
+                const std::function<void(Universe&)>& change) {
+    document.Run(command, [&](Universe& universe) {
         useNamesOf(universe, document.databaseCan.names);
         change(universe);
         return true;
     });
+}
+
+void UniverseDraft::Change(const std::function<void(reporting::Universe&)>& change) {
+    run(document, stepCommand, change);
+}
+
+void UniverseDraft::Add(const std::function<void(reporting::Universe&)>& change) {
+    run(document, "Add", change);
+}
+
+void UniverseDraft::Undo() {
+    if (isByUser(document.UndoName())) document.Undo();
+}
+
+void UniverseDraft::Redo() {
+    if (isByUser(document.RedoName())) document.Redo();
 }
 
 bool UniverseDraft::LosesContentsBy(const Identity& identity) const {
@@ -108,7 +133,7 @@ void UniverseDraft::Begin(const Identity& identity) {
 
 Selection UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {
     Selection made;
-    Change([&](reporting::Universe& universe) {
+    Add([&](reporting::Universe& universe) {
         ClassesOfTables classes(universe, measuresClass);
         for (const DraftTable& table : tables) {
             if (ElementId classId = classes.Add(table)) made.insert({ElementKind::classKind, classId});
@@ -121,7 +146,7 @@ std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCa
                                                       const std::vector<TableToInsert>& missingTables,
                                                       ElementId intoClass) {
     std::vector<std::string> knownClasses;
-    Change([&](reporting::Universe& universe) {
+    Add([&](reporting::Universe& universe) {
         insertTables(universe, missingTables, std::nullopt);
         ImportedCandidates imported = importCandidates(universe, chosen, intoClass);
         universe.Select(std::move(imported.added));
@@ -156,7 +181,7 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
     if (Universe().FindObjectIn(classId, object.name)) return 0;
     ElementId added = 0;
-    Change([&](reporting::Universe& universe) {
+    Add([&](reporting::Universe& universe) {
         findOrAdd(universe, table);
         object.type = typeOfText(universe, object).type;
         added = universe.AddObject(object, classId).Id();
@@ -232,8 +257,6 @@ UniverseDraft::FoundJoins UniverseDraft::FindJoins(const reporting::Universe& un
     if (isStrategyChosen) return {detectJoins(finished, connection, search)};
     return findByKeysElseNames(finished, connection, std::move(search));
 }
-
-static constexpr const char* finishCommand = "Finish";
 
 void UniverseDraft::Finish(const FoundJoins& found) {
     document.Run(finishCommand, [&](reporting::Universe& universe) {

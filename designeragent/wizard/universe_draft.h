@@ -31,6 +31,8 @@ public:
     bool LosesContentsBy(const Identity& identity) const;  // as another connection has other tables
     void Begin(const Identity& identity);
     void Change(const std::function<void(reporting::Universe&)>& change);
+    void Undo();  // one by one, what was done with classes and objects
+    void Redo();
 
     // A class for each table, or what its class lacks. Gives the classes.
     reporting::Selection AddTables(const std::vector<DraftTable>& tables);
@@ -58,6 +60,8 @@ public:
     std::unique_ptr<UniverseDocument> Result() const;  // without a history
 
 private:
+    void Add(const std::function<void(reporting::Universe&)>& change);
+
     UniverseDocument document;
     reporting::ElementId measuresClass = 0;
 };

@@ -8,6 +8,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTest>
+#include <QTimer>
 #include <fstream>
 
 #include "designeragent/windows/strategies/candidate_tree.h"
@@ -107,8 +108,7 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
     EXPECT_EQ(Summary(), "The universe has\n\n    5 classes\n    21 objects\n    3 joins");
-    frame->Universes().KeepRecoveryCopies();
-    EXPECT_EQ(Files(), files);  // whoever ends the program now leaves nothing behind
+    EXPECT_EQ(Files(), files);
     wizard->back();
     EXPECT_EQ(Made().Joins().Count(), 0u);
 
@@ -129,6 +129,41 @@ TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledSoonAfter) {
     std::size_t files = Files().size();
     frame->Universes().Show(wizard->Draft().Result());
     EXPECT_TRUE(QTest::qWaitFor([&] { return Files().size() > files; }, 20'000));  // the recovery copy
+}
+
+TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledWhileItIsOpen) {
+    wizard.reset();
+    QTimer::singleShot(0, [&] {
+        wizard.reset(qobject_cast<CreationWizard*>(QApplication::activeModalWidget()));
+        const std::set<std::string> files = Files();
+        GoToClasses();
+        frame->Universes().KeepRecoveryCopies();
+        EXPECT_EQ(Files(), files);  // nobody wants to be asked about a name
+        Select(Find<DatabaseTree>(), {"region"});
+        Press("&Add >");
+        frame->Universes().KeepRecoveryCopies();
+        EXPECT_NE(Files(), files);
+        wizard.release()->reject();
+    });
+    frame->RunCreationWizard();
+    EXPECT_TRUE(findLostChanges().empty());
+}
+
+TEST_F(CreationWizardTest, UndoesWhatWasDoneWithClassesButNoStepOfItsOwn) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region"});
+    Press("&Add >");
+    const std::size_t objects = Made().Objects().Count();
+    Find<DraftTree>().Select({{ElementKind::object, (*Made().Objects().begin())->Id()}});
+    Press("< &Remove");
+    ASSERT_TRUE(waitForFocusIn(*wizard));
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Made().Objects().Count(), objects);
+    pressKeys("Ctrl+Shift+Z");
+    EXPECT_EQ(Made().Objects().Count(), objects - 1);
+    pressKeys("Ctrl+Z Ctrl+Z Ctrl+Z Ctrl+Z");
+    EXPECT_EQ(Made().Objects().Count(), 0u);
+    EXPECT_EQ(Made().Definition().name, "Trade");
 }
 
 TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {

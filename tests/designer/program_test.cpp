@@ -10,6 +10,7 @@
 #include <set>
 
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "designeragent/windows/structure/structure_dialogs.h"
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
@@ -100,11 +101,18 @@ TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
     answers->recoveryAnswer = RecoveryAnswer::discard;
     frame->Universes().OfferLostChanges();
     EXPECT_TRUE(findLostChanges().empty());
-    const std::filesystem::path kept =
-        *std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"));
-    shop = frame->OpenUniverse(QString::fromStdString(kept));
+    auto kept = [this] {
+        return std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
+    };
+    shop = frame->OpenUniverse(QString::fromStdString(kept()));
     ASSERT_TRUE(shop);
     EXPECT_EQ(Document().Universe().Classes().Count(), classes);
+
+    std::filesystem::remove(kept());
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->Execute(newClass);
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(reporting::UniverseFile(kept()).Universe().Classes().Count(), classes + 1);
 }
 
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
@@ -160,6 +168,21 @@ TEST_F(ProgramTest, ATypedJoinIsRecovered) {
     shop = frame->ActiveUniverse();
     ASSERT_TRUE(shop);
     EXPECT_TRUE(reporting::findJoin(Document().Universe(), "customer.city=country.country_name"));
+}
+
+TEST_F(ProgramTest, ChangedParametersAreRecovered) {
+    {
+        UniverseParametersSheet sheet(*shop);
+        sheet.show();
+        findControl<QPlainTextEdit>(sheet, "comments").insertPlainText("Ask Ann before you change it");
+        findControl<QLineEdit>(sheet, "name").clear();
+        frame->Universes().KeepRecoveryCopies();
+    }
+    StartProgram();
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_EQ(Document().Universe().Definition().comments, "Ask Ann before you change it");
 }
 
 TEST_F(ProgramTest, EachChangeIsCopiedWithinSeconds) {

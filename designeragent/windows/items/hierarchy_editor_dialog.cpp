@@ -62,6 +62,7 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
     controls->showsUsed->setChecked(showsAll);
     listed->ShowAll(showsAll);
     ConnectButtons();
+    KeepUnapplied(universe.Document(), [this](Universe& copy) { edit.Store(copy); });
     Show(edit.All().empty() ? HierarchyEdit::Items() : HierarchyEdit::Items{{edit.All().front().key}});
 }
 

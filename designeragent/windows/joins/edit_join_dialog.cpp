@@ -57,8 +57,7 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
       controls(std::make_unique<Ui::EditJoinDialog>()),
       universe(ofUniverse),
       edit(openedJoin),
-      opened{edit[JoinEdit::left], edit[JoinEdit::right]},
-      unapplied(ofUniverse.Document().unapplied.Add([this](Universe& copy) { PutInto(copy); })) {
+      opened{edit[JoinEdit::left], edit[JoinEdit::right]} {
     controls->setupUi(this);
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
@@ -158,7 +157,11 @@ void EditJoinDialog::ConnectOthers() {
     connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
     connect(controls->check, &QPushButton::clicked, this, &EditJoinDialog::Check);
     connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
-    connect(this, &QDialog::finished, this, [this] { universe.Document().unapplied.Changed(); });
+    KeepUnapplied(universe.Document(), [this](Universe& copy) {
+        JoinEdit typed = edit;
+        if (sqlEditor) typed.SetText(sqlEditor->Text());
+        typed.Store(copy);
+    });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
 }
@@ -187,7 +190,6 @@ void EditJoinDialog::Load() {
     if (QPushButton* ok = controls->ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
     LoadCardinality();
     isLoading = false;
-    universe.Document().unapplied.Changed();
 }
 
 void EditJoinDialog::LoadColumns(std::size_t side) {
@@ -262,7 +264,6 @@ void EditJoinDialog::EditSql() {
         edit.SetText(stored);
     };
     JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
-    connect(&editor, &SqlEditor::typed, this, [this] { universe.Document().unapplied.Changed(); });
     sqlEditor = &editor;
     const bool isEdited = editor.exec();
     sqlEditor = nullptr;
@@ -273,16 +274,11 @@ void EditJoinDialog::EditSql() {
     controls->text->document()->setModified(true);  // as if it had been typed here
 }
 
-void EditJoinDialog::PutInto(Universe& copy) const {
-    JoinEdit typed = edit;
-    if (sqlEditor) typed.SetText(sqlEditor->Text());
-    if (isVisible() && (HasWork() || typed.Text() != edit.Text())) typed.Store(copy);
-}
-
 Effort EditJoinDialog::EffortOfUser() const {
     auto hasOtherColumns = [this](std::size_t side) { return edit[side].columns != opened[side].columns; };
     return DesignerDialog::EffortOfUser() +
-           effortOfChoices(std::size_t(std::ranges::count_if(bothSides, hasOtherColumns)));
+           effortOfChoices(std::size_t(std::ranges::count_if(bothSides, hasOtherColumns))) +
+           (sqlEditor ? effortOfTyping(edit.Text(), sqlEditor->Text()) : 0);
 }
 
 void EditJoinDialog::accept() {

@@ -40,7 +40,6 @@ private:
     FormulaText::Check SqlCheck() const;
     void Check();
     void EditSql();
-    void PutInto(reporting::Universe& copy) const;
     SideControls ControlsOf(std::size_t side) const;
 
     std::unique_ptr<Ui::EditJoinDialog> controls;
@@ -49,5 +48,4 @@ private:
     const std::array<JoinSide, 2> opened;
     bool isLoading = false;                    // controls change by themselves
     const JoinSqlEditor* sqlEditor = nullptr;  // while it is open
-    Subscription unapplied;
 };

@@ -27,6 +27,7 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
     controls->description->setPlainText(QString::fromStdString(edit.description));
     controls->propose->setVisible(edit.IsNew());
     JoinsChanged();
+    KeepUnapplied(universe.Document(), [this](Universe& copy) { edit.Store(copy); });
 
     connect(controls->name, &QLineEdit::textEdited, this, [this](const QString& text) {
         edit.name = text.toStdString();

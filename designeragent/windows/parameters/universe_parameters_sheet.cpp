@@ -36,13 +36,14 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     layout->addWidget(pages);
     layout->addWidget(ends);
     if (first == definitionPage) definition->setFocus();
+    parameters.changeMore = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
+    KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { parameters.PutInto(copy); });
     connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
     connect(ends, &QDialogButtonBox::rejected, this, &UniverseParametersSheet::reject);
 }
 
 void UniverseParametersSheet::accept() {
-    auto storeStrategies = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
-    if (universe.Frame().Attempt([&] { parameters.Store(storeStrategies); })) QDialog::accept();
+    if (universe.Frame().Attempt([&] { parameters.Store(); })) QDialog::accept();
 }
 
 // For each link, a file and what becomes of it were chosen.

@@ -22,6 +22,7 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     controls->showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
     (settings.showsIncompatibleConditions ? controls->conditions : controls->objects)->setChecked(true);
     FillTables();
+    KeepUnapplied(universe.Document(), [this](Universe& copy) { navigation.Store(copy); });
 
     connect(controls->tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
     connect(controls->listsOnlyRestricted, &QCheckBox::toggled, this, &AggregateNavigationDialog::FillTables);

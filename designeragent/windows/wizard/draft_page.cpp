@@ -23,6 +23,13 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
     };
     connect(made, &DraftTree::selectionMoved, this, [this] { ShowButtons(); });
     AddFrom(*database);
+    auto undoBy = [this](QKeySequence::StandardKey keys, void (UniverseDraft::*step)()) {
+        new QShortcut(keys, this, [this, step] {
+            if (made->CloseSheet()) wizard.Frame().Attempt([&] { (wizard.Draft().*step)(); });
+        });
+    };
+    undoBy(QKeySequence::Undo, &UniverseDraft::Undo);
+    undoBy(QKeySequence::Redo, &UniverseDraft::Redo);
 }
 
 void DraftPage::AddFrom(DraggableTree& offers) {

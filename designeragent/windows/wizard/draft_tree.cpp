@@ -56,7 +56,7 @@ void DraftTree::Open() {
     sheets.Open();
 }
 
-// The wizard has no Undo.
+// No menu tells that Undo brings it back.
 void DraftTree::Remove() {
     if (!sheets.IsSettled()) return;
     const QString question = QString::fromStdString(tree.QuestionBeforeDeleting("Remove"));
