@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QProgressDialog>
+#include <QPushButton>
 #include <QTimer>
 #include <atomic>
 #include <exception>
@@ -27,7 +28,11 @@ public:
     // False: the user stopped it.
     bool InWindow(const QString& doing) {
         if (isDone) return true;
-        QProgressDialog window(doing, "&Stop", 0, 0, QApplication::activeWindow());
+        QProgressDialog window(doing, QString(), 0, 0, QApplication::activeWindow());
+        auto* stop = new QPushButton("&Stop");
+        stop->setAutoDefault(false);  // Return and blanks were meant for the window behind
+        stop->setFocusPolicy(Qt::NoFocus);
+        window.setCancelButton(stop);
         window.setWindowTitle("Working");
         window.setWindowModality(Qt::ApplicationModal);
         QObject::connect(&window, &QProgressDialog::canceled, &loop, &QEventLoop::quit);

@@ -1,5 +1,6 @@
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QProgressDialog>
 #include <QTabWidget>
@@ -81,7 +82,9 @@ TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {
     pressKeys("Enter");
     ASSERT_TRUE(Sheet());
     ASSERT_TRUE(IsActive(Sheet()));
-    pressKeys("Alt+D");
+    typeText("x");  // a letter for the tree that came late
+    EXPECT_EQ(findControl<QLineEdit>(*Sheet(), "name").text(), "Regionx");
+    pressKeys("Backspace Alt+D");
     typeText("Where a country lies");
     EXPECT_FALSE(Document().UndoName() == "Change Object");
     pressKeys("Enter");  // a new line

@@ -52,8 +52,12 @@ void HierarchyTree::Show(const HierarchyEdit& edit, const Universe& universe) {
 }
 
 QTreeWidgetItem* HierarchyTree::Find(HierarchyEdit::Item item) const {
-    for (QTreeWidgetItemIterator shown(const_cast<HierarchyTree*>(this)); *shown; ++shown) {
-        if (itemOf(*shown) == item) return *shown;
+    for (int place = 0; place < topLevelItemCount(); place++) {
+        QTreeWidgetItem* hierarchy = topLevelItem(place);
+        if (itemOf(hierarchy).hierarchy != item.hierarchy) continue;
+        if (itemOf(hierarchy) == item) return hierarchy;
+        for (int level = 0; level < hierarchy->childCount(); level++)
+            if (itemOf(hierarchy->child(level)) == item) return hierarchy->child(level);
     }
     return nullptr;
 }

@@ -1,6 +1,7 @@
 #include "designeragent/windows/items/item_sheets.h"
 
 #include <QApplication>
+#include <QLineEdit>
 
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/items/class_property_sheet.h"
@@ -61,5 +62,7 @@ void ItemSheets::Show(ElementReference item, bool isNew, bool mayTakeKeys) {
     QWidget* active = QApplication::activeWindow();
     sheet->setAttribute(Qt::WA_ShowWithoutActivating, !takesKeys);
     sheet->show();
+    // Qt has selected the name, and a letter that was typed ahead would replace it.
+    if (!isNew) sheet->findChild<QLineEdit*>("name")->end(false);
     if (!takesKeys && active) active->activateWindow();  // not every desktop heeds the attribute
 }

@@ -7,7 +7,7 @@
 #include "designeragent/wizard/universe_draft.h"
 
 // Makes a universe from the tables of a database: its name and connection, classes of tables and columns,
-// measures, and in the end the joins. Nothing but a recovery copy is written before the user saves the universe.
+// measures, and in the end the joins. There is no file before the user saves the universe.
 class CreationWizard : public QWizard, public EditedUniverse {
     Q_OBJECT
 
