@@ -55,6 +55,10 @@ public:
     // The same, with the document that the event is about as the active one.
     void TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event);
 
+    void TellOfFile(const std::string& path) const {
+        if (onFileWritten) onFileWritten(path);
+    }
+
     // Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> UniverseOf(const DataProvider& provider);
 
@@ -77,6 +81,7 @@ public:
     Progress progress;
 
     std::function<void(ApplicationEvent)> onEvent;
+    std::function<void(const std::string& path)> onFileWritten;  // of a report or its rows
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
     ValueFormatter formatter;               // writes values as the universe and the user's settings want it
     ValueReaders readers;                   // read dates and numbers as the user's settings have them

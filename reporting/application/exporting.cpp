@@ -52,12 +52,18 @@ void refuseLinkOutOfFolder(const std::string& folder, const std::string& path) {
     refuseLink(linkOutOf({platform::realPath(folder.empty() ? "." : folder)}, path), path);
 }
 
-static void tellIfNeverRefreshed(const Application& application, const DataProvider& provider) {
-    if (!provider.LastExecution())
-        application.log.Write(
-            "Data provider \"" + provider.Definition().name +
-            "\": It was never refreshed, so its rows are missing in what is written. Call " +
-            "ActiveDocument.Refresh first.");
+// A file without the rows that a refresh should have brought would look like a result.
+static void checkRows(const Application& application, const DataProvider& provider) {
+    const std::string start = "Data provider \"" + provider.Definition().name + "\": ";
+    if (provider.HasRefreshFailed() && !provider.LastExecution())
+        throw FileError(FileFault::other,
+                        start + "Its refresh failed, so there are no rows, and nothing is written.");
+    if (provider.HasRefreshFailed())
+        application.log.Write(start + "Its refresh failed, so what is written has its earlier rows.");
+    else if (!provider.LastExecution())
+        application.log.Write(start +
+                              "It was never refreshed, so its rows are missing in what is written. Call " +
+                              "ActiveDocument.Refresh first.");
 }
 
 bool exportReports(const Application& application, const Document& document,
@@ -66,16 +72,20 @@ bool exportReports(const Application& application, const Document& document,
     refuseLinkOutOfFolder(application, path);
     for (const std::shared_ptr<DataProvider>& provider : document.DataProviders()) {
         auto showsIt = [&](const auto& report) { return report->dataProvider == provider->Definition().id; };
-        if (std::ranges::any_of(reports, showsIt)) tellIfNeverRefreshed(application, *provider);
+        if (std::ranges::any_of(reports, showsIt)) checkRows(application, *provider);
     }
-    return exportReports(document, reports, format, path, application.formatter, place);
+    const bool hasAllLetters = exportReports(document, reports, format, path, application.formatter, place);
+    if (!place) application.TellOfFile(path);
+    return hasAllLetters;
 }
 
 bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
                 ColumnNames names, const std::string& path) {
     refuseLinkOutOfFolder(application, path);
-    tellIfNeverRefreshed(application, provider);
-    return exportRows(provider, format, names, path, application.formatter);
+    checkRows(application, provider);
+    const bool hasAllLetters = exportRows(provider, format, names, path, application.formatter);
+    application.TellOfFile(path);
+    return hasAllLetters;
 }
 
 }  // namespace reporting

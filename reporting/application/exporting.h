@@ -18,7 +18,8 @@ void refuseLinkOutOfFolder(const Application& application, const std::string& pa
 void refuseLinkOutOfFolder(const std::string& folder, const std::string& path);       // of a universe
 
 // As in export_file.h, but with the application's formats for values. The log tells which rows are missing
-// since nobody has asked for them yet.
+// since nobody has asked for them yet, or are old since the last refresh failed. Nothing is written, with a
+// FileError, where the only refreshes failed.
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
                    const std::string& path, const FilePlacement& place = {});

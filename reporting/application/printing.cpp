@@ -46,17 +46,18 @@ public:
     }
 
     // Gives the file the name, or the next free one such as "sales (2).htm".
-    std::error_code Add(const std::string& written, const std::string& name) const {
+    std::error_code Add(const std::string& written, const std::string& name) {
         std::errc result = std::errc::file_exists;
         for (int number = 1; result == std::errc::file_exists; ++number) {
             std::string suffix = number == 1 ? "" : " (" + std::to_string(number) + ')';
-            fs::path path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
+            path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
             result = platform::renameFile(written, path);
         }
         return result == std::errc{} ? std::error_code() : std::make_error_code(result);
     }
 
     const fs::path folder;
+    fs::path path;  // of the file that was added
 };
 
 }  // namespace
@@ -71,6 +72,7 @@ bool printReports(Application& application, Document& document,
         };
         exportReports(application, document, reports, ReportFormat::html, printed.folder / document.Name(),
                       place);
+        application.TellOfFile(printed.path);
     } else {
         fs::path path = documents / fileName;
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);

@@ -250,6 +250,7 @@ bool refreshAll(Application& application, const DataProviders& providers) try {
     }
     return true;
 } catch (const RefreshError& error) {
+    for (const std::shared_ptr<DataProvider>& provider : providers) provider->NoteFailedRefresh();
     application.log.Write(error.what());
     return false;
 }

@@ -37,7 +37,7 @@ void DataProvider::SetLimits(std::size_t mostRows, int mostSeconds) {
 void DataProvider::TakeRows(ResultSet newRows, const DateTime& executed) {
     rows = std::move(newRows);
     lastExecution = executed;
-    areRowsWritten = false;
+    areRowsWritten = hasRefreshFailed = false;
     modified.Set();
 }
 

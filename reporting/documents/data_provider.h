@@ -43,6 +43,8 @@ public:
     const ResultSet& Rows() const { return rows; }
     const std::optional<DateTime>& LastExecution() const { return lastExecution; }
     void TakeRows(ResultSet newRows, const DateTime& executed);
+    bool HasRefreshFailed() const { return hasRefreshFailed; }  // since then, the rows are the earlier ones
+    void NoteFailedRefresh() { hasRefreshFailed = true; }
     const ResultColumn* FindColumn(std::string_view name) const;  // the last one of that name
 
     // Whether a copy of the document's file has them already. Rows may be many, so they are written only when
@@ -60,6 +62,7 @@ private:
     ResultSet rows;
     std::optional<DateTime> lastExecution;
     bool areRowsWritten = false;
+    bool hasRefreshFailed = false;
 };
 
 }  // namespace reporting

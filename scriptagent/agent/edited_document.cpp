@@ -40,6 +40,9 @@ EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* do
     application.log.onLine = [this](const reporting::LogLine& line) {
         if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
     };
+    application.onFileWritten = [this](const std::string& path) {
+        host.showOutput(platform::fromUtf8("Written: " + path) + "\r\n");
+    };
     application.readers = scriptReaders();
     application.formatter = scriptFormatter();
     application.onEvent = [this](reporting::ApplicationEvent event) { agent.RunEventMacro(event, ""); };

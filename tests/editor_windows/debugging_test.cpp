@@ -93,6 +93,7 @@ TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
     Run();
     EXPECT_TRUE(shows("shop/large.txt")) << ConsoleText();
     EXPECT_NE(folder.Read("shop/large.txt").find("Germany"), std::string::npos);
+    EXPECT_TRUE(shows(("Written: " + folder.Path("shop/large.txt")).c_str())) << ConsoleText();
 
     Open("shop/new.spt",
          "Sub Main\nDim rows As ZuDataProvider\nDocuments.Add.Activate\n"

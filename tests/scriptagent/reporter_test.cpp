@@ -111,6 +111,25 @@ TEST_F(Reporter, TellsThatRowsAreMissingBeforeTheFirstRefresh) {
     EXPECT_TRUE(told.ends_with("ActiveDocument.Refresh first.\nrefreshed\n")) << told;
 }
 
+TEST_F(Reporter, PretendsNoRowsAfterARefreshThatFailed) {
+    folder.Write("a.spt",
+                 "Sub Main\nOn Error Resume Next\nDim rows As ZuDataProvider\nDocuments.Add.Activate\n"
+                 "Set rows = ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\")\n"
+                 "rows.SQL = \"SELECT a FROM nowhere\"\nrows.Refresh\n"
+                 "ActiveDocument.Reports.CreateQuickReport\nActiveDocument.PrintOut \"none.pdf\"\nPrint Err\n"
+                 "rows.ConvertTo ExpExcel, 0, \"none\"\nPrint Err\n"
+                 "rows.SQL = \"SELECT region_name FROM region\"\nrows.Refresh\n"
+                 "ActiveDocument.PrintOut \"new.pdf\"\nrows.SQL = \"SELECT a FROM nowhere\"\nrows.Refresh\n"
+                 "ActiveDocument.PrintOut \"old.pdf\"\nEnd Sub\n");
+    Run("a.spt");
+    EXPECT_EQ(folder.Read("out.txt"), " 2014 \n 2012 \n");
+    EXPECT_FALSE(fs::exists("none.pdf") || fs::exists("none.xlsx"));
+    EXPECT_TRUE(fs::exists("new.pdf") && fs::exists("old.pdf"));
+    const std::string told = folder.Read("err.txt");
+    EXPECT_NE(told.find("there are no rows, and nothing is written"), std::string::npos) << told;
+    EXPECT_NE(told.find("what is written has its earlier rows"), std::string::npos) << told;
+}
+
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
     reporting::UniverseFile universe("Shop.universe");
     auto setFormat = [&](const char* owner, const char* object, const char* format) {
