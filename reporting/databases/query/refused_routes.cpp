@@ -29,12 +29,13 @@ std::string listed(const std::vector<std::string>& names, const char* lastSepara
     return list;
 }
 
-std::string listed(const Universe& universe, const std::vector<ElementId>& tables, ElementId without = 0) {
+std::string listed(const Universe& universe, const std::vector<ElementId>& tables, ElementId without = 0,
+                   const char* lastSeparator = ", ") {
     std::vector<std::string> names;
     for (ElementId table : tables) {
         if (table != without) names.push_back(nameOf(universe, table));
     }
-    return listed(names);
+    return listed(names, lastSeparator);
 }
 
 ElementId sourceOf(const Universe& universe, ElementId table) {
@@ -79,10 +80,10 @@ std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) 
 
 // Aliases of the asked tables that tell these keys apart from others: library_town for the town, and for the
 // county library_county, which that leads to. Measures have none.
-std::vector<std::string> rolesOf(const Universe& universe, const std::vector<TableLink>& links,
-                                 const AskedTables& asked) {
+std::vector<ElementId> rolesOf(const Universe& universe, const std::vector<TableLink>& links,
+                               const AskedTables& asked) {
     const std::vector<TableLink> allLinks = linksOf(universe);
-    std::vector<std::string> names;
+    std::vector<ElementId> roles;
     for (const TableLink& link : links) {
         for (ElementId table : link.tables) {
             if (link.isKnown && !link.LeadsToOne(table)) continue;
@@ -90,13 +91,13 @@ std::vector<std::string> rolesOf(const Universe& universe, const std::vector<Tab
                 for (ElementId other : tablesAbove(allLinks, {role})) {
                     bool isRole = (*universe.Tables().Find(other))->IsAlias() && !has(asked.all, other);
                     ElementId source = sourceOf(universe, other);
-                    if (isRole && has(asked.all, source) && !has(asked.counted, source))
-                        names.push_back(nameOf(universe, other));
+                    if (isRole && has(asked.all, source) && !has(asked.counted, source) && !has(roles, other))
+                        roles.push_back(other);
                 }
             }
         }
     }
-    return names;
+    return roles;
 }
 
 // Contexts tell apart which rows are meant. For two keys of the same rows there are aliases, though some
@@ -159,9 +160,16 @@ std::string adviceToAskFor(const Universe& universe, const QuestionJoins& joins,
                '.';
     std::vector<TableLink> all = links;
     all.insert(all.end(), others.begin(), others.end());
-    std::vector<std::string> roles = rolesOf(universe, all, asked);
+    std::vector<ElementId> roles = rolesOf(universe, all, asked);
+    std::erase_if(roles, [&](ElementId role) {
+        AskedTables instead = asked;
+        std::ranges::replace(instead.all, sourceOf(universe, role), role);
+        std::ranges::replace(instead.shown, sourceOf(universe, role), role);
+        return joins.Find(instead).size() != 1;
+    });
     if (!roles.empty())
-        throw QueryError(ways + " Ask for objects of " + listed(roles, " or ") + " in their place.");
+        throw QueryError(ways + " Ask for objects of " + listed(universe, roles, 0, " or ") +
+                         " in their place.");
     std::string advice =
         adviceToAskFor(universe, joins, asked, all) + adviceForUniverse(universe, one, other);
     throw QueryError(ways + (advice.empty() ? " Ask for fewer objects at once." : advice));
