@@ -39,12 +39,6 @@ bool hasObjectFor(const Universe& universe, ElementId classId, const std::string
     });
 }
 
-// The only key of a table counts its rows.
-bool isKeyOfRows(const DraftTable& table, const TableColumn& column) {
-    return column.key == ColumnKey::primary &&
-           std::ranges::count(table.columns, ColumnKey::primary, &TableColumn::key) == 1;
-}
-
 // Finds the classes of tables by their objects, each of which selects a column.
 class ClassesOfTables {
 public:
@@ -180,8 +174,7 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     if (measure == Measure::count && document.databaseCan.hasDistinct) function += "distinct ";
     ObjectValues object;
     object.select = function + nameInSql(Universe(), {.name = table.name}, column.name) + ')';
-    const bool countsRows = measure == Measure::count && isKeyOfRows(table, column);
-    object.name = text.name + (countsRows ? splitTableName(table.name).back() : column.name);
+    object.name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;
     if (hasObjectFor(Universe(), classId, object.select)) return 0;

@@ -136,12 +136,6 @@ TEST_F(UniverseDraftTest, MeasuresColumns) {
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city"))->select,
               "count(distinct customer.city)");
 
-    EXPECT_TRUE(draft.AddMeasure(Measure::count, customer, column(customer, "customer_id")));
-    ASSERT_TRUE(made.FindObject("Trade measures", "Number of customer"));
-    DraftTable line = TableOf("order_line");  // has a key of two columns
-    EXPECT_TRUE(draft.AddMeasure(Measure::count, line, column(line, "order_id")));
-    EXPECT_TRUE(made.FindObject("Trade measures", "Number of order_id"));
-
     draft.Document().databaseCan.hasDistinct = false;
     EXPECT_TRUE(draft.AddMeasure(Measure::count, {"supplier", customer.columns}, column(customer, "city")));
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city in supplier"))->select,
