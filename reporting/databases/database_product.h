@@ -38,7 +38,7 @@ struct DatabaseProduct {
     bool joinsTextsByBars = true;  // 'a' || 'b'
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
     std::string_view textForPatterns{};
-    bool areTruthsNumbers = false;     // and so is the difference of two dates
+    bool areTruthsNumbers = false;  // and so is the difference of two dates
     // How its SQL writes the numbers infinity, -infinity and NaN. Empty: it has none.
     std::array<std::string_view, 3> endlessNumbers{};
     // What its columns may have without being NULL, though it is read as a missing value. Empty: nothing.

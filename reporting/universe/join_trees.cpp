@@ -193,14 +193,13 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
     }
     std::vector<JoinTree> plain;
-    std::ranges::copy_if(best, std::back_inserter(plain), [&](const JoinTree& tree) {
-        return FollowsKeys(placeOf.at(tree.start), wanted);
-    });
+    std::ranges::copy_if(best, std::back_inserter(plain),
+                         [&](const JoinTree& tree) { return FollowsKeys(placeOf.at(tree.start), wanted); });
     return plain.empty() ? best : plain;
 }
 
-// Whether the keys of a row lead to all of them, or those of its other half, as a person's may be a player: players
-// have a team, though its coach may be a player too.
+// Whether the keys of a row lead to all of them, or those of its other half, as a person's may be a player:
+// players have a team, though its coach may be a player too.
 bool JoinTrees::FollowsKeys(Place start, const std::vector<Place>& wanted) const {
     auto isToHalf = [&](const Step& step) {
         const TableLink& link = links[step.link];

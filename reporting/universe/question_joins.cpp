@@ -101,7 +101,7 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     });
     const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
     if (!contexts.empty() && !isPlain) {
-        // Contexts tell ways apart. They don't take away a single one, nor replace several near ones by a far one.
+        // Contexts tell ways apart. They take no single one away, nor replace several near ones by a far one.
         std::vector<JoinTree> all = everything.Find(asked);
         if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
             return all.size() == 1 || !trees.empty() ? all : std::vector<JoinTree>();
