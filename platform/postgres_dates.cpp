@@ -64,10 +64,11 @@ const PostgresDates::DaysBefore& PostgresDates::DaysBeforeIn(SQLUSMALLINT column
     const std::string from = " FROM " + (owner.empty() ? "" : quotedName(owner) + '.') + quotedName(table);
     const std::string day = quotedName(odbcAttribute(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME));
     const std::string text = "left(CAST(" + day + " AS TEXT), " + std::to_string(someDay.size()) + ')';
-    const std::string question = "SELECT DISTINCT " + text + ", CASE WHEN " + text + " IN (SELECT CAST(" +
-                                 day + " AS TEXT)" + from + " WHERE " + day +
-                                 " >= '0001-01-01') THEN ' BC?' ELSE ' BC' END" + from + " WHERE " + day +
-                                 " < '0001-01-01'";
+    const std::string before = " WHERE " + day + " < '0001-01-01'";
+    const std::string question = "SELECT " + text + ", CASE WHEN max(" + day +
+                                 ") < '0001-01-01' THEN ' BC' ELSE ' BC?' END" + from + " WHERE " + day +
+                                 " < '4715-01-01' AND EXISTS (SELECT *" + from + before +
+                                 ") GROUP BY 1 HAVING min(" + day + ") < '0001-01-01'";
     SQLHSTMT asked = nullptr;
     if (!odbcSucceeded(odbc.AllocHandle(SQL_HANDLE_STMT, connection, &asked))) return days;
     if (odbcSucceeded(odbc.ExecDirect(asked, odbcText(question), SQL_NTS))) {

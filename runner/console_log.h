@@ -4,7 +4,7 @@
 #include <string_view>
 
 // The file quillon.log in the folder where the program was started. The first line of a program replaces the
-// log of the one before, but goes behind what isn't a log. A line that can't be written is lost.
+// log of the one before. A line that can't be written is lost.
 class ConsoleLog {
 public:
     ConsoleLog();

@@ -71,7 +71,7 @@ constexpr DatabaseProduct mariaDb{
     .hasEscapes = true,
     .joinsTextsByBars = false,
     .areTruthsNumbers = true,
-    .missingDate = "'0000-00-00'",
+    .missingDate = "0",  // MySQL refuses to compare with '0000-00-00'
     .groupsByValuesAlone = true,
     .givesBitsAsBytes = true,
     .givesBytes = true,

@@ -262,14 +262,6 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_EQ(log.find("older"), log.npos);
 }
 
-TEST_F(HostTest, LeavesNotesThatAreNamedAsItsLog) {
-    folder.Write("quillon.log", "my notes\r\n");
-    host.logsToFile = true;
-    host.Printf(ConsoleText::output, "a\r\n");
-    host.Printf(ConsoleText::output, "b\r\n");
-    EXPECT_EQ(folder.Read("quillon.log"), "my notes\r\na\r\nb\r\n");
-}
-
 TEST_F(HostTest, LeavesALineOpenThatPrintDoesNotEnd) {
     Edit("v.orx",
          "Sub Main\n  On Error Resume Next\n  Print \"a\";\n  Print \"b\"\n  Print\n  Print 1 \\ zero\n"

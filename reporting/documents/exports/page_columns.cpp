@@ -101,6 +101,8 @@ std::vector<ColumnNeed> withBrokenWords(std::vector<ColumnNeed> needs, const Pag
             const double unbroken = room.breaksNumbers ? std::min(whole[i].narrowest, room.lying / widestPart)
                                                        : whole[i].narrowest;
             needs[i].narrowest = std::max(std::min(whole[i].least, longest), unbroken);
+            if (whole[i].whole > whole[i].least)  // or what its longest word loses would widen the page
+                needs[i].least = std::min(whole[i].least, needs[i].narrowest);
             width += needs[i].narrowest;
         }
         longest *= step;

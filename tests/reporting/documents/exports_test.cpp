@@ -394,7 +394,8 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
     const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{1000})},
         code{60, 60, std::vector(10, TextSize{60.1})},  // as fonts differ from estimates
-        remark{1000, 50, {{1000}, {}, {}, {}, {}, {}, {}, {}, {}, {}}};
+        remark{1000, 50, {{1000}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
+        link{3000, 2000, std::vector(10, TextSize{3000})};  // behind some words
     struct {
         std::vector<ColumnNeed> needs;
         bool isUpright;
@@ -406,7 +407,8 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.49, 0.5, 1.6},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
-                 {{{2000, 2000}}, true, 1, 1, 1}};
+                 {{{2000, 2000}}, true, 1, 1, 1},
+                 {{number, link}, false, 0.8, 1, 1}};
     for (const auto& [needs, isUpright, smallestZoom, largestZoom, sheet] : cases) {
         SCOPED_TRACE(needs.size());
         const PageColumns page = columnsOnPages(needs, room);

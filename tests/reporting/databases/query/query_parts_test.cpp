@@ -85,8 +85,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
               "t.x IN ('12', 12, '5.0', 5.0, '012')");
     EXPECT_EQ(comparisonText(cut, equalTo, {"-inf"}), "t.x = -9e999");
     EXPECT_EQ(comparisonText(cut, isNull, {}), "(t.x IS NULL OR t.x = '')");
-    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}),
-              "t.x <> '0000-00-00'");
+    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}), "t.x <> 0");
     const ComparedObject bytes{.name = "Object",
                                .expression = "t.x",
                                .type = text,
