@@ -217,7 +217,7 @@ void DesignerMainFrame::AddFormulaCommands() {
         [this] { formulaBar->Edit().setFocus(); });
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
     add(DesignerCommand::cancelFormula, [this](FormulaText& formula) {
-        const QString question = "Bring back the former text? What was typed in its place is lost.";
+        const QString question = "Bring back the former text in place of what was typed?";
         if (!isWork(formula.EffortOfTyping()) || questions->ConfirmLoss(question, "Bring Back"))
             formula.Cancel();
     });

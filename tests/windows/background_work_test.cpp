@@ -15,7 +15,7 @@ class BackgroundWorkTest : public WindowTest {};
 TEST_F(BackgroundWorkTest, IsStoppedOnPurposeAlone) {
     for (auto [keys, isStopped] : {std::pair("Return Space", false), {"Esc", true}}) {
         std::atomic<bool> mayEnd = false;
-        QTimer::singleShot(600, [&, keys = keys] {
+        QTimer::singleShot(1500, [&, keys = keys] {
             QWidget* window = QApplication::activeModalWidget();
             EXPECT_TRUE(window && QTest::qWaitForWindowActive(window));
             pressKeys(keys);

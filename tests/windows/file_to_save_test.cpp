@@ -13,7 +13,7 @@ class FileToSaveTest : public WindowTest {
 protected:
     // Presses each in the window that is in front then, once a question could be read.
     static void Press(const std::vector<const char*>& allKeys) {
-        constexpr int timeToRead = 1100;  // milliseconds
+        constexpr int timeToRead = 1600;  // milliseconds
         int time = 0;
         for (const char* keys : allKeys) QTimer::singleShot(time += timeToRead, [keys] { pressKeys(keys); });
     }

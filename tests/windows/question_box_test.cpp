@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
+#include <algorithm>
 
 #include "windows_tools/keys.h"
 #include "windows_tools/window_test.h"
@@ -18,9 +19,17 @@ protected:
             auto* question = qobject_cast<QDialog*>(QApplication::activeModalWidget());
             ASSERT_TRUE(question && waitForFocusIn(*question));
             QTest::qWait(milliseconds);
+            EXPECT_TRUE(milliseconds == atOnce || waitForAnswersOf(*question));
             pressKeys(keys);
             QTest::qWait(300);  // a key presses its button as slowly as a finger
             if (question->isVisible()) pressKeys("Esc");
+        });
+    }
+
+    // A busy machine shows a question late, and its answers work later still.
+    static bool waitForAnswersOf(const QDialog& question) {
+        return QTest::qWaitFor([&] {
+            return std::ranges::all_of(question.findChildren<QPushButton*>(), &QPushButton::isEnabled);
         });
     }
 
@@ -63,10 +72,10 @@ TEST_F(QuestionBoxTest, TakesNoClickThatWasMeantForTheQuestionBefore) {
         QTimer::singleShot(0, [=] {
             auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
             ASSERT_TRUE(question && waitForFocusIn(*question));
-            QTest::qWait(QApplication::doubleClickInterval() / 2);
             QTest::mouseClick(question->button(clicked), Qt::LeftButton);
             EXPECT_TRUE(question->isVisible()) << clicked;
             QTest::qWait(afterReading);
+            EXPECT_TRUE(waitForAnswersOf(*question));
             QTest::mouseClick(question->button(clicked), Qt::LeftButton);
         });
         EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save), clicked);
