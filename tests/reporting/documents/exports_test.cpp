@@ -483,18 +483,20 @@ TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
     }
 }
 
-// However many columns stand before it, on upright pages or lying ones.
-TEST_F(ExportsTest, TakesAtMostTwiceAsManyPagesForNotes) {
+// However many columns stand before them, notes take no more pages there than in a report of their own.
+TEST_F(ExportsTest, TakesNoMorePagesForNotesBesideOtherColumns) {
     constexpr int rows = 150;
     const ResultColumn note = notes(rows);
     ResultColumn city("City", ValueType::text);
     for (int row = 0; row < rows; row++) city.Append("Northampton");
     ExportTable sales = wholeTable("Sales", std::vector{note});
+    sales.columns = {&note};
+    const std::size_t ofNotes = countPdfPages(sales);
     for (std::size_t cities = 4; cities < 14; cities++) {
         sales.columns.assign(cities, &city);
         const std::size_t before = countPdfPages(sales);
         sales.columns.push_back(&note);
-        EXPECT_LE(countPdfPages(sales), 2 * before) << cities << " other columns";
+        EXPECT_LE(countPdfPages(sales), before + ofNotes) << cities << " other columns";
     }
 }
 
