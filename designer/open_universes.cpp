@@ -38,14 +38,15 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
         if (change != DocumentChange::selection) TellNamesakesApart();
     });
-    connect(universe, &UniverseWindows::closed, this, [this, universe] {
-        std::erase(universes, universe);
-        RemoveRecoveryCopy(universe->Document());
-        subscriptions.erase(universe);
-        if (universe->Document().IsModified()) KeepDiscarded(universe->Document());
-        TellNamesakesApart();
-        Q_EMIT closed();
-    });
+    connect(universe, &UniverseWindows::closed, this,
+            [this, universe, former = FormerUniverse(universe->Document())] {
+                std::erase(universes, universe);
+                RemoveRecoveryCopy(universe->Document());
+                subscriptions.erase(universe);
+                KeepWhatIsGone(universe->Document(), former);
+                TellNamesakesApart();
+                Q_EMIT closed();
+            });
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     return *universe;
 }
@@ -176,9 +177,11 @@ bool OpenUniverses::KeepRecoveryCopies() {
     }
 }
 
-void OpenUniverses::KeepDiscarded(UniverseDocument& document) {
+void OpenUniverses::KeepWhatIsGone(UniverseDocument& document, const FormerUniverse& former) {
     try {
-        frame.ShowStatus("Discarded changes stay for a week in " + keepDiscarded(document) + ".");
+        former.KeepIfReplaced(document);
+        if (document.IsModified())
+            frame.ShowStatus("Discarded changes stay for a week in " + keepDiscarded(document) + ".");
     } catch (const reporting::FileError&) {
         // There is no room for them, and the user didn't want them.
     }

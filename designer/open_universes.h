@@ -42,7 +42,7 @@ private:
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
-    void KeepDiscarded(UniverseDocument& document);
+    void KeepWhatIsGone(UniverseDocument& document, const FormerUniverse& former);
 
     DesignerFrame& frame;
     DesignerApplication& application;

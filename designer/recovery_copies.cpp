@@ -6,6 +6,7 @@
 
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
+#include "reporting/files/universe_links.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and what it held.
 constexpr int copiedPathView = 1001;
@@ -43,6 +44,29 @@ void RecoveryCopy::Update() {
     copy.Save(file->path.toStdString());
     QFile::setPermissions(file->path, QFile::ReadOwner | QFile::WriteOwner);
     copied = std::move(present);
+}
+
+static QString placeOfDiscarded(const UniverseDocument& document) {
+    const std::string name =
+        reporting::withExtension(document.ProposedFileName(), reporting::FileKind::universe);
+    return recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
+}
+
+FormerUniverse::FormerUniverse(const UniverseDocument& opened)
+    : path(opened.Path()),
+      version(opened.VersionOfFile().Text()),
+      contents(opened.Universe().TakeSnapshot()) {}
+
+void FormerUniverse::KeepIfReplaced(const UniverseDocument& document) const {
+    const bool isReplaced =
+        !path.empty() && document.Path() == path && document.VersionOfFile().Text() != version;
+    if (!isReplaced || contents.HasSameContent(document.Universe().TakeSnapshot())) return;
+    reporting::UniverseFile former;
+    former.Universe().Restore(contents);
+    former.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, std::filesystem::path(path).parent_path());
+    });
+    former.Save(placeOfDiscarded(document).toStdString());
 }
 
 static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
@@ -83,9 +107,7 @@ std::vector<LostChanges> findLostChanges() {
 }
 
 QString keepDiscarded(UniverseDocument& document) {
-    const std::string name =
-        reporting::withExtension(document.ProposedFileName(), reporting::FileKind::universe);
-    const QString place = recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
+    const QString place = placeOfDiscarded(document);
     document.Save(place.toStdString());
     return QFileInfo(place).path();
 }

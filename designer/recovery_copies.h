@@ -25,6 +25,19 @@ private:
     Subscription subscription;
 };
 
+// A universe as it was opened. Undo can bring back no more once its windows are closed, so what was saved in
+// its place leaves it for some days in the folder of discarded ones.
+class FormerUniverse {
+public:
+    explicit FormerUniverse(const UniverseDocument& opened);
+
+    void KeepIfReplaced(const UniverseDocument& document) const;  // throws a FileError
+
+private:
+    std::string path, version;  // of its file
+    reporting::UniverseSnapshot contents;
+};
+
 // What programs that ended by force have left behind.
 struct LostChanges {
     RecoveryFile copy;

@@ -70,7 +70,14 @@ std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
     return lost;
 }
 
-QString RecoveryFolder::PlaceOfDiscarded(const QString& name) const {
+// The end of long names tells more, and file systems take 255 bytes.
+static QString shortened(const QString& name) {
+    constexpr int longestName = 200, charactersKept = 50;
+    return QFile::encodeName(name).size() > longestName ? name.right(charactersKept) : name;
+}
+
+QString RecoveryFolder::PlaceOfDiscarded(const QString& wholeName) const {
+    const QString name = shortened(wholeName);
     const QDir folder = discardedFolderOf(program);
     makePrivate(folder);
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");

@@ -115,6 +115,17 @@ TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
     EXPECT_EQ(reporting::UniverseFile(kept()).Universe().Classes().Count(), classes + 1);
 }
 
+// Undo is gone with the windows.
+TEST_F(ProgramTest, WhatWasDeletedAndSavedStaysForSomeDays) {
+    const std::size_t classes = Document().Universe().Classes().Count();
+    Tree().Select(Class("Geography"));
+    frame->Execute(clear);
+    frame->Execute(save);
+    frame->Execute(closeUniverse);
+    const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
+    EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), classes);
+}
+
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
     BreakOffAndStartProgram();

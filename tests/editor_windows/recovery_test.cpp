@@ -120,11 +120,14 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
 TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
     Open("unwanted.orx", "");
     typeText("x");
+    Open(std::string(240, 'n') + ".orx", "");
+    typeText("z");
     frame.Execute(Command::newMacro);
     typeText("y");
     frame.Execute(Command::closeAll);
-    EXPECT_EQ(Discarded(),
-              (std::map<std::string, std::string>{{"File1.orx", "y\r\n"}, {"unwanted.orx", "x\r\n"}}));
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"File1.orx", "y\r\n"},
+                                                               {"unwanted.orx", "x\r\n"},
+                                                               {std::string(46, 'n') + ".orx", "z\r\n"}}));
 }
 
 TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
