@@ -145,7 +145,11 @@ bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) con
     const ElementId by = link.tables[link.isOne[0] ? 0 : 1], table = link.Beside(by);
     if (!has(asked.all, by) || !has(asked.all, table)) return false;
     if (has(asked.counted, by) || has(asked.counted, table)) return false;
-    return isPartOfKey(universe, link, table);
+    auto isOwner = [&](const TableLink& other) {
+        return other.joins != link.joins && other.Touches(table) && !other.LeadsToOne(table) &&
+               isPartOfKey(universe, other, table) && &ownerAmong(universe, table, link, other) == &other;
+    };
+    return isPartOfKey(universe, link, table) && std::ranges::any_of(links, isOwner);
 }
 
 std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {

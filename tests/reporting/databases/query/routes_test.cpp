@@ -226,6 +226,30 @@ TEST(Routes, LetAKeyOfTextsChooseAmongThem) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Clients"})), Lines({"Topf 2", "pot 2"}));
 }
 
+// A purchase has a language as well, but the texts of a product are about the product.
+TEST(Routes, FindTextsByWhatTheyAreAbout) {
+    SmallUniverse universe;
+    universe.AddTable("language(id)", "(1)");
+    universe.AddTable("product(id,weight)", "(1,7),(2,8)");
+    universe.AddTable("product_text(product_id,language_id,name)", "(1,1,'pot'),(2,1,'rake')");
+    universe.AddTable("purchase(id,language_id)", "(1,1),(2,1)");
+    universe.AddTable("line(purchase_id,product_id,amount)", "(1,1,10),(2,1,20),(2,2,5)");
+    universe.universe.Tables().Modify(
+        universe.universe.FindTable("product_text")->Id(),
+        [](TableValues& text) { text.columns[0].key = text.columns[1].key = ColumnKey::foreign; });
+    for (const char* key :
+         {"product_text.product_id=product.id", "product_text.language_id=language.id",
+          "purchase.language_id=language.id", "line.purchase_id=purchase.id", "line.product_id=product.id"})
+        universe.Join(key);
+    universe.Object("Weight", "product.weight");
+    universe.Object("Name", "product_text.name");
+    universe.Object("Amount", "sum(line.amount)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Weight", "Name", "Amount"})), Lines({"7 pot 30", "8 rake 5"}));
+    Query query = universe.Ask({"Weight", "Amount"});
+    query.conditions.Add(universe.Where("Name", ConditionOperator::equalTo, {"pot"}));
+    EXPECT_EQ(universe.Rows(query), Lines{"7 30"});
+}
+
 // Texts and authors belong to the rows that they refer to first, and contexts don't take them away.
 TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
     SmallUniverse universe;
