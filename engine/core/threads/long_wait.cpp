@@ -47,8 +47,12 @@ class Helper {
 public:
     static std::shared_ptr<Helper> Start() {
         auto helper = std::make_shared<Helper>();
-        std::thread([helper] { helper->DoAll(); }).detach();
+        helper->thread = std::thread([helper] { helper->DoAll(); });
         return helper;
+    }
+
+    ~Helper() {
+        if (thread.joinable()) thread.detach();
     }
 
     void Begin(std::function<void()> newWork, std::function<void()> newInterrupt) {
@@ -63,9 +67,13 @@ public:
         return changed.wait_for(guard, time, [this] { return !isBusy; });
     }
     void Leave() {  // it ends after its work
-        std::lock_guard guard(mutex);
-        isLeft = true;
-        changed.notify_all();
+        thread.detach();
+        EndSoon();
+    }
+    // Drivers clean up after a thread as it ends, which they can't any more while the program ends.
+    void End() {
+        EndSoon();
+        thread.join();
     }
     void InterruptUntilEnd() {
         for (;; std::this_thread::sleep_for(betweenInterruptions)) {
@@ -76,6 +84,11 @@ public:
     }
 
 private:
+    void EndSoon() {
+        std::lock_guard guard(mutex);
+        isLeft = true;
+        changed.notify_all();
+    }
     void DoAll() {
         std::unique_lock guard(mutex);
         for (;;) {
@@ -101,12 +114,13 @@ private:
     std::condition_variable changed;
     std::function<void()> work, interrupt;
     bool isBusy = false, isLeft = false;
+    std::thread thread;
 };
 
 // The helper that waits for more work of this thread.
 struct IdleHelper {
     ~IdleHelper() {
-        if (helper) helper->Leave();
+        if (helper) helper->End();
     }
     std::shared_ptr<Helper> helper;
 };
