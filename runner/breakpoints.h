@@ -28,13 +28,13 @@ public:
     void EndTemporaryStop(std::size_t endingRun);  // the run's depth
 
 private:
-    bool RefusesIncluded(const EditedMacro& macro);
     struct TemporaryStop {
         std::string path;
         int line;
         std::size_t run;
     };
 
+    bool RefusesIncluded(const EditedMacro& macro);
     void ResolveBreakpoints(EditedMacro& macro, bool resolve);
     std::vector<int> ResolveMarks(EditedMacro& macro, ORX_MODULE module);  // the lines that can't have one
     ORX_ERROR SetInEngine(EditedMacro& macro, ORX_MODULE module, int line);

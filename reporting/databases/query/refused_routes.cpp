@@ -209,14 +209,13 @@ void requireNoDetour(const Universe& universe, const AskedTables& asked, const J
     for (const TableLink& link : tree.links) {
         for (const TableLink& next : tree.links) {
             auto isBetween = [&](ElementId table) {
-                const bool hasRow = table != tree.start && has(above, table);  // for each of the start
+                // The rows in question lead there by their own keys, which join all of them.
+                const bool hasRow = table != tree.start && (tree.distance.spreads == 0 || has(above, table));
                 return link.joins != next.joins && next.Touches(table) && !has(asked.all, table) && !hasRow &&
                        link.isKnown && !link.LeadsToOne(table);
             };
             auto between = std::ranges::find_if(link.tables, isBetween);
             if (between == link.tables.end() || link.joins.size() > 1 || next.joins.size() > 1) continue;
-            // The rows in question may lead there by their own keys. Then these join all of them.
-            if (tree.distance.spreads == 0 && *between != tree.start) continue;
             const JoinEnd &from = endBeside(link, *between), &to = endBeside(next, *between);
             // An alias for the key of these rows means what they lead to, and nothing else.
             if (sourceOf(universe, from.table) == sourceOf(universe, to.table)) continue;
