@@ -30,19 +30,6 @@ std::string text(const Colour& colour, const Colour& automatic) {
     return text;
 }
 
-// A universe may come from anybody: nothing in a name ends the text or the element around it.
-std::string quoted(const std::string& name) {
-    std::string text = "\"";
-    for (char c : name) {
-        char code[8];
-        bool isSafe = static_cast<signed char>(c) < 0 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
-                      (c >= 'a' && c <= 'z');
-        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
-        text += isSafe ? std::string(1, c) : code;
-    }
-    return text + '"';
-}
-
 // Lines 9 to 14 are horizontal, vertical, falling, rising, a grid and a slanting grid; 15 to 20 the same,
 // thicker.
 std::string lines(int shading, const std::string& colour) {
@@ -69,7 +56,7 @@ std::string shadingCss(const ObjectFormat& format) {
 
 std::string fontCss(const ObjectFormat& format) {
     std::string css;
-    if (format.fontName) css += "font-family: " + quoted(*format.fontName) + ", sans-serif; ";
+    if (format.fontName) css += "font-family: " + cssText(*format.fontName) + ", sans-serif; ";
     if (format.fontSize) css += "font-size: " + std::to_string(*format.fontSize) + "pt; ";
     if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
     if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
@@ -83,6 +70,19 @@ std::string fontCss(const ObjectFormat& format) {
 }
 
 }  // namespace
+
+// A universe may come from anybody: nothing in a name ends the text or the element around it.
+std::string cssText(std::string_view text) {
+    std::string quoted = "\"";
+    for (char c : text) {
+        char code[8];
+        bool isSafe = static_cast<signed char>(c) < 0 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
+                      (c >= 'a' && c <= 'z');
+        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
+        quoted += isSafe ? std::string(1, c) : code;
+    }
+    return quoted + '"';
+}
 
 std::string cellCss(const ObjectFormat& format) {
     std::string css;

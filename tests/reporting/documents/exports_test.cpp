@@ -255,25 +255,34 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
 }
 
-// Readers see a whole line of it at once, and more of it where they move the table aside, as it is wider than
-// the window. Numbers take no more room for their long name.
-TEST_F(ExportsTest, GivesLongTextsRoomOnScreens) {
-    ResultColumn note("Note", ValueType::text), answer("Do you like our library's rooms?", ValueType::number);
-    for (int row = 0; row < 3; row++) {
-        note.Append(std::string(400, 'x'));
+// Where the columns don't fit beside each other, long texts stand below their row, behind the name of the
+// column. Numbers take no more room for their long name.
+TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
+    ResultColumn note("</style>\"", ValueType::text), address("Address", ValueType::text),
+        answer("Do you like our library's rooms?", ValueType::number);
+    for (int row = 0; row < 100; row++) {
+        note.Append(row == 50 ? std::string(400, 'x') : "");
+        address.Append(row == 50 ? "Ann\nFlat 2\nLong Lane 5\nYork" : "Ann");
         answer.Append("7");
     }
     ExportTable sales = wholeTable("Sales", {note});
-    for (auto [columns, widest] : {std::pair(1, "28.0"), std::pair(20, "484.0")}) {
-        sales.columns.assign(std::size_t(columns), &note);
+    struct {
+        std::vector<const ResultColumn*> columns;
+        const char* part;
+        bool isThere;
+    } cases[] = {{{&answer, &note},
+                  "td:nth-child(2)::before { content: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"",
+                  true},
+                 {{&answer, &note}, "td:nth-child(1)::before", false},
+                 {{&address}, "td:nth-child(1)::before { content: \"Address", true},
+                 {{&answer, &answer}, "grid", false},
+                 {{&note}, "{ min-width: min(16.0em, 92vw)", true},
+                 {{&answer}, "{ min-width: min(5.", true}};
+    for (const auto& [columns, part, isThere] : cases) {
+        sales.columns = columns;
         const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
-        const std::string first = "em) {\n#report1 :where(th:nth-child(1)) { min-width: min(40.0em, 92vw)";
-        EXPECT_NE(page.find("{ min-width: min(24.0em, 92vw)"), page.npos) << columns << " columns";
-        EXPECT_NE(page.find(widest + first), page.npos) << columns << " columns";
+        EXPECT_EQ(page.find(part) != page.npos, isThere) << part << " in " << page;
     }
-    sales.columns = {&answer};
-    const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
-    EXPECT_NE(page.find("{ min-width: min(5."), page.npos) << page;
 }
 
 // On paper, where the table would leave the page otherwise.
