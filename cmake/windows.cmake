@@ -23,6 +23,8 @@ sources_in(help_sources windows/help)
 add_library(help_viewer STATIC ${help_sources})
 use_qt(help_viewer)
 target_link_libraries(help_viewer PUBLIC platform_functions orxwindows)
+qt_add_resources(help_viewer shared_books
+    PREFIX /help BASE ${PROJECT_SOURCE_DIR}/windows/help FILES ${PROJECT_SOURCE_DIR}/windows/help/desktop.md)
 
 # What tests of windows need: cmake/tests.cmake makes it of tests/windows_tools/.
 set(tested_by_windows orxwindows platform_functions windows_tools)

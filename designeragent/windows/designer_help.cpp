@@ -11,6 +11,7 @@ static const std::vector<HelpBook>& chapters() {
         std::vector<HelpBook> read;
         for (const QFileInfo& file : QDir(":/designer-help").entryInfoList(QDir::Files, QDir::Name))
             read.push_back(readHelpBook(file.filePath()));
+        read.push_back(readHelpBook(":/help/desktop.md"));
         return read;
     }();
     return all;

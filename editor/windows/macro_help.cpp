@@ -11,5 +11,6 @@ std::vector<HelpBook> macroHelp() {
             readHelpBook(":/help/scripts.md"),
             readHelpBook(":/help/members.md"),
             readHelpBook(":/help/editor.md"),
-            readHelpBook(":/help/settings.md")};
+            readHelpBook(":/help/settings.md"),
+            readHelpBook(":/help/desktop.md")};
 }

@@ -119,9 +119,14 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"total per month", "look of reports"},
         {"access denied", "first report"},
         {"run script from command line", "scripts over documents"},
-        {"how do I start", "first hour"}};
+        {"how do I start", "first hour"},
+        {"exel", "mail"},
+        {"conect to a databse", "sqlopen"},
+        {"why doesnt my macro stop", "running"},
+        {"run automatically every morning", "mail"},
+        {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
-        const std::vector<const HelpPage*> found = searchHelp(books, searched);
+        const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;
         ASSERT_FALSE(found.empty()) << searched;
         EXPECT_EQ(found.front()->title, findHelpPage(books, keyword)->title) << searched;
     }
@@ -141,7 +146,7 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
                  "## mid, substring: Parts\n-\n")};
     auto titles = [&](std::string_view searched) {
         std::string all;
-        for (const HelpPage* page : searchHelp(books, searched)) all += page->title + ' ';
+        for (const HelpPage* page : searchHelp(books, searched).pages) all += page->title + ' ';
         return all;
     };
     EXPECT_EQ(titles("MID"), "Parts Amid Reading ");
@@ -150,6 +155,25 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
     EXPECT_EQ(titles("How do I read a line?"), "Reading ");
     EXPECT_EQ(titles("excerpt of lines"), "Reading ");  // no page has the other word
     EXPECT_EQ(titles("nowhere"), "");
+}
+
+TEST(HelpBookTest, FindsWordsInTheirOtherSpellingsAndTellsWhatItTookThemFor) {
+    const std::vector<HelpBook> books{
+        HelpBook("# Book\n## a: Colours\n-\n## b: Breakpoints\n-\n## c: Show a table of 4 rows\n-\n")};
+    struct {
+        const char *searched, *title, *knownWords;
+    } cases[] = {{"colors", "Colours", ""},
+                 {"breakpiont", "Breakpoints", "breakpoints"},
+                 {"braekpoint", "Breakpoints", "breakpoints"},
+                 {"tablerows", "Show a table of 4 rows", "table rows"},
+                 {"pivot table", "Show a table of 4 rows", "table"},
+                 {"slow", "", ""},
+                 {"four", "", ""}};
+    for (const auto& [searched, title, knownWords] : cases) {
+        const HelpMatches found = searchHelp(books, searched);
+        EXPECT_EQ(found.pages.empty() ? "" : found.pages.front()->title, title) << searched;
+        EXPECT_EQ(found.knownWords, knownWords) << searched;
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/letter_case.h"
+#include "windows/help/help_words.h"
 
 namespace {
 
@@ -12,8 +13,11 @@ namespace {
 constexpr std::string_view sameMeaning[] = {
     "abort break cancel halt interrupt kill stop",
     "add append insert",
+    "autosave backup recovery",
     "begin start launch",
+    "big bigger enlarge large larger zoom",
     "bug error exception fault problem",
+    "blank space",
     "build create generate make",
     "change edit modify update",
     "chart diagram graph plot",
@@ -28,87 +32,62 @@ constexpr std::string_view sameMeaning[] = {
     "dialog form popup window",
     "directory folder",
     "display show view",
-    "email e-mail mail outlook",
+    "email e-mail mail outlook send",
     "excel spreadsheet workbook xls xlsx",
+    "example sample",
     "execute run",
     "export save write",
+    "find look search",
     "font letters",
+    "freeze frozen hang",
+    "guide manual tutorial",
+    "hidden hide invisible",
     "import load read",
     "macro program script",
+    "percent percentage",
     "picture image",
+    "postgres postgresql",
+    "publish share upload",
     "relation relationship join",
-    "shortcut key",
+    "hotkey key keyboard shortcut",
     "sort order",
     "string text",
     "sum total",
+    "internet online web website",
 };
 
-// They tell nothing of what somebody looks for, unless he looks for them alone.
+// They tell nothing of what somebody looks for, unless he looks for them alone. Apostrophes are left out.
 constexpr std::string_view little[] = {
-    "a",     "about",  "all",    "am",    "an",   "and",  "any",     "are",   "at",     "be",   "but",
-    "by",    "can",    "can't",  "could", "do",   "does", "doesn't", "don't", "for",    "from", "get",
-    "give",  "has",    "have",   "how",   "i",    "i'm",  "if",      "in",    "into",   "is",   "isn't",
-    "it",    "its",    "me",     "mean",  "my",   "need", "of",      "on",    "one",    "or",   "out",
-    "own",   "please", "should", "so",    "some", "that", "the",     "their", "them",   "then", "there",
-    "this",  "to",     "use",    "using", "want", "was",  "way",     "what",  "what's", "when", "where",
-    "which", "who",    "why",    "will",  "with", "work", "works",   "would", "you",    "your"};
-
-using platform::equalNoCase;
-
-bool isLetter(char c) {
-    return platform::toLower(c) != platform::toUpper(c) || ('0' <= c && c <= '9') || c == '_';
-}
-
-// What the forms of a word have in common: "stop" of "stopping", "quer" of "queries".
-std::string stemOf(std::string_view word) {
-    constexpr std::string_view vowels = "aeiouy";
-    constexpr std::string_view endings[] = {"'s", "ies", "ing", "ied", "es", "ed", "s", "y", "e"};
-    std::string stem(word);
-    std::ranges::transform(stem, stem.begin(), platform::toLower);
-    for (std::string_view ending : endings) {
-        const std::size_t rest = stem.size() - std::min(stem.size(), ending.size());
-        const bool isWord = rest >= 3 && stem.find_first_of(vowels) < rest;
-        if (!isWord || !stem.ends_with(ending) || stem.ends_with("ss")) continue;
-        stem.resize(rest);
-        const bool isDoubled = ending.size() > 1 && rest > 3 && stem[rest - 1] == stem[rest - 2];
-        const bool isOwn = stem.ends_with('s') || (rest == 4 && stem.ends_with('l'));  // "passing", "calling"
-        if (isDoubled && !isOwn) stem.pop_back();
-        break;
-    }
-    return stem;
-}
-
-std::vector<std::string_view> wordsOf(std::string_view text) {
-    std::vector<std::string_view> words;
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find(' '), text.size());
-        std::string_view word = text.substr(0, end);
-        while (word.size() > 1 && std::string_view("?!.,:;\"").find(word.back()) != std::string_view::npos)
-            word.remove_suffix(1);
-        if (!word.empty()) words.push_back(word);
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
-    return words;
-}
+    "a",    "about", "again",  "all",  "am",         "an",     "and",    "any",   "anything",  "are",
+    "as",   "at",    "be",     "but",  "by",         "can",    "cannot", "cant",  "could",     "didnt",
+    "do",   "does",  "doesnt", "dont", "everything", "for",    "from",   "get",   "getting",   "give",
+    "has",  "have",  "how",    "i",    "if",         "im",     "in",     "into",  "is",        "isnt",
+    "it",   "its",   "just",   "me",   "mean",       "my",     "need",   "not",   "of",        "on",
+    "one",  "or",    "out",    "own",  "please",     "should", "so",     "some",  "something", "that",
+    "the",  "their", "them",   "then", "there",      "this",   "to",     "too",   "use",       "using",
+    "very", "want",  "was",    "way",  "what",       "whats",  "when",   "where", "which",     "who",
+    "why",  "will",  "with",   "wont", "work",       "works",  "would",  "you",   "your"};
 
 // The words that tell what a question such as "how do I open a file?" is about, or all when none does.
 std::vector<std::string_view> tellingWordsOf(std::string_view searched) {
     std::vector<std::string_view> words = wordsOf(searched);
     auto isLittle = [](std::string_view word) {
-        return std::ranges::any_of(little, [&](std::string_view one) { return equalNoCase(word, one); });
+        std::string letters(word);
+        std::erase(letters, '\'');
+        return std::ranges::any_of(little, [&](auto one) { return platform::equalNoCase(letters, one); });
     };
     if (!std::ranges::all_of(words, isLittle)) std::erase_if(words, isLittle);
     return words;
 }
 
 struct SearchedWord {
-    std::string stem;
+    std::string written, stem;
     std::vector<std::string> others;  // that mean the same
     double rarity = 1;                // in how few pages it stands
 };
 
 SearchedWord searchedWord(std::string_view word) {
-    SearchedWord result{stemOf(word), {}};
+    SearchedWord result{plainText(word), stemOf(word), {}};
     for (std::string_view row : sameMeaning) {
         std::vector<std::string> stems;
         for (std::string_view one : wordsOf(row)) stems.push_back(stemOf(one));
@@ -118,17 +97,18 @@ SearchedWord searchedWord(std::string_view word) {
     return result;
 }
 
-// 0: nowhere; 1: inside of words; 2: at the beginning of one; 3: as a word, in any of its forms.
-double presence(std::string_view text, std::string_view stem) {
+// 0: nowhere; 1: inside of words, as it was written; 2: at the beginning of one; 3: as a word, in any of its
+// forms.
+double presence(std::string_view text, std::string_view stem, std::string_view written = {}) {
     double best = 0;
     for (std::size_t found = text.find(stem); found != text.npos && best < 3;
          found = text.find(stem, found + 1)) {
-        if (found > 0 && isLetter(text[found - 1])) {
-            best = std::max(best, 1.);
+        if (found > 0 && isLetterOfWord(text[found - 1])) {
+            if (!written.empty() && text.substr(found).starts_with(written)) best = std::max(best, 1.);
             continue;
         }
         std::size_t end = found + stem.size();
-        while (end < text.size() && (isLetter(text[end]) || text[end] == '\'')) end++;
+        while (end < text.size() && (isLetterOfWord(text[end]) || text[end] == '\'')) end++;
         best = std::max(best, stemOf(text.substr(found, end - found)) == stem ? 3. : 2.);
     }
     return best;
@@ -136,28 +116,27 @@ double presence(std::string_view text, std::string_view stem) {
 
 struct SearchedPage {
     const HelpPage* page;
-    std::string heading, text;                       // in small letters
+    std::string heading, text;                       // as plainText() has them
     std::vector<std::vector<std::string>> keywords;  // the stems of their telling words
 
-    explicit SearchedPage(const HelpPage& shown) : page(&shown), heading(shown.title), text(shown.text) {
+    explicit SearchedPage(const HelpPage& shown) : page(&shown), text(plainText(shown.text)) {
+        heading = plainText(shown.title);
         for (const std::string& keyword : shown.keywords) {
-            heading += ' ' + keyword;
+            heading += ' ' + plainText(keyword);
             std::vector<std::string>& stems = keywords.emplace_back();
             for (std::string_view word : tellingWordsOf(keyword)) stems.push_back(stemOf(word));
         }
-        std::ranges::transform(heading, heading.begin(), platform::toLower);
-        std::ranges::transform(text, text.begin(), platform::toLower);
     }
 
     // Keywords are also what people of other languages look for.
-    double ValueOf(const std::string& stem) const {
+    double ValueOf(std::string_view stem, std::string_view written = {}) const {
         constexpr double headingCounts = 4;
-        const double inHeading = presence(heading, stem);
-        return inHeading > 0 ? headingCounts * inHeading : presence(text, stem) / 2;
+        const double inHeading = presence(heading, stem, written);
+        return inHeading > 0 ? headingCounts * inHeading : presence(text, stem, written) / 2;
     }
     double ValueOf(const SearchedWord& word) const {
         constexpr double otherCounts = 0.5;
-        double value = ValueOf(word.stem);
+        double value = ValueOf(word.stem, word.written);
         for (const std::string& other : word.others) value = std::max(value, otherCounts * ValueOf(other));
         return value;
     }
@@ -196,15 +175,38 @@ Found judged(const SearchedPage& page, const std::vector<SearchedWord>& words) {
     return found;
 }
 
+std::ptrdiff_t countPagesWith(const SearchedWord& word, const std::vector<SearchedPage>& pages) {
+    return std::ranges::count_if(pages, [&](const SearchedPage& page) { return page.ValueOf(word) > 0; });
+}
+
+// What was searched for, in words that the pages have: with those that were misspelt put right, and without
+// the unknown ones.
+std::string inKnownWords(std::string_view searched, const std::vector<SearchedPage>& pages) {
+    KnownWords known;
+    for (const SearchedPage& page : pages) known.Add(page.heading + ' ' + page.text);
+    for (std::string_view row : sameMeaning) known.Add(row);
+    auto isKnown = [&](std::string_view word) { return countPagesWith(searchedWord(word), pages) > 0; };
+    std::string result;
+    for (std::string_view word : tellingWordsOf(searched)) {
+        const std::string meant = isKnown(word) ? std::string(word) : known.MeantBy(plainText(word));
+        if (meant.empty() || !std::ranges::all_of(wordsOf(meant), isKnown)) continue;
+        result += (result.empty() ? "" : " ") + meant;
+    }
+    return result;
+}
+
 std::vector<SearchedWord> searchedWords(std::string_view searched, const std::vector<SearchedPage>& pages) {
     std::vector<SearchedWord> words;
     for (std::string_view text : tellingWordsOf(searched)) {
         SearchedWord& word = words.emplace_back(searchedWord(text));
-        const auto count =
-            std::ranges::count_if(pages, [&](const SearchedPage& page) { return page.ValueOf(word) > 0; });
+        const std::ptrdiff_t count = countPagesWith(word, pages);
         word.rarity = 1 + std::log(double(pages.size()) / double(std::max<std::ptrdiff_t>(count, 1)));
     }
     return words;
+}
+
+bool hasUnknownWord(const std::vector<SearchedWord>& words, const std::vector<SearchedPage>& pages) {
+    return std::ranges::any_of(words, [&](const SearchedWord& word) { return !countPagesWith(word, pages); });
 }
 
 // In a longer question, one word may be missing.
@@ -218,18 +220,22 @@ void keepBest(std::vector<Found>& found, std::size_t wordCount) {
 
 }  // namespace
 
-std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
+HelpMatches searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
     std::vector<SearchedPage> pages;
-    std::vector<const HelpPage*> result;
+    HelpMatches result;
     for (const HelpBook& book : books) {
         for (const HelpPage& page : book.Pages()) pages.emplace_back(page);
-        if (const HelpPage* called = book.Find(searched)) result.push_back(called);
+        if (const HelpPage* called = book.Find(searched)) result.pages.push_back(called);
     }
-    const std::vector<SearchedWord> words = searchedWords(searched, pages);
+    std::vector<SearchedWord> words = searchedWords(searched, pages);
+    if (hasUnknownWord(words, pages)) {
+        result.knownWords = inKnownWords(searched, pages);
+        words = searchedWords(result.knownWords, pages);
+    }
     std::vector<Found> found;
     for (const SearchedPage& page : pages) found.push_back(judged(page, words));
     keepBest(found, words.size());
     for (const Found& one : found)
-        if (std::ranges::find(result, one.page) == result.end()) result.push_back(one.page);
+        if (std::ranges::find(result.pages, one.page) == result.pages.end()) result.pages.push_back(one.page);
     return result;
 }

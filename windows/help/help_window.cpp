@@ -1,6 +1,8 @@
 #include "windows/help/help_window.h"
 
+#include <QCoreApplication>
 #include <QFile>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
@@ -79,6 +81,8 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
     connect(text, &QTextBrowser::sourceChanged, this, &HelpWindow::AfterPageChange);
     connect(text, &QTextBrowser::anchorClicked, this, &HelpWindow::Follow);
+    contents->installEventFilter(this);
+    text->installEventFilter(this);
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
@@ -146,18 +150,42 @@ void HelpWindow::ShowMatches(const QString& searched) {
     if (searched.trimmed().isEmpty()) return ShowContents();
     contents->clear();
     contents->setRootIsDecorated(false);
-    for (const HelpPage* page : searchHelp(books, searched.trimmed().toStdString()))
-        AddPage(*page, contents->invisibleRootItem());
-    if (contents->topLevelItemCount() > 0) return;
-    auto* nothing = new QTreeWidgetItem(contents, {"No page has these words"});
-    nothing->setFlags(Qt::NoItemFlags);
+    const HelpMatches matches = searchHelp(books, searched.trimmed().toStdString());
+    if (matches.pages.empty()) AddNote("No page has these words");
+    if (!matches.pages.empty() && !matches.knownWords.empty())
+        AddNote("Pages about \"" + QString::fromStdString(matches.knownWords) + "\":");
+    for (const HelpPage* page : matches.pages) AddPage(*page, contents->invisibleRootItem());
+}
+
+void HelpWindow::AddNote(const QString& note) {
+    auto* item = new QTreeWidgetItem(contents, {note});
+    item->setFlags(Qt::ItemIsEnabled);  // or it would be too pale to read
+    QFont slanted = contents->font();
+    slanted.setItalic(true);
+    item->setFont(0, slanted);
 }
 
 void HelpWindow::OpenFirst() {
-    QTreeWidgetItem* first = contents->topLevelItem(0);
-    if (first->data(0, keywordRole).isNull()) return;  // a book, or nothing was found
-    contents->setCurrentItem(first);
-    contents->setFocus();
+    for (int i = 0; i < contents->topLevelItemCount(); i++) {
+        QTreeWidgetItem* item = contents->topLevelItem(i);
+        if (item->data(0, keywordRole).isNull()) continue;  // a book or a note
+        contents->setCurrentItem(item);
+        contents->setFocus();
+        return;
+    }
+}
+
+// Letters begin another search wherever they are typed: the arrow keys are for the list and the page.
+bool HelpWindow::eventFilter(QObject* typedInto, QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(typedInto, event);
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && !key.text()[0].isSpace();
+    if (isCommand || !isLetter) return QWidget::eventFilter(typedInto, event);
+    search->setFocus();
+    search->selectAll();
+    QCoreApplication::sendEvent(search, event);
+    return true;
 }
 
 // ---- The page
