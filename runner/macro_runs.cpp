@@ -118,8 +118,13 @@ ORX_ERROR MacroRuns::FindProcedure(const std::string& path, const RunRequest& re
     const char* name = request.procedure.c_str();
     if (!place.valid) {
         ORX_ERROR error = OrxFindProc(host.Instance(), place.module, name, &place.procedure);
-        if (error) host.StatusPrintf("Error locating procedure %s in %s - %d", name, path.c_str(), error);
-        if (error) return error;
+        if (error) {
+            if (request.procedure == RunRequest().procedure)
+                host.Printf(ConsoleText::error, "%s has no Sub Main, where a run begins.\r\n",
+                            host.ShownName(path).c_str());
+            host.StatusPrintf("Error locating procedure %s in %s - %d", name, path.c_str(), error);
+            return error;
+        }
         place.valid = true;
     }
     bool fits = request.prototype.empty() || request.prototype == prototypeOf(host.Instance(), place);

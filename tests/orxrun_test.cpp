@@ -126,6 +126,7 @@ TEST_F(OrxrunTest, RunsTheExampleThatReads) {
     std::ofstream(folder / "orders") << "North, 3/14/26, 250.50\nWest, soon, 5\nnorth, 4/1/26, 1200\n";
     EXPECT_EQ(Run("sales.orx", "out", "orders"), 0) << Errors();
     EXPECT_EQ(Output(),
+              "Type orders such as North, 3/14/26, 250.50, and an empty line at the end.\n"
               "Left out: Illegal function call\n"
               "Region        Orders        Total         Latest\n"
               "North          2            1,450.50      1 Apr 2026\n");

@@ -181,7 +181,7 @@ TEST_F(HostTest, TellsWhatItCantRun) {
     editor.saveResult = SaveResult::done;
     host.debugger.RunCommand();
     EXPECT_EQ(host.status, "Error locating procedure MAIN in " + editor.path + " - -1017");
-    EXPECT_TRUE(host.console.ends_with("Successfully compiled " + editor.path + "\r\n"));
+    EXPECT_TRUE(host.console.ends_with("has no Sub Main, where a run begins.\r\n")) << host.console;
     EXPECT_EQ(host.GetRunState(), RunState::editing);
 
     fs::create_directory(folder.Path("taken.orb"));
