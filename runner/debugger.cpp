@@ -33,8 +33,16 @@ void Debugger::Start(RunState state, int16_t interval) {
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     shownFile.clear();
-    if (host.RunMacro(host.GetActiveDocument(), request) == 0) ReturnToMacro();
+    if (host.RunMacro(MacroToStart(), request) == 0) ReturnToMacro();
     lastEnd = std::chrono::steady_clock::now();
+}
+
+// An included file, which an error or a pause has brought to the front, is no macro by itself.
+EditedMacro* Debugger::MacroToStart() const {
+    EditedMacro* front = host.GetActiveDocument();
+    if (!front || !host.compiler.HasIncluded(front->GetPath())) return front;
+    EditedMacro* started = host.files.FindSourceWindow(host.errors.lastCompiled);
+    return started ? started : front;
 }
 
 // The next key is to start the same macro, though its last pause may have shown a file that it uses.

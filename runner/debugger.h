@@ -7,6 +7,7 @@
 #include "orx.h"
 #include "runner/run_state.h"
 
+class EditedMacro;
 class EngineHost;
 
 // The commands of a debugger's user, and the pause that waits for them inside the running macro.
@@ -36,6 +37,7 @@ public:
 private:
     void Start(RunState state, int16_t interval);
     bool IsOneTooMany(RunState state);
+    EditedMacro* MacroToStart() const;
     void ReturnToMacro();
     void GoOn(RunState state, int16_t interval);
     void StepBehind(RunState state, int callDepth);

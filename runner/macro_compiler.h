@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "runner/macro_source.h"
@@ -20,6 +21,9 @@ public:
 
     ORX_ERROR ServeEngine();  // with the modules that macros call
 
+    // By the macro that was compiled last, or by a module that it calls.
+    bool HasIncluded(const std::string& file) const;
+
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
@@ -31,4 +35,5 @@ private:
     void WriteListing(const std::string& module);
 
     EngineHost& host;
+    std::set<std::string> includes;  // by their canonical names
 };

@@ -76,15 +76,28 @@ static QString shortened(const QString& name) {
     return QFile::encodeName(name).size() > longestName ? name.right(charactersKept) : name;
 }
 
+static const QString timeInNames = "yyyy-MM-dd hh.mm.ss";
+
 QString RecoveryFolder::PlaceOfDiscarded(const QString& wholeName) const {
     const QString name = shortened(wholeName);
-    const QDir folder = discardedFolderOf(program);
-    makePrivate(folder);
-    const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
+    const QDir folder = FolderOfDiscarded();
+    const QString now = QDateTime::currentDateTime().toString(timeInNames);
     QString place = folder.filePath(now + ' ' + name);
     for (int number = 2; QFileInfo::exists(place); number++)
         place = folder.filePath(QString("%1 %2 %3").arg(now).arg(number).arg(name));
     return place;
+}
+
+QString RecoveryFolder::FolderOfDiscarded() const {
+    const QDir folder = discardedFolderOf(program);
+    makePrivate(folder);
+    return folder.path();
+}
+
+std::optional<QString> RecoveryFolder::FormerName(const QString& path) const {
+    const QFileInfo file(path), folder(discardedFolderOf(program).path());
+    const bool isDiscarded = folder.exists() && QFileInfo(file.absolutePath()) == folder;
+    return isDiscarded ? std::optional(file.fileName().mid(timeInNames.size() + 1)) : std::nullopt;
 }
 
 void RecoveryFolder::RemoveOldDiscarded() const {

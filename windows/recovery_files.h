@@ -3,6 +3,7 @@
 #include <QLockFile>
 #include <QString>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class QWidget;
@@ -28,6 +29,9 @@ public:
     std::vector<RecoveryFile> LostFiles() const;  // of programs that run no longer
 
     QString PlaceOfDiscarded(const QString& name) const;  // for a file that is still to be written
+    QString FolderOfDiscarded() const;
+    // Nothing: it isn't one of the discarded files. Saving it there would lose it within days.
+    std::optional<QString> FormerName(const QString& path) const;
     void RemoveOldDiscarded() const;
 
 private:

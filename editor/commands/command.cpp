@@ -7,6 +7,8 @@ using enum Command;
 constexpr CommandText texts[] = {
     {newMacro, "&New", "", "Create new macro", "New Macro File"},
     {open, "&Open...", "Ctrl+O", "Open existing macro", "Open"},
+    {openFormer, "Open &Former Version...", "",
+     "Open a macro as it was before lines were taken out or changes were discarded", ""},
     {save, "&Save", "Ctrl+S", "Save macro", "Save"},
     {saveAs, "Save &As...", "", "Save macro with new name", "Save As"},
     {close, "&Close", "Ctrl+F4", "", ""},
@@ -64,8 +66,8 @@ constexpr CommandText texts[] = {
     {about, "&About ORX...", "", "Displays information about Orx", ""},
 };
 
-constexpr Command fileMenu[] = {newMacro, open, save, saveAs, close, none, compile,
-                                stepInto, run,  none, print,  none,  exit};
+constexpr Command fileMenu[] = {newMacro, open,     openFormer, save, saveAs, close, none,
+                                compile,  stepInto, run,        none, print,  none,  exit};
 constexpr Command editMenu[] = {undo,    redo,      none,          cut,  copy,       paste, clear,
                                 none,    nextError, previousError, none, editDialog, none,  find,
                                 replace, findNext,  findPrevious,  none, selectAll,  none,  setFont};

@@ -50,6 +50,7 @@ enum class Command : int {
     languageReference = 14458,
     newMacro = 14459,
     redo = 14460,
+    openFormer = 14461,
     editDialog = 14670,
     wordUnits = 14671,
     runTimeCallback = 14674,

@@ -50,6 +50,7 @@ constexpr Row hostTable[] = {
     {help, Rule::enabled},
     {newMacro, Rule::enabled},
     {open, Rule::enabled},
+    {openFormer, Rule::enabled},
     {exit, Rule::enabled},
     {tile, Rule::enabled},
     {cascade, Rule::enabled},

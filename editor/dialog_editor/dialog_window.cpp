@@ -36,6 +36,7 @@ DialogWindow::DialogWindow()
     connect(canvas, &DialogCanvas::editing, properties, &PropertiesPanel::EditText);
     connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
     connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
+    connect(properties, &PropertiesPanel::typed, this, [this] { keepUnsent(Unsent()); });
     connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });
     Refresh();
     canvas->setFocus();
@@ -93,6 +94,13 @@ void DialogWindow::Refresh() {
     keepUnsent(Unsent());
     // Once the canvas has its new size, and not while the mouse holds something on it.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
+}
+
+std::string DialogWindow::Unsent() const {
+    DialogDesign typed = design;
+    for (const DialogStep& step : properties->WhatIsTyped()) step(typed);
+    const std::string text = typed.Block().Text();
+    return text == sent ? "" : text;
 }
 
 void DialogWindow::ShowChosen() {

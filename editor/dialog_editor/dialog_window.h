@@ -32,7 +32,7 @@ public:
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return design.Block().Text() == sent; }
-    std::string Unsent() const { return IsSent() ? "" : design.Block().Text(); }
+    std::string Unsent() const;  // with what is still being typed; empty: nothing
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation
 

@@ -1,13 +1,16 @@
 #include <QClipboard>
+#include <QScopedValueRollback>
 #include <QSocketNotifier>
 #include <cstdio>
 
 #include "editor/dialog_editor/contents_server.h"
 #include "editor/dialog_editor/dialog_window.h"
+#include "platform/file_replacement.h"
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
 #include "windows/pictures.h"
+#include "windows/recovery_files.h"
 #include "windows/steady_application.h"
 
 static const char* const exampleDialog =
@@ -43,8 +46,18 @@ static int keepCopied() {
     return QApplication::exec();
 }
 
-static int editDialogs() {
+// The macro editor may be gone already.
+static void keepWork(const DialogWindow& window) {
+    const std::string text = window.Unsent();
+    if (text.empty()) return;
+    const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded("Dialog.orx");
+    (void)platform::replaceFile(place.toStdString(), text);  // nobody is left to be told
+}
+
+static int editDialogs(SteadyApplication& application) {
     DialogWindow window;
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
+                                                           [&window] { keepWork(window); });
     ContentsServer server(window);
     if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());
@@ -72,6 +85,6 @@ int main(int count, char** arguments) {
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     if (takesPictures) return drawPictures(arguments[2]);
-    const int failure = editDialogs();
+    const int failure = editDialogs(application);
     return failure ? failure : keepCopied();
 }

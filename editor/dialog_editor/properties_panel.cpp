@@ -25,23 +25,24 @@ PropertiesPanel::PropertiesPanel(const DialogDesign& shownDesign)
         const ControlKind& kind = controlKinds()[kinds->itemData(index).toULongLong()];
         Q_EMIT wanted([&kind](DialogDesign& changed) { return changed.SetKind(kind); });
     });
-    name = AddLine("&Name:", "name", &PropertiesPanel::TakeName);
-    text = AddLine("&Text:", "text", &PropertiesPanel::TakeText);
+    name = AddLine("&Name:", "name", &DialogDesign::SetName);
+    text = AddLine("&Text:", "text", &DialogDesign::SetText);
     AddItems();
-    array = AddLine("or A&rray:", "array", &PropertiesPanel::TakeArray);
+    array = AddLine("or A&rray:", "array", &DialogDesign::SetArray);
     array->setToolTip("The name of a String array, which the macro fills before the dialog's lines");
-    function = AddLine("F&unction:", "function", &PropertiesPanel::TakeFunction);
+    function = AddLine("F&unction:", "function", &DialogDesign::SetFunction);
     function->setToolTip("A Function of the macro that is called for all that happens in the dialog");
     AddMeasures();
     LeaveUndoToTheWindow();
 }
 
-QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName,
-                                    void (PropertiesPanel::*take)()) {
+QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, SetText set) {
     auto* line = new QLineEdit;
     line->setObjectName(objectName);
     form->addRow(label, line);
-    connect(line, &QLineEdit::editingFinished, this, take);
+    textLines.emplace_back(line, set);
+    connect(line, &QLineEdit::textEdited, this, &PropertiesPanel::typed);
+    connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
     connect(line, &QLineEdit::returnPressed, this, &PropertiesPanel::finished);
     return line;
 }
@@ -56,6 +57,9 @@ void PropertiesPanel::AddItems() {
     items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
     items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
+    connect(items, &QPlainTextEdit::textChanged, this, [this] {
+        if (items->document()->isModified()) Q_EMIT typed();
+    });
 }
 
 void PropertiesPanel::AddMeasures() {
@@ -79,7 +83,7 @@ void PropertiesPanel::LeaveUndoToTheWindow() {
 }
 
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
-    if (field == items && event->type() == QEvent::FocusOut) TakeItems();
+    if (field == items && event->type() == QEvent::FocusOut) TakeTexts();
     if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
     auto* key = static_cast<QKeyEvent*>(event);
     if (event->type() == QEvent::KeyPress) {
@@ -108,35 +112,24 @@ static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*chang
     };
 }
 
-void PropertiesPanel::TakeName() {
-    if (name->isModified()) Q_EMIT wanted(stepWith(name->text(), &DialogDesign::SetName));
+std::vector<DialogStep> PropertiesPanel::WhatIsTyped() const {
+    std::vector<DialogStep> steps;
+    for (const auto& [line, set] : textLines)
+        if (line->isModified()) steps.push_back(stepWith(line->text(), set));
+    if (items->document()->isModified()) {
+        QString typedItems = items->toPlainText();
+        while (typedItems.endsWith('\n')) typedItems.chop(1);  // behind the last item
+        steps.push_back(stepWith(typedItems, &DialogDesign::SetText));
+    }
+    return steps;
 }
 
-void PropertiesPanel::TakeText() {
-    if (text->isModified()) Q_EMIT wanted(stepWith(text->text(), &DialogDesign::SetText));
-}
-
-void PropertiesPanel::TakeItems() {
-    if (!items->document()->isModified()) return;
-    QString typed = items->toPlainText();
-    while (typed.endsWith('\n')) typed.chop(1);  // behind the last item
-    Q_EMIT wanted(stepWith(typed, &DialogDesign::SetText));
-}
-
-void PropertiesPanel::TakeArray() {
-    if (array->isModified()) Q_EMIT wanted(stepWith(array->text(), &DialogDesign::SetArray));
-}
-
-void PropertiesPanel::TakeFunction() {
-    if (function->isModified()) Q_EMIT wanted(stepWith(function->text(), &DialogDesign::SetFunction));
+void PropertiesPanel::TakeTexts() {
+    for (const DialogStep& step : WhatIsTyped()) Q_EMIT wanted(step);
 }
 
 void PropertiesPanel::TakeWhatIsTyped() {
-    TakeName();
-    TakeText();
-    TakeItems();
-    TakeArray();
-    TakeFunction();
+    TakeTexts();
     for (QSpinBox* box : measures) box->interpretText();
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QWidget>
+#include <utility>
+#include <vector>
 
 #include "editor/dialog_editor/dialog_design.h"
 
@@ -20,8 +22,10 @@ public:
     void Refresh();   // after any change
     void EditText();  // or the name of what has no text
     void TakeWhatIsTyped();
+    std::vector<DialogStep> WhatIsTyped() const;  // and wasn't taken yet
 
 Q_SIGNALS:
+    void typed();  // one more letter
     void wanted(const DialogStep& step);
     void finished();  // with Return
 
@@ -29,22 +33,19 @@ protected:
     bool eventFilter(QObject* field, QEvent* event) override;
 
 private:
-    QLineEdit* AddLine(const char* label, const char* objectName, void (PropertiesPanel::*take)());
+    using SetText = Refusal (DialogDesign::*)(const std::string&);
+    QLineEdit* AddLine(const char* label, const char* objectName, SetText set);
     void AddItems();
     void AddMeasures();
     void LeaveUndoToTheWindow();
+    void TakeTexts();
     void ShowKinds();
     void ShowRows();
-
-    void TakeName();
-    void TakeText();
-    void TakeItems();
-    void TakeArray();
-    void TakeFunction();
 
     const DialogDesign& design;
     QFormLayout* form;
     QComboBox* kinds;
+    std::vector<std::pair<QLineEdit*, SetText>> textLines;
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
     QSpinBox* measures[4];

@@ -4,6 +4,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "editor/documents/known_lines.h"
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
 #include "platform/letter_case.h"
@@ -48,6 +49,11 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     if (host.files.IsWriteProtected(file))
         window.ShowNotice(fileNameOf(file) + " is write-protected. Changes can be saved under another name.");
     return true;
+}
+
+void MacroDocument::LeaveFile(const std::string& name) {
+    isUntitled = true;
+    SetPath(name);
 }
 
 std::string MacroDocument::TextOf(const std::string& contents) {
@@ -210,20 +216,11 @@ UnsavedMacro MacroDocument::Unsaved() const {
 }
 
 std::vector<std::string> MacroDocument::FormerContents() const {
-    std::unordered_set<std::string> known;
-    auto countNewLetters = [&](const TextLines& lines) {
-        std::size_t count = 0;
-        for (const std::string& line : textsOf(lines)) {
-            std::string unindented = line.substr(std::min(line.find_first_not_of(' '), line.size()));
-            const std::size_t size = unindented.size();
-            if (known.insert(std::move(unindented)).second) count += size;
-        }
-        return count;
-    };
-    countNewLetters(text.Lines());
+    KnownLines known;
+    known.Add(text.Lines());
     std::vector<std::string> contents;
     for (const TextLines& former : text.FormerTexts())
-        if (countNewLetters(former) > someLetters) contents.push_back(FileContents(former));
+        if (known.Add(former) > someLetters) contents.push_back(FileContents(former));
     return contents;
 }
 

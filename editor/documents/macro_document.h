@@ -26,6 +26,7 @@ public:
                   std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
+    void LeaveFile(const std::string& name);      // it becomes a new macro of this name
     void FollowFile();           // which another program may have changed; what was changed here stays
     SaveResult Save() override;  // when there is something to save
     SaveResult SaveAs();
@@ -36,6 +37,9 @@ public:
     // Of the macro before lines were taken out or undone here, which it hasn't got back.
     std::vector<std::string> FormerContents() const;
     void Recover(const UnsavedMacro& lost);  // in a new window
+
+    const EditableText& Text() const { return text; }
+    std::string FileContents(const TextLines& lines) const;  // as the macro's file would have them
 
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return isModified; }
@@ -64,7 +68,6 @@ private:
     bool ReplacesWorkOfOthers() const;
     bool HasWorkInUndoAlone() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
-    std::string FileContents(const TextLines& lines) const;
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();

@@ -80,6 +80,7 @@ bool EditableText::ReplaceQuietly(std::string_view text) {
     if (history.LettersUndone() > aLine && history.LongestState() > history.State())
         forgottenTexts.push_back(LongestText());
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
+    lettersTaken += change.removed.text.size();
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -216,6 +217,7 @@ TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
     const TextRange range{change.place, endOf(change.place, present.text)};
+    lettersTaken += present.text.size();
     present.marks = MarksIn(range);
     std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;
     if (!change.keptMarks) {

@@ -54,6 +54,7 @@ public:
     // What it was before much was taken away or undone, also when something else was typed after that.
     // Those that are likely to have most come first.
     std::vector<TextLines> FormerTexts() const;
+    std::size_t LettersTaken() const { return lettersTaken; }  // so far, also by undo and redo
     // There is no text, nor does undo bring back more than some letters.
     bool WasHardlyUsed() const;
 
@@ -92,5 +93,6 @@ private:
     TextPosition caret;
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
+    std::size_t lettersTaken = 0;
     std::vector<TextLines> forgottenTexts;  // which Redo would have brought back
 };

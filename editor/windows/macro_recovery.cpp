@@ -2,36 +2,32 @@
 
 #include <QDataStream>
 #include <QFile>
-#include <QFileInfo>
 #include <exception>
 
 #include "editor/windows/main_frame.h"
 #include "platform/file_replacement.h"
 #include "windows/engine_text.h"
 
-static const RecoveryFolder recoveryFolder("quillon", "macro");
+static const RecoveryFolder recoveryFolder("quillon", "macro"), formerFolder("quillon", "former");
 
 MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument)
     : frame(mainFrame), document(copiedDocument) {
     timer.setSingleShot(true);
     timer.setInterval(std::chrono::seconds(2));
-    QObject::connect(&timer, &QTimer::timeout, [this] { Write(); });
+    QObject::connect(&timer, &QTimer::timeout, [this] { UpdateNow(); });
 }
 
 // A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them.
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() > 0) return;
-    if (document.IsModified()) keepDiscarded(frame, document.Unsaved());
-    KeepFormer();
-    Remove();
-}
-
-void MacroRecovery::KeepFormer() const {
     UnsavedMacro macro = document.Unsaved();
+    if (document.IsModified()) keepDiscarded(frame, macro);
     for (std::string& contents : document.FormerContents()) {
         macro.contents = std::move(contents);
         keepDiscarded(frame, macro);
     }
+    for (const auto& copy : {&file, &formerFile})
+        if (*copy) (*copy)->Remove();
 }
 
 void MacroRecovery::UpdateSoon() {
@@ -39,15 +35,63 @@ void MacroRecovery::UpdateSoon() {
 }
 
 void MacroRecovery::Update() {
-    if (!timer.isActive()) return;
-    timer.stop();
-    Write();
+    if (timer.isActive()) UpdateNow();
 }
 
-void MacroRecovery::Remove() {
+void MacroRecovery::UpdateNow() {
     timer.stop();
+    KeepTaken();
+    if (document.IsModified()) return Write();
     if (file) file->Remove();
     file.reset();
+}
+
+// ---- Former texts
+
+void MacroRecovery::KeepTaken() {
+    const std::size_t taken = document.Text().LettersTaken();
+    if (taken > takenBefore + someLetters) {
+        KnownLines known = keptLines;
+        known.Add(document.Text().Lines());
+        if (known.Add(seen) > someLetters) WriteFormer();
+    }
+    takenBefore = taken;
+    seen = document.Text().Lines();
+}
+
+// Behind the others, as a day of work with a large macro leaves many.
+void MacroRecovery::WriteFormer() {
+    if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
+    QFile former(formerFile->path);
+    if (!former.open(QFile::Append)) return;
+    QDataStream stream(&former);
+    stream << QByteArray::fromStdString(document.GetPath())
+           << QByteArray::fromStdString(document.FileContents(seen));
+    if (former.flush()) keptLines.Add(seen);
+}
+
+void keepLostFormerTexts(MainFrame& frame) {
+    for (const RecoveryFile& copy : formerFolder.LostFiles()) {
+        QFile former(copy.path);
+        if (!former.open(QFile::ReadOnly)) continue;
+        QDataStream stream(&former);
+        bool areKept = true;
+        while (!stream.atEnd()) {
+            QByteArray path, contents;
+            stream >> path >> contents;
+            if (stream.status() != QDataStream::Ok) break;  // the program ended while it wrote
+            areKept &= keepDiscarded(frame, {.path = path.toStdString(), .contents = contents.toStdString()});
+        }
+        if (areKept) copy.Remove();
+    }
+}
+
+QString folderOfFormerMacros() {
+    return recoveryFolder.FolderOfDiscarded();
+}
+
+std::optional<QString> nameOfFormerMacro(const QString& path) {
+    return recoveryFolder.FormerName(path);
 }
 
 // ---- The file
@@ -90,6 +134,6 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     const std::string name = frame.Host().files.AddDefaultExtension(fileNameOf(macro.path));
     const QString place = recoveryFolder.PlaceOfDiscarded(fromEngineText(name));
     if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
-    frame.Bars().ShowPrompt("What was discarded or taken out stays for a week in " + QFileInfo(place).path());
+    frame.Bars().ShowPrompt("What was discarded or taken out stays for a week: File > Open Former Version");
     return true;
 }

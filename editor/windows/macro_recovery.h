@@ -3,30 +3,35 @@
 #include <QTimer>
 #include <optional>
 
+#include "editor/documents/known_lines.h"
 #include "editor/documents/macro_document.h"
 #include "windows/recovery_files.h"
 
 class MainFrame;
 
-// Keeps a copy of a macro while it has changes that aren't saved. Only a program that ends by force leaves it
-// behind.
+// Keeps a copy of a macro while it has changes that aren't saved, and of texts that only Undo still has. Only
+// a program that ends by force leaves them behind.
 class MacroRecovery {
 public:
     MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument);
     ~MacroRecovery();
 
     void UpdateSoon();
-    void Update();            // does nothing while nothing has changed
-    void KeepFormer() const;  // what only Undo and Redo still have, as they go with the window
-    void Remove();
+    void Update();  // does nothing while nothing has changed
+    void UpdateNow();
     void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
 
 private:
     void Write();
+    void KeepTaken();
+    void WriteFormer();
 
     MainFrame& frame;
     const MacroDocument& document;
-    std::optional<RecoveryFile> file;
+    std::optional<RecoveryFile> file, formerFile;
+    TextLines seen;  // the text at the last update
+    std::size_t takenBefore = 0;
+    KnownLines keptLines;  // in the file of former texts
     QTimer timer;  // runs while the text is newer than the copy
 };
 
@@ -37,3 +42,7 @@ struct LostMacro {
 std::vector<LostMacro> findLostMacros();
 // What the user discards stays for some days, in a file that can be opened. False: there is no room for it.
 bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);
+void keepLostFormerTexts(MainFrame& frame);  // among what the user has discarded
+
+QString folderOfFormerMacros();
+std::optional<QString> nameOfFormerMacro(const QString& path);  // nothing: the file isn't one of those

@@ -22,7 +22,7 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     SetTitle(document.GetPath());
     connect(&Pane(), &TextEdit::changed, this, [this] {
         document.OnTextChanged();
-        if (document.IsModified()) recovery.UpdateSoon();
+        recovery.UpdateSoon();
     });
     connect(&Pane(), &TextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
     connect(&Pane(), &TextEdit::wordClicked, this, &MacroWindow::ShowVariable);
@@ -68,7 +68,7 @@ void MacroWindow::ShowModified(bool isModified) {
     if (isModified) {
         recovery.UpdateSoon();
     } else {
-        recovery.Remove();
+        recovery.UpdateNow();
     }
 }
 

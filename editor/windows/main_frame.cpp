@@ -124,6 +124,9 @@ bool MainFrame::ExecuteHere(Command command) {
         case Command::open:
             if (auto name = questions->ChooseFileToOpen(FolderOfMacros())) OpenFile(*name);
             break;
+        case Command::openFormer:
+            if (auto name = questions->ChooseFileToOpen(folderOfFormerMacros())) OpenFile(*name);
+            break;
         case Command::exit: close(); break;
         case Command::find: OpenFindDialog(false); break;
         case Command::replace: OpenFindDialog(true); break;
@@ -235,7 +238,10 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
         untitledCount++;
     } else if (!window->Document().LoadMacroFile(path)) {
         return nullptr;
+    } else if (auto name = nameOfFormerMacro(QString::fromStdString(host.files.NativePath(path).native()))) {
+        window->Document().LeaveFile(toEngineText(*name));
     }
+    window->Recovery().UpdateNow();
     MacroWindow* editor = window.release();
     QMdiSubWindow* subWindow = AddWindow(editor);
     if (isMaximized) {
@@ -249,6 +255,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 }
 
 void MainFrame::OfferLostMacros() {
+    keepLostFormerTexts(*this);
     for (LostMacro& lost : findLostMacros()) {
         RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
         if (answer == RecoveryAnswer::discard && keepDiscarded(*this, lost.macro)) lost.copy.Remove();
@@ -257,6 +264,7 @@ void MainFrame::OfferLostMacros() {
         MacroWindow* editor = OpenEditor("");
         editor->Document().Recover(lost.macro);
         editor->Recovery().GoOnWith(std::move(lost.copy));
+        editor->Recovery().UpdateNow();
         // It keeps its own number, which no new macro gets again.
         const int number = fromEngineText(lost.macro.path).remove(untitledName).toInt();
         untitledCount = std::max(countBefore, number);
@@ -270,7 +278,6 @@ void MainFrame::KeepRecoveryCopies() {
 void MainFrame::KeepWork() {
     dialogLink.PutUnsent();
     KeepRecoveryCopies();
-    for (MacroWindow* editor : Editors()) editor->Recovery().KeepFormer();
 }
 
 void MainFrame::OpenFile(const QString& name) {

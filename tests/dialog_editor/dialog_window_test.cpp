@@ -131,6 +131,16 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
     EXPECT_NE(sent.find("\"New\""), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
+    std::string unsent;
+    window.keepUnsent = [&](const std::string& text) { unsent = text; };
+    findControl<QLineEdit>(window, "text").setFocus();
+    typeText("s");
+    EXPECT_NE(unsent.find("\"Orders\""), std::string::npos) << unsent;
+    pressKeys("BackSpace");
+    EXPECT_EQ(unsent, "");
+}
+
 TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
     auto& text = findControl<QLineEdit>(window, "text");
     text.setFocus();

@@ -227,6 +227,12 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
          }});
     EXPECT_TRUE(ConsoleText().ends_with("Bob\n")) << ConsoleText();
     EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.orx") << "the next F5 starts the same macro";
+    Run({[&] {
+             EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)");
+             frame.Execute(Command::stepInto);
+         },
+         [&] { EXPECT_EQ(place(), "greet.inc:4 Greet - greet.inc(4)"); }});
+    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.inc") << "where it was stopped";
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 

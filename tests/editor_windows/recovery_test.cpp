@@ -22,12 +22,14 @@ protected:
     // Closes the macro in front, whose changes are as in a program that was killed: nobody has their lock.
     void Lose() {
         Editor().Recovery().Update();
-        ASSERT_EQ(Copies().size(), 1u);
-        const fs::path kept = folder.Path("kept"), copy = Copies().front();
-        fs::copy_file(copy, kept);
+        const fs::path copies = folder.Path("data/quillon/recovery"), kept = folder.Path("kept");
+        fs::copy(copies, kept);
         frame.CloseWindow(Editor());
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Copies().empty(); }));
-        fs::rename(kept, copy);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return fs::is_empty(copies); }));
+        fs::remove_all(copies);
+        fs::rename(kept, copies);
+        for (const auto& file : fs::directory_iterator(copies))
+            if (file.path().extension() == ".lock") fs::remove(file);
         fs::remove_all(folder.Path("data/quillon/discarded"));
     }
 
@@ -173,12 +175,33 @@ TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
                                                                {"Replaced.orx", kept},
                                                                {"ReplacedByMore.orx", kept},
                                                                {"UndoneAndGone.orx", kept}}));
+}
 
-    fs::remove_all(folder.Path("data/quillon/discarded"));
-    Open("open.orx", written).Pane().Text().SelectAll();
+TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
+    const std::string written = "Sub Main\nPrint \"one\"\nEnd Sub\n";
+    Open("saved.orx", written).Pane().Text().SelectAll();
     typeText("x");
-    frame.KeepWork();
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"open.orx", written}}));
+    frame.Execute(Command::save);
+    Lose();
+    frame.OfferLostMacros();
+    EXPECT_TRUE(user.askedToRecover.isEmpty()) << "its file has all of the text";
+    EXPECT_TRUE(Copies().empty());
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"saved.orx", written}}));
+
+    const fs::path kept = *fs::directory_iterator(folder.Path("data/quillon/discarded"));
+    user.fileToOpen = QString::fromStdString(kept);
+    frame.Execute(Command::openFormer);
+    EXPECT_EQ(user.proposed.toStdString(), kept.parent_path());
+    EXPECT_EQ(Text(), written);
+    EXPECT_EQ(Editor().Document().GetPath(), "saved.orx");
+    EXPECT_EQ(SavedAs("again.orx"), written) << "the former one goes within days";
+
+    Open("unsaved.orx", written).Pane().Text().SelectAll();
+    typeText("y");
+    Lose();
+    frame.OfferLostMacros();
+    EXPECT_EQ(Text(), "y\n");
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"unsaved.orx", written}}));
 }
 
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {
