@@ -11,6 +11,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
+#include "platform/files.h"
 #include "reporting/application/exporting.h"
 #include "reporting/files/file_kinds.h"
 #include "windows/pictures.h"
@@ -30,6 +31,14 @@ void savePdf(const reporting::Universe& universe, const DesignerSettings& settin
              [&](QPagedPaintDevice& device) { return pages.Print(device, 1, pages.Count()); });
 }
 
+// Nobody is asked on a command line, and "*" may stand for more files than was thought.
+void refuseOtherFile(const std::string& path) {
+    const std::string present = platform::readWholeFile(path).value_or("");
+    if (!present.empty() && !isWrittenPdf(present))
+        throw std::runtime_error(path +
+                                 " is no description by plinth, so it stays as it is. Choose another name.");
+}
+
 }  // namespace
 
 int describeUniverseFile(const std::vector<std::string>& arguments) try {
@@ -46,6 +55,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     settings.Load();
     if (arguments.size() == 2) {
         reporting::refuseLinkOutOfFolder(file->Folder(), arguments[1]);
+        refuseOtherFile(arguments[1]);
         savePdf(file->Universe(), settings, arguments[1]);
         return 0;
     }

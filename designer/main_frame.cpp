@@ -157,7 +157,11 @@ void DesignerMainFrame::AddFileCommands() {
         newEmptyUniverse, [this] { askForParameters(NewUniverse()); },
         [this] { return CommandState{.isShown = Settings().newUniverseOpensWizard}; });
     commands.Add(newUniverseByWizard, [this] { RunCreationWizard(); });
-    commands.Add(open, [this] { OpenChosenUniverses(); });
+    commands.Add(open, [this] {
+        UniverseWindows* active = ActiveUniverse();
+        OpenChosenUniverses(active ? active->FolderOfFile() : UniversesFolder());
+    });
+    commands.Add(openFormer, [this] { OpenChosenUniverses(folderOfFormerUniverses()); });
 }
 
 void DesignerMainFrame::AddViewCommands() {
@@ -369,9 +373,7 @@ QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
     return *window;
 }
 
-void DesignerMainFrame::OpenChosenUniverses() {
-    UniverseWindows* active = ActiveUniverse();
-    QString folder = active ? active->FolderOfFile() : UniversesFolder();
+void DesignerMainFrame::OpenChosenUniverses(const QString& folder) {
     for (const QString& path : questions->ChooseUniverses("Open Universes", folder)) universes->Open(path);
 }
 

@@ -74,7 +74,7 @@ private:
     void AddFormulaCommands();
     void AddFormulaBar();
     CommandTarget* TargetOf(DesignerCommand command);
-    void OpenChosenUniverses();
+    void OpenChosenUniverses(const QString& folder);
     void RunConnectionManager();
     void RestorePlaces();  // of the window and its tool bars
     void OpenOptions(bool showsGraphics);

@@ -8,6 +8,7 @@
 
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/typed_texts.h"
 #include "platform/secrets/password_hash.h"
 #include "reporting/files/file_error.h"
 #include "windows/example_copy.h"
@@ -38,15 +39,14 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
         if (change != DocumentChange::selection) TellNamesakesApart();
     });
-    connect(universe, &UniverseWindows::closed, this,
-            [this, universe, former = FormerUniverse(universe->Document())] {
-                std::erase(universes, universe);
-                RemoveRecoveryCopy(universe->Document());
-                subscriptions.erase(universe);
-                KeepWhatIsGone(universe->Document(), former);
-                TellNamesakesApart();
-                Q_EMIT closed();
-            });
+    connect(universe, &UniverseWindows::closed, this, [this, universe] {
+        std::erase(universes, universe);
+        RemoveRecoveryCopy(universe->Document());
+        subscriptions.erase(universe);
+        KeepWhatIsDiscarded(universe->Document());
+        TellNamesakesApart();
+        Q_EMIT closed();
+    });
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     return *universe;
 }
@@ -82,7 +82,7 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen)
         frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
-    frame.RememberFile(*whole);
+    if (!opened->Document().Path().empty()) frame.RememberFile(*whole);
     if (!opened->Document().CanBeWritten())
         frame.ShowStatus(*whole + " is write-protected. Changes can be saved under another name.");
     for (const std::string& link : opened->Document().UnreadLinks())
@@ -99,6 +99,7 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
         {
             reporting::BusyTime reading(application.progress);
             document = std::make_unique<UniverseDocument>(path.toStdString());
+            if (isFormerUniverse(path)) document->LeaveFile();
         }
         if (MayOpen(*document)) opened = &Show(std::move(document));
     });
@@ -155,7 +156,7 @@ void OpenUniverses::AddRecoveryCopy(UniverseDocument& document) {
 }
 
 void OpenUniverses::RemoveRecoveryCopy(const UniverseDocument& document) {
-    if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Remove();
+    if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Close();
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {
@@ -177,9 +178,8 @@ bool OpenUniverses::KeepRecoveryCopies() {
     }
 }
 
-void OpenUniverses::KeepWhatIsGone(UniverseDocument& document, const FormerUniverse& former) {
+void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {
     try {
-        former.KeepIfReplaced(document);
         if (document.IsModified())
             frame.ShowStatus("Discarded changes stay for a week in " + keepDiscarded(document) + ".");
     } catch (const reporting::FileError&) {
@@ -188,6 +188,7 @@ void OpenUniverses::KeepWhatIsGone(UniverseDocument& document, const FormerUnive
 }
 
 void OpenUniverses::OfferLostChanges() {
+    for (const QString& texts : takeLostTexts()) frame.Ask().ShowResult(texts);
     QString folderOfDiscarded;
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);

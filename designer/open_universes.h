@@ -42,7 +42,7 @@ private:
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
-    void KeepWhatIsGone(UniverseDocument& document, const FormerUniverse& former);
+    void KeepWhatIsDiscarded(UniverseDocument& document);
 
     DesignerFrame& frame;
     DesignerApplication& application;

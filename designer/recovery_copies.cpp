@@ -2,11 +2,13 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <algorithm>
 #include <filesystem>
 
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/files/universe_links.h"
+#include "reporting/universe/values_text.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and what it held.
 constexpr int copiedPathView = 1001;
@@ -16,12 +18,26 @@ constexpr int copiedVersionView = 1004;
 static const RecoveryFolder recoveryFolder("plinth", "universe");
 
 RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange)
-    : document(copiedDocument), subscription(document.Listen([this, onChange](DocumentChange change) {
-          // A copy that is older than the file would take back what was saved.
-          if (change == DocumentChange::file) Remove();
+    : document(copiedDocument),
+      saved(document.Universe().Saved()),
+      formerStates(document),
+      subscription(document.Listen([this, onChange](DocumentChange change) {
+          if (change == DocumentChange::file) FollowFile();
           if (change == DocumentChange::contents) onChange();
       })) {
     document.unapplied.onChange = onChange;
+}
+
+void RecoveryCopy::FollowFile() {
+    const reporting::UniverseSnapshot& present = document.Universe().Saved();
+    formerStates.KeepLost(saved, present);
+    saved = present;
+    Close();  // a copy that is older than the file would take back what was saved
+}
+
+void RecoveryCopy::Close() {
+    if (copied) formerStates.KeepLost(*copied, document.Universe().TakeSnapshot());
+    Remove();
 }
 
 void RecoveryCopy::Remove() {
@@ -32,6 +48,7 @@ void RecoveryCopy::Remove() {
 
 void RecoveryCopy::Update() {
     reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
+    if (copied) formerStates.KeepLost(*copied, present);
     if (!document.IsModified() && present.HasSameContent(document.Universe().TakeSnapshot())) return Remove();
     if (copied && present.HasSameContent(*copied)) return;
     if (!file || !file->lock) file = recoveryFolder.NewFile();
@@ -52,22 +69,54 @@ static QString placeOfDiscarded(const UniverseDocument& document) {
     return recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
 }
 
-FormerUniverse::FormerUniverse(const UniverseDocument& opened)
-    : path(opened.Path()),
-      version(opened.VersionOfFile().Text()),
-      contents(opened.Universe().TakeSnapshot()) {}
+// ---- Former states
 
-void FormerUniverse::KeepIfReplaced(const UniverseDocument& document) const {
-    const bool isReplaced =
-        !path.empty() && document.Path() == path && document.VersionOfFile().Text() != version;
-    if (!isReplaced || contents.HasSameContent(document.Universe().TakeSnapshot())) return;
-    reporting::UniverseFile former;
-    former.Universe().Restore(contents);
-    former.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
-        reporting::nameFilesInFull(definition, std::filesystem::path(path).parent_path());
+using Sizes = std::map<reporting::ElementReference, std::size_t>;
+
+static Sizes sizesIn(const reporting::UniverseSnapshot& state) {
+    reporting::Universe universe;
+    universe.Restore(state);
+    Sizes sizes{{{}, reporting::writeValues(universe.Definition()).size()}};
+    universe.VisitLists([&](reporting::ElementKind kind, const auto& list) {
+        for (const auto* element : list)
+            sizes[{kind, element->Id()}] = reporting::writeValues(**element).size();
     });
-    former.Save(placeOfDiscarded(document).toStdString());
+    return sizes;
 }
+
+static std::size_t sizeOf(const Sizes& sizes, reporting::ElementReference element) {
+    const auto found = sizes.find(element);
+    return found == sizes.end() ? 0 : found->second;
+}
+
+void FormerStates::KeepLost(const reporting::UniverseSnapshot& former,
+                            const reporting::UniverseSnapshot& later) {
+    constexpr std::size_t someLetters = 20;  // numbers and ticks that change are soon set again
+    if (former.HasSameContent(later)) return;
+    const Sizes sizes = sizesIn(former), laterSizes = sizesIn(later);
+    const bool isLost = std::ranges::any_of(sizes, [&](const auto& element) {
+        const auto& [reference, size] = element;
+        return size > std::max(sizeOf(laterSizes, reference), sizeOf(kept, reference)) + someLetters;
+    });
+    if (!isLost) return;
+    try {
+        Keep(former);
+    } catch (const reporting::FileError&) {
+        return;  // there is no room for it, and undo still has it
+    }
+    for (const auto& [reference, size] : sizes) kept[reference] = std::max(kept[reference], size);
+}
+
+void FormerStates::Keep(const reporting::UniverseSnapshot& state) const {
+    reporting::UniverseFile file;
+    file.Universe().Restore(state);
+    file.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, document.Folder());
+    });
+    file.Save(placeOfDiscarded(document).toStdString());
+}
+
+// ---- At the next start
 
 static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
     try {
@@ -110,4 +159,12 @@ QString keepDiscarded(UniverseDocument& document) {
     const QString place = placeOfDiscarded(document);
     document.Save(place.toStdString());
     return QFileInfo(place).path();
+}
+
+QString folderOfFormerUniverses() {
+    return recoveryFolder.FolderOfDiscarded();
+}
+
+bool isFormerUniverse(const QString& path) {
+    return recoveryFolder.FormerName(path).has_value();
 }

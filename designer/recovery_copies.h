@@ -2,12 +2,30 @@
 
 #include <QString>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "windows/recovery_files.h"
+
+// What a universe had, and neither its file nor the copy of its changes has any more: undo brings it back
+// only as long as the universe is open. States that have it stay for some days in the folder of discarded
+// ones.
+class FormerStates {
+public:
+    explicit FormerStates(const UniverseDocument& ofDocument) : document(ofDocument) {}
+
+    // The later state takes the place of the former one on disk.
+    void KeepLost(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later);
+
+private:
+    void Keep(const reporting::UniverseSnapshot& state) const;
+
+    const UniverseDocument& document;
+    std::map<reporting::ElementReference, std::size_t> kept;  // letters of the most that was kept of each
+};
 
 // A copy of a universe with the changes that aren't saved or applied yet. It stands in the user's data folder
 // until the universe is saved or closed, however the program ends.
@@ -16,26 +34,18 @@ public:
     RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange);
 
     void Update();  // does nothing while nothing has changed; throws a FileError
-    void Remove();
+    void Close();
 
 private:
+    void FollowFile();
+    void Remove();
+
     UniverseDocument& document;
     std::optional<RecoveryFile> file;
     std::optional<reporting::UniverseSnapshot> copied;  // nothing: there is no copy
+    reporting::UniverseSnapshot saved;                  // what the universe's own file has
+    FormerStates formerStates;
     Subscription subscription;
-};
-
-// A universe as it was opened. Undo can bring back no more once its windows are closed, so what was saved in
-// its place leaves it for some days in the folder of discarded ones.
-class FormerUniverse {
-public:
-    explicit FormerUniverse(const UniverseDocument& opened);
-
-    void KeepIfReplaced(const UniverseDocument& document) const;  // throws a FileError
-
-private:
-    std::string path, version;  // of its file
-    reporting::UniverseSnapshot contents;
 };
 
 // What programs that ended by force have left behind.
@@ -49,3 +59,5 @@ std::vector<LostChanges> findLostChanges();
 // What the user discards stays for some days, in a universe that can be opened. Gives its folder; throws a
 // FileError.
 QString keepDiscarded(UniverseDocument& document);
+QString folderOfFormerUniverses();
+bool isFormerUniverse(const QString& path);  // which stays for some days only

@@ -165,6 +165,15 @@ void UniverseDocument::Save(const std::string& path) {
     Tell(DocumentChange::file);
 }
 
+void UniverseDocument::LeaveFile() {
+    file.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, Folder());
+    });
+    file.Universe().MarkSaved();
+    file.Leave();
+    Tell(DocumentChange::file);
+}
+
 reporting::UniverseFile& UniverseDocument::FileToExport() {
     formula.Accept();
     return file;

@@ -71,6 +71,7 @@ public:
 
     // What fails throws a FileError and leaves all as it was.
     void Save(const std::string& path);
+    void LeaveFile();  // it becomes a new universe, which has all that the file has
     bool IsModified() const { return Universe().IsModified(); }
     const std::string& Path() const { return file.Path(); }  // empty: never saved
     std::string Name() const;                                // as titles show it

@@ -85,6 +85,7 @@ Effort DesignerDialog::EffortOfUser() const {
 }
 
 void DesignerDialog::KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store) {
+    KeepNoTexts();
     unapplied = document.unapplied.Add([this, store = std::move(store)](reporting::Universe& copy) {
         if (isVisible() && HasWork()) store(copy);
     });

@@ -3,10 +3,12 @@
 #include <QHash>
 #include <QList>
 #include <QVariant>
+#include <memory>
 
 #include "designeragent/document/effort.h"
 #include "designeragent/document/unapplied_changes.h"
 #include "designeragent/windows/dialog_habits.h"
+#include "designeragent/windows/typed_texts.h"
 
 class UniverseDocument;
 
@@ -28,11 +30,14 @@ protected:
     virtual Effort EffortOfUser() const;
     bool HasWork() const { return isWork(EffortOfUser()); }
     void BeginAnew(const QWidget& part);  // nothing is lost of it so far, as it was stored
-    // Should the program end by force while the dialog is open, what was done there is recovered.
+    // Should the program end by force while the dialog is open, what was done there is recovered: as a change
+    // of the universe, or else the texts alone.
     void KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store);
+    void KeepNoTexts() { typedTexts.reset(); }  // they are recovered in another way
 
 private:
     QList<const QWidget*> listsWithEnter;
     QHash<const QWidget*, QVariant> former;  // what the controls held as the dialog opened
     std::shared_ptr<void> unapplied;
+    std::unique_ptr<TypedTexts> typedTexts = std::make_unique<TypedTexts>(*this);
 };

@@ -6,6 +6,7 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/strategies/strategy_choices.h"
+#include "reporting/databases/connection_text.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
@@ -107,15 +108,20 @@ void UniverseDraft::Redo() {
     if (isByUser(document.RedoName())) document.Redo();
 }
 
+bool UniverseDraft::HasOtherDatabase(const Identity& identity) const {
+    const reporting::ConnectionText present(Universe().Definition().connectionText);
+    return !present.HasSameDatabaseAs(reporting::ConnectionText(identity.connectionText));
+}
+
 bool UniverseDraft::LosesContentsBy(const Identity& identity) const {
-    return Universe().Tables().Count() > 0 &&
-           identity.connectionText != Universe().Definition().connectionText;
+    return Universe().Tables().Count() > 0 && HasOtherDatabase(identity);
 }
 
 void UniverseDraft::Begin(const Identity& identity) {
-    bool isOther = identity.connectionText != Universe().Definition().connectionText;
+    const bool isOtherText = identity.connectionText != Universe().Definition().connectionText;
+    const bool isOtherDatabase = HasOtherDatabase(identity);
     Change([&](reporting::Universe& universe) {
-        if (isOther) {
+        if (isOtherDatabase) {
             Selection all;
             for (const Class* old : universe.Classes()) all.insert({ElementKind::classKind, old->Id()});
             for (const Table* old : universe.Tables()) all.insert({ElementKind::table, old->Id()});
@@ -128,7 +134,7 @@ void UniverseDraft::Begin(const Identity& identity) {
             definition.connectionParameters = identity.connectionParameters;
         });
     });
-    if (isOther) document.databaseCan = {};
+    if (isOtherText) document.databaseCan = {};
 }
 
 Selection UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {

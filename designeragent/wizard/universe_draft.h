@@ -60,6 +60,7 @@ public:
     std::unique_ptr<UniverseDocument> Result() const;  // without a history
 
 private:
+    bool HasOtherDatabase(const Identity& identity) const;
     void Add(const std::function<void(reporting::Universe&)>& change);
 
     UniverseDocument document;

@@ -121,6 +121,12 @@ std::string ConnectionText::Text() const {
     return text;
 }
 
+bool ConnectionText::HasSameDatabaseAs(const ConnectionText& other) const {
+    auto hasSame = [&](const char* attribute) { return Get(attribute) == other.Get(attribute); };
+    return std::ranges::all_of(std::array{"DRIVER", "DSN", "PORT", "DATABASE"}, hasSame) &&
+           Server() == other.Server() && DatabaseFile() == other.DatabaseFile();
+}
+
 bool ConnectionText::SaysTheSameAs(const ConnectionText& other) const {
     return attributes.size() == other.attributes.size() &&
            std::ranges::all_of(attributes, [&](const auto& attribute) {

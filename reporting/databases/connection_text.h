@@ -19,7 +19,8 @@ public:
     const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
     std::string TakePassword();  // out of the text, which others get to see
     std::string Text() const;
-    bool SaysTheSameAs(const ConnectionText& other) const;  // in any order
+    bool SaysTheSameAs(const ConnectionText& other) const;      // in any order
+    bool HasSameDatabaseAs(const ConnectionText& other) const;  // perhaps for another user, or in another way
 
     std::string Server() const;  // empty: none is named
     // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.

@@ -54,6 +54,11 @@ std::string UniverseFile::Folder() const {
     return path.substr(0, path.rfind('/') + 1);
 }
 
+void UniverseFile::Leave() {
+    path.clear();
+    stored.Leave();
+}
+
 bool UniverseFile::CanBeWritten() const {
     return path.empty() || platform::isWritable(path);
 }

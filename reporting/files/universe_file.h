@@ -37,6 +37,7 @@ public:
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.
     void Save(const std::string& newPath);
+    void Leave();  // it belongs to no file from then on
 
     std::vector<LinkedFile> linkedFiles;  // whose elements it has, since refreshLinks (universe_links.h)
 

@@ -136,6 +136,7 @@ public:
     // Modified means: not what was last saved.
     bool IsModified() const;
     void MarkSaved();
+    const UniverseSnapshot& Saved() const { return saved; }
 
     UniverseRevision revision;
     // Windows, zoom and lists as a user left them, by number. They are saved, but never undone and no change.

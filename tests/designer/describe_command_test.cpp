@@ -24,12 +24,15 @@ TEST(DescribeCommand, WritesThroughNoLinkThatCameWithTheUniverse) {
     EXPECT_EQ(folder.Read("letter"), "Dear Ana");
 }
 
-TEST(DescribeCommand, ReplacesNoOtherFileThanAPdf) {
+TEST(DescribeCommand, ReplacesNoOtherFileThanADescription) {
     TemporaryFolder folder;
     for (const char* name : {"a.universe", "b.universe"}) reporting::UniverseFile().Save(name);
-    const std::string before = folder.Read("b.universe");
-    testing::internal::CaptureStderr();
-    EXPECT_EQ(describeUniverseFile({"a.universe", "b.universe"}), 2);
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("b.universe stays as it is"), std::string::npos);
-    EXPECT_EQ(folder.Read("b.universe"), before);
+    folder.Write("notes.pdf", "%PDF-1.4\n(notes of somebody)");
+    for (const char* other : {"b.universe", "notes.pdf"}) {
+        const std::string before = folder.Read(other);
+        testing::internal::CaptureStderr();
+        EXPECT_EQ(describeUniverseFile({"a.universe", other}), 2);
+        EXPECT_NE(testing::internal::GetCapturedStderr().find("stays as it is"), std::string::npos);
+        EXPECT_EQ(folder.Read(other), before);
+    }
 }

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/connections/connection_dialog.h"
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "designeragent/windows/structure/structure_dialogs.h"
 #include "reporting/universe/join_text.h"
@@ -115,15 +116,72 @@ TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
     EXPECT_EQ(reporting::UniverseFile(kept()).Universe().Classes().Count(), classes + 1);
 }
 
-// Undo is gone with the windows.
+// Undo is gone with the windows, or with the program.
 TEST_F(ProgramTest, WhatWasDeletedAndSavedStaysForSomeDays) {
     const std::size_t classes = Document().Universe().Classes().Count();
-    Tree().Select(Class("Geography"));
-    frame->Execute(clear);
+    auto formerFiles = [this] {
+        std::vector<QString> paths;
+        std::error_code noFolder;
+        for (const auto& file :
+             std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"), noFolder))
+            paths.push_back(QString::fromStdString(file.path()));
+        return paths;
+    };
+    frame->Execute(newClass);
     frame->Execute(save);
-    frame->Execute(closeUniverse);
+    EXPECT_TRUE(formerFiles().empty()) << "the file has all that it had";
+    for (const char* name : {"Geography", "Products"}) {
+        Tree().Select(Class(name));
+        frame->Execute(clear);
+        frame->Execute(save);
+    }
+    ASSERT_EQ(formerFiles().size(), 1u) << "it has both";
+    answers->files = {formerFiles().front()};
+    frame->Execute(openFormer);
+    shop = frame->ActiveUniverse();
+    EXPECT_EQ(Document().Universe().Classes().Count(), classes + 1);
+    EXPECT_FALSE(Document().IsModified());
+    answers->files = {QString::fromStdString(folder.Path("Again.universe"))};
+    frame->Execute(save);
+    EXPECT_EQ(Document().Path(), folder.Path("Again.universe")) << "the former one goes within days";
+}
+
+TEST_F(ProgramTest, WhatWasDeletedBeforeItWasSavedStaysForSomeDays) {
+    frame->Execute(newClass);
+    frame->Universes().KeepRecoveryCopies();
+    const std::size_t classes = Document().Universe().Classes().Count();
+    frame->Execute(selectAll);
+    frame->Execute(clear);
+    ASSERT_LT(Document().Universe().Classes().Count(), classes);
+    frame->Universes().KeepRecoveryCopies();
     const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), classes);
+}
+
+TEST_F(ProgramTest, TextsTypedInAnyDialogAreShownAgain) {
+    const std::filesystem::path copies = folder.Path("data/plinth/recovery"), kept = folder.Path("kept");
+    auto typedCopy = [&] {
+        std::error_code noFolder;
+        for (const auto& file : std::filesystem::directory_iterator(copies, noFolder))
+            if (file.path().extension() == ".typed") return file.path();
+        return std::filesystem::path();
+    };
+    {
+        reporting::ConnectionList connections;
+        reporting::ConnectionDialog dialog(nullptr, connections);
+        dialog.show();
+        findControl<QLineEdit>(dialog, "attributes").insert("ENCODING=UTF8");
+        findControl<QLineEdit>(dialog, "password").insert("secret");
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !typedCopy().empty(); }, 20'000));
+        std::filesystem::copy_file(typedCopy(), kept);
+    }
+    EXPECT_TRUE(typedCopy().empty());
+    std::filesystem::rename(kept, copies / "lost.typed");  // as by a program that was killed
+    frame->Universes().OfferLostChanges();
+    ASSERT_EQ(answers->results.size(), 1);
+    EXPECT_TRUE(answers->results.front().contains("ENCODING=UTF8")) << answers->results.front().toStdString();
+    EXPECT_FALSE(answers->results.front().contains("secret"));
+    EXPECT_TRUE(typedCopy().empty());
 }
 
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {

@@ -20,7 +20,9 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
           if (change == DocumentChange::contents) UniverseChanged();
       })),
       unapplied(
-          ofUniverse.Document().unapplied.Add([this](reporting::Universe& copy) { edit.ApplyTo(copy); })) {}
+          ofUniverse.Document().unapplied.Add([this](reporting::Universe& copy) { edit.ApplyTo(copy); })) {
+    KeepNoTexts();
+}
 
 // ---- What it shows
 

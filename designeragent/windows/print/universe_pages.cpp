@@ -147,6 +147,14 @@ void UniversePages::DrawDrawing(QPainter& painter, const DrawingBox& part) const
     StructurePainter(painter, *drawing, settings, paperColours(), StructurePainter::Use::paper).DrawAll(part);
 }
 
+static const QString creatorOfPdf = "Plinth, the designer of universes";
+
+bool isWrittenPdf(const std::string& contents) {
+    std::string written;  // as PDFs have it, in UTF-16
+    for (const QChar letter : creatorOfPdf) written.append({'\0', letter.toLatin1()});
+    return contents.starts_with("%PDF") && contents.find(written) != std::string::npos;
+}
+
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
               const std::function<bool(QPagedPaintDevice&)>& print) {
     QBuffer written;
@@ -154,6 +162,7 @@ bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
     {
         QPdfWriter pdf(&written);
         pdf.setTitle(title);
+        pdf.setCreator(creatorOfPdf);
         pdf.setResolution(PageSetup::unitsPerInch);
         pdf.setPageLayout(pageLayoutOf(paper));
         if (!print(pdf)) return false;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "designeragent/print/page_setup.h"
 #include "designeragent/print/print_list.h"
@@ -55,3 +56,4 @@ private:
 // runtime_error when it can't be written. False: `print` answered so, as it was stopped.
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
               const std::function<bool(QPagedPaintDevice&)>& print);
+bool isWrittenPdf(const std::string& contents);  // by that function
