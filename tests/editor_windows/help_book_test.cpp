@@ -124,6 +124,7 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"conect to a databse", "sqlopen"},
         {"why doesnt my macro stop", "running"},
         {"run automatically every morning", "mail"},
+        {"multiple if", "if"},
         {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;

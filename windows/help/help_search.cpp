@@ -37,9 +37,9 @@ constexpr std::string_view sameMeaning[] = {
     "example sample",
     "execute run",
     "export save write",
-    "find look search",
+    "find found look search",
     "font letters",
-    "freeze frozen hang",
+    "freeze frozen hang respond stuck",
     "guide manual tutorial",
     "hidden hide invisible",
     "import load read",
@@ -187,11 +187,13 @@ std::string inKnownWords(std::string_view searched, const std::vector<SearchedPa
     for (std::string_view row : sameMeaning) known.Add(row);
     auto isKnown = [&](std::string_view word) { return countPagesWith(searchedWord(word), pages) > 0; };
     std::string result;
-    for (std::string_view word : tellingWordsOf(searched)) {
+    auto add = [&](std::string_view word) {
         const std::string meant = isKnown(word) ? std::string(word) : known.MeantBy(plainText(word));
-        if (meant.empty() || !std::ranges::all_of(wordsOf(meant), isKnown)) continue;
+        if (meant.empty() || !std::ranges::all_of(wordsOf(meant), isKnown)) return;
         result += (result.empty() ? "" : " ") + meant;
-    }
+    };
+    std::ranges::for_each(tellingWordsOf(searched), add);
+    if (result.empty()) std::ranges::for_each(wordsOf(searched), add);  // "multiple if"
     return result;
 }
 
