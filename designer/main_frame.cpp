@@ -417,6 +417,8 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
         UniverseWindows& made = universes->Show(wizard.Draft().Result());
         universes->KeepRecoveryCopies();  // before the one of the draft goes
         made.commands.Execute(DesignerCommand::showStructure);
+    } else if (draft.Universe().Objects().Count() > 0) {
+        universes->KeepWhatIsDiscarded(draft);
     }
     universes->RemoveRecoveryCopy(draft);
 }

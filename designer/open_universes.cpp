@@ -180,8 +180,9 @@ bool OpenUniverses::KeepRecoveryCopies() {
 
 void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {
     try {
-        if (document.IsModified())
-            frame.ShowStatus("Discarded changes stay for a week in " + keepDiscarded(document) + ".");
+        if (!document.IsModified()) return;
+        keepDiscarded(document);
+        frame.ShowStatus("Discarded changes stay for a week: File > Open Former Version.");
     } catch (const reporting::FileError&) {
         // There is no room for them, and the user didn't want them.
     }
@@ -189,19 +190,20 @@ void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {
 
 void OpenUniverses::OfferLostChanges() {
     for (const QString& texts : takeLostTexts()) frame.Ask().ShowResult(texts);
-    QString folderOfDiscarded;
+    bool isAnyDiscarded = false;
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
         if (answer == RecoveryAnswer::discard) {
             frame.Attempt([&] {
-                folderOfDiscarded = keepDiscarded(*lost.document);
+                keepDiscarded(*lost.document);
                 lost.copy.Remove();
+                isAnyDiscarded = true;
             });
         } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
             Show(std::move(lost.document)).ReopenStructure();
             if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one
         }
     }
-    if (!folderOfDiscarded.isEmpty())
-        frame.Ask().ShowResult("The discarded changes stay for a week in " + folderOfDiscarded + ".");
+    if (isAnyDiscarded)
+        frame.Ask().ShowResult("The discarded changes stay for a week: File > Open Former Version.");
 }

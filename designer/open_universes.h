@@ -32,6 +32,7 @@ public:
     // For a universe that has no windows yet.
     void AddRecoveryCopy(UniverseDocument& document);
     void RemoveRecoveryCopy(const UniverseDocument& document);
+    void KeepWhatIsDiscarded(UniverseDocument& document);  // as it is closed
 
 Q_SIGNALS:
     void closed();  // one of them
@@ -42,7 +43,6 @@ private:
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
-    void KeepWhatIsDiscarded(UniverseDocument& document);
 
     DesignerFrame& frame;
     DesignerApplication& application;

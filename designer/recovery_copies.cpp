@@ -1,7 +1,6 @@
 #include "designer/recovery_copies.h"
 
 #include <QFile>
-#include <QFileInfo>
 #include <algorithm>
 #include <filesystem>
 
@@ -155,10 +154,8 @@ std::vector<LostChanges> findLostChanges() {
     return lost;
 }
 
-QString keepDiscarded(UniverseDocument& document) {
-    const QString place = placeOfDiscarded(document);
-    document.Save(place.toStdString());
-    return QFileInfo(place).path();
+void keepDiscarded(UniverseDocument& document) {
+    document.Save(placeOfDiscarded(document).toStdString());
 }
 
 QString folderOfFormerUniverses() {

@@ -56,8 +56,7 @@ struct LostChanges {
     std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
 };
 std::vector<LostChanges> findLostChanges();
-// What the user discards stays for some days, in a universe that can be opened. Gives its folder; throws a
-// FileError.
-QString keepDiscarded(UniverseDocument& document);
+// What the user discards stays for some days, in a universe that can be opened. Throws a FileError.
+void keepDiscarded(UniverseDocument& document);
 QString folderOfFormerUniverses();
 bool isFormerUniverse(const QString& path);  // which stays for some days only

@@ -147,6 +147,7 @@ TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledWhileItIsOpen) {
     });
     frame->RunCreationWizard();
     EXPECT_TRUE(findLostChanges().empty());
+    EXPECT_FALSE(std::filesystem::is_empty(folder.Path("data/plinth/discarded"))) << "nor when it is left";
 }
 
 TEST_F(CreationWizardTest, UndoesWhatWasDoneWithClassesButNoStepOfItsOwn) {

@@ -46,5 +46,13 @@ TEST(ConnectionText, RefusesWhatCouldRunALibrary) {
     }
 }
 
+TEST(ConnectionText, KnowsADatabaseHoweverItIsReached) {
+    const ConnectionText shop("DRIVER=PostgreSQL;SERVER=db1;DATABASE=shop;UID=ana");
+    EXPECT_TRUE(shop.HasSameDatabaseAs(ConnectionText("DATABASE=shop;HOST=db1;DRIVER=PostgreSQL;TIMEOUT=5")));
+    for (const char* other : {"DRIVER=PostgreSQL;SERVER=db2;DATABASE=shop", "DRIVER=PostgreSQL;SERVER=db1",
+                              "DRIVER=PostgreSQL;SERVER=db1;DATABASE=shop;PORT=5433", "DSN=shop", ""})
+        EXPECT_FALSE(shop.HasSameDatabaseAs(ConnectionText(other))) << other;
+}
+
 }  // namespace
 }  // namespace reporting
