@@ -25,16 +25,20 @@ IntegrityResultItem contextsOf(const Universe& universe, const JoinLoop& loop) {
     return item;
 }
 
+// Each has the number that it has among all.
 IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
     IntegrityResultItem result;
-    for (const Context* context : run.universe.Contexts()) {
-        run.Begin("Checking " + (*context)->name);
-        std::size_t number = 0;
-        for (OpenLoop& loop : findOpenLoopsIn(run.universe, (*context)->joins)) {
-            std::string text =
-                (*context)->name + ", loop " + numberAndPath(++number, loop.joins, run.universe);
-            result.children.push_back({.text = std::move(text), .loop = std::move(loop.joins)});
+    if (run.universe.Contexts().Count() > 0) run.Begin("Looking for loops inside contexts");
+    std::size_t number = 0;
+    for (OpenLoop& loop : findOpenLoops(run.universe)) {
+        ++number;
+        std::string names;
+        for (const Context* context : run.universe.Contexts()) {
+            if (isInside(loop.joins, (*context)->joins)) names += (*context)->name + ", ";
         }
+        if (names.empty()) continue;
+        result.children.push_back({.text = names + "loop " + numberAndPath(number, loop.joins, run.universe),
+                                   .loop = std::move(loop.joins)});
     }
     result.text = summaryOf("Loops inside contexts", result.children.size());
     return result;

@@ -1,7 +1,6 @@
 #include "designeragent/loops/context_edit.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "reporting/universe/context_proposals.h"
 #include "reporting/universe/names.h"
@@ -20,6 +19,11 @@ std::vector<ElementId> contextsWithAny(const Universe& universe, const std::vect
             found.push_back(context->Id());
     }
     return found;
+}
+
+bool isInside(const JoinLoop& loop, const std::vector<ElementId>& contextJoins) {
+    return std::ranges::all_of(
+        loop, [&](ElementId join) { return std::ranges::find(contextJoins, join) != contextJoins.end(); });
 }
 
 Selection selectionOfContext(const Universe& universe, ElementId context) {
@@ -55,7 +59,8 @@ std::size_t ContextEdit::LoopCount() const {
         stored.Contexts().Add({.name = name, .joins = chosen});
     else
         stored.Contexts().Modify(id, [&](ContextValues& context) { context.joins = chosen; });
-    return findOpenLoopsIn(stored, chosen).size();
+    return std::size_t(std::ranges::count_if(
+        findOpenLoops(stored), [&](const OpenLoop& loop) { return isInside(loop.joins, chosen); }));
 }
 
 ElementId ContextEdit::Store(Universe& changed) const {

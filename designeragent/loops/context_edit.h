@@ -5,11 +5,14 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/universe.h"
+#include "reporting/universe/open_loops.h"
 
 // Those that have at least one of the joins.
 std::vector<reporting::ElementId> contextsWithAny(const reporting::Universe& universe,
                                                   const std::vector<reporting::ElementId>& joins);
+
+// Whether these joins have all of the loop.
+bool isInside(const reporting::JoinLoop& loop, const std::vector<reporting::ElementId>& contextJoins);
 
 // A context is selected together with its joins, so that the drawing shows them.
 reporting::Selection selectionOfContext(const reporting::Universe& universe, reporting::ElementId context);
@@ -28,7 +31,7 @@ public:
     std::set<reporting::ElementId> joins;
 
     bool TakeNextProposal();  // false: there is none
-    std::size_t LoopCount() const;
+    std::size_t LoopCount() const;  // that have to be ended, once it is stored
     reporting::ElementId Store(reporting::Universe& changed) const;
 
 private:

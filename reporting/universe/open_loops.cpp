@@ -1,7 +1,6 @@
 #include "reporting/universe/open_loops.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -39,12 +38,8 @@ std::vector<JoinTree> startsOf(const std::vector<JoinTree>& trees) {
 
 class LoopSearch {
 public:
-    // Whether a question for some tables finds two ways, or two starts, that the user can't choose from.
-    // `isPlain`: without contexts it does, which spares a large universe thousands of questions.
-    using IsOpen = std::function<bool(const std::vector<ElementId>&, Ways, bool isPlain)>;
-
-    LoopSearch(const Universe& usedUniverse, const std::vector<TableLink>& usedLinks, IsOpen question)
-        : universe(usedUniverse), isOpen(std::move(question)), links(usedLinks), graph(usedLinks) {}
+    explicit LoopSearch(const Universe& usedUniverse)
+        : universe(usedUniverse), questions(universe), links(linksOf(universe)), graph(links) {}
 
     std::vector<OpenLoop> All() {
         PartRoles();
@@ -65,6 +60,17 @@ public:
     }
 
 private:
+    // Whether a question for some tables finds two ways, or two starts, that the user can't choose from.
+    bool IsOpen(const std::vector<ElementId>& tables, Ways ways) const {
+        std::vector<JoinTree> trees = questions.Find({tables});
+        if (ways == Ways::starts) trees = startsOf(trees);
+        return trees.size() > 1 && !canChooseContext(trees);
+    }
+    // Without contexts two chains are two ways, which spares a large universe thousands of questions.
+    bool AreOpen(const std::vector<ElementId>& tables, bool areChains) const {
+        return (areChains && universe.Contexts().Count() == 0) || IsOpen(tables, Ways::chains);
+    }
+
     LoopAlias AliasFor(Place link, ElementId table, bool isBeside) const {
         return {.table = table, .join = links[link].joins.front()->Id(), .isBeside = isBeside};
     }
@@ -101,12 +107,9 @@ private:
         open.aliases = std::move(aliases);
     }
 
-    bool IsOpenBetween(Place link, bool isPlain) const {
-        return isOpen({links[link].tables[0], links[link].tables[1]}, Ways::chains, isPlain);
-    }
     bool LeadsBothWays(Place link) const {
         const std::vector<ElementId> asked{links[link].tables[0], links[link].tables[1]};
-        if (!isOpen(asked, Ways::starts, false)) return false;
+        if (!IsOpen(asked, Ways::starts)) return false;
         std::vector<TableLink> left;  // a key that moves leads both ways no longer
         for (Place other = 0; other < links.size(); ++other) {
             if (!IsMoved(other)) left.push_back(links[other]);
@@ -118,7 +121,7 @@ private:
     bool MoveKey(Place link, const std::set<Place>& loop) {
         graph.LeaveOut(link);
         bool isKey = !links[link].isKnown || links[link].isOne[0] || links[link].isOne[1];
-        if (!IsOpenBetween(link, isKey)) return false;
+        if (!AreOpen({links[link].tables[0], links[link].tables[1]}, isKey)) return false;
         ElementId table = referredTable(universe, links[link]);
         if (HasRole(link, table)) return false;
         Add(loop, {AliasFor(link, table, false)});
@@ -242,7 +245,7 @@ private:
         }
         std::vector<ElementId> asked{graph.TableAt(one.front().from), table};
         if (between) asked.push_back(graph.TableAt(other.front().from));
-        if (aliases.empty() || !isOpen(asked, Ways::chains, !between)) return;
+        if (aliases.empty() || !AreOpen(asked, !between)) return;
         for (const Key& key : {one.back(), other.back()}) beside.emplace(key.link, key.to);
         const std::vector<LoopAlias::Companion> above = DoubtfulAbove(one.back().to, one.front().from);
         for (LoopAlias& alias : aliases) alias.companions = above;
@@ -348,8 +351,8 @@ private:
             auto isOther = [&](Place start) { return groupOf(start) != groupOf(equal.starts.front()); };
             if (std::ranges::none_of(equal.starts, isOther)) continue;
             bool isLeft = std::ranges::any_of(equal.starts, [&](Place start) { return LacksContext(start); });
-            if (!isLeft && !isOpen({graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1])},
-                                   Ways::starts, false))
+            if (!isLeft &&
+                !IsOpen({graph.TableAt(equal.joined[0]), graph.TableAt(equal.joined[1])}, Ways::starts))
                 continue;
             for (Place start : equal.starts) {
                 if (!isOther(start)) continue;
@@ -366,44 +369,18 @@ private:
     }
 
     const Universe& universe;
-    IsOpen isOpen;
-    const std::vector<TableLink>& links;
+    const QuestionJoins questions;
+    const std::vector<TableLink> links;
     KeyGraph graph;  // without keys that get an alias
     std::set<std::set<Place>> known;
     std::set<std::pair<Place, Place>> beside;  // links and their tables that get an alias beside the join
     std::vector<OpenLoop> found;
 };
 
-bool isUndecided(const QuestionJoins& questions, const std::vector<ElementId>& tables, Ways ways) {
-    std::vector<JoinTree> trees = questions.Find({tables});
-    if (ways == Ways::starts) trees = startsOf(trees);
-    return trees.size() > 1 && !canChooseContext(trees);
-}
-
 }  // namespace
 
 std::vector<OpenLoop> findOpenLoops(const Universe& universe) {
-    const QuestionJoins questions(universe);
-    const bool hasContexts = universe.Contexts().Count() > 0;
-    auto isOpen = [&](const std::vector<ElementId>& tables, Ways ways, bool isPlain) {
-        return (isPlain && !hasContexts) || isUndecided(questions, tables, ways);
-    };
-    return LoopSearch(universe, linksOf(universe), isOpen).All();
-}
-
-std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vector<ElementId>& contextJoins) {
-    std::set<ElementId> wanted(contextJoins.begin(), contextJoins.end());
-    std::vector<const Join*> used;
-    std::ranges::copy_if(universe.Joins(), std::back_inserter(used),
-                         [&](const Join* join) { return wanted.contains(join->Id()); });
-    const std::vector<TableLink> links = linksOf(universe, used);
-    const JoinTrees joins(universe, links);
-    const QuestionJoins questions(universe);
-    auto isOpen = [&](const std::vector<ElementId>& tables, Ways ways, bool) {
-        return findInContext(universe, joins, used, {tables}).size() > 1 &&
-               isUndecided(questions, tables, ways);
-    };
-    return LoopSearch(universe, links, isOpen).All();
+    return LoopSearch(universe).All();
 }
 
 std::string pathOfLoop(const Universe& universe, const JoinLoop& loop) {

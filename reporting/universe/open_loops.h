@@ -30,7 +30,6 @@ struct OpenLoop {
 // All that no alias or context has ended yet. This is what each window counts, and it asks the same as
 // questions do: where nothing is found, none is refused for two ways that an alias or a context could part.
 std::vector<OpenLoop> findOpenLoops(const Universe& universe);
-std::vector<OpenLoop> findOpenLoopsIn(const Universe& universe, const std::vector<ElementId>& contextJoins);
 
 // The tables of a loop, from the first one of its first join: a>>b>>c>>a.
 std::string pathOfLoop(const Universe& universe, const JoinLoop& loop);

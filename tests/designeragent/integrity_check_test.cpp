@@ -123,9 +123,15 @@ TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
     universe.Contexts().Add({.name = "All", .joins = joins});
     EXPECT_EQ(Only(Check::loops),
               "Loops: 1 finding\n  Loop 1:" + path + "\n    not solved by its contexts\n      All\n" + alias);
+    universe.Contexts().Add({.name = "Again", .joins = joins});
     EXPECT_EQ(Only(Check::contexts),
-              "Contexts: 1 finding\n  Loops inside contexts: 1 finding\n    All, loop 1:" + path +
+              "Contexts: 1 finding\n  Loops inside contexts: 1 finding\n    All, Again, loop 1:" + path +
                   "\n  Joins in no context: nothing found\n");
+    // Who chooses a context that leaves a single way gets an answer, whatever the others have.
+    joins.pop_back();
+    universe.Contexts().Add({.name = "Customers", .joins = joins});
+    EXPECT_EQ(Only(Check::loops), "Loops: nothing found\n");
+    EXPECT_TRUE(Only(Check::contexts).starts_with("Contexts: nothing found\n"));
 }
 
 TEST_F(Integrity, NamesKeysThatMakeMeasuresLoseRows) {

@@ -9,7 +9,10 @@ ListOfValuesDialog::ListOfValuesDialog(QWidget* parent, DatabaseValues values, c
     controls->setupUi(this);
     setWindowTitle("Values of " + object);
     controls->more->setVisible(values.HasMore());
-    controls->more->setText(QString("These are the first %1 values. There are more.").arg(values.RowCount()));
+    controls->more->setText(
+        values.RowCount() == 1
+            ? QString("This is the first value. There are more.")
+            : QString("These are the first %1 values. There are more.").arg(values.RowCount()));
     model.Show(std::move(values));
     model.ShowIn(*controls->values);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);

@@ -57,8 +57,9 @@ bool JoinBrowserDialog::Load() {
     if (!isAllowed || !isAnswered) return false;
     joins = std::move(found);
     controls->overlooked->setText(QString::fromStdString(
-        "Foreign keys declare " + countText(overlooked, "further join", "further joins") +
-        ". To find them, choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
+        "Foreign keys declare " + countText(overlooked, "further join", "further joins") + ". To find " +
+        (overlooked == 1 ? "it" : "them") +
+        ", choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
     controls->overlooked->setVisible(overlooked > 0);
     ListJoins();
     selectRows(*controls->joins, likely);

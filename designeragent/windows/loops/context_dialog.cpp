@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/loops/ui_context_dialog.h"
@@ -121,10 +122,11 @@ void ContextDialog::Check() {
     std::size_t count = edit.LoopCount();
     DesignerQuestions& ask = universe.Frame().Ask();
     if (count == 0) {
-        ask.ShowResult("The joins of this context form no loop.");
+        ask.ShowResult("The joins of this context form no loop that has to be ended.");
     } else {
-        ask.ShowMessage(count == 1 ? "The joins of this context form a loop."
-                                   : QString("The joins of this context form %1 loops.").arg(count));
+        ask.ShowMessage(QString::fromStdString("The joins of this context form " +
+                                               countText(count, "loop that has", "loops that have") +
+                                               " to be ended."));
     }
 }
 

@@ -110,14 +110,17 @@ void LoopResolutionDialog::ShowSolution() {
         for (const LoopAlias& alias : aliases) names << QString::fromStdString(alias.name);
         QString table = QString::fromStdString((*present.Tables().Find(aliases[0].table))->name);
         QString changes = QString::fromStdString(textOfMovedKeys(present, aliases));
-        return controls->state->setText("An alias of " + table + " ends this loop: " + names.join(", ") +
-                                        '.' + (changes.isEmpty() ? "" : "\n\n" + changes));
+        QString solution =
+            names.size() == 1 ? "An alias of %1 ends this loop: " : "Aliases of %1 end this loop: ";
+        return controls->state->setText(solution.arg(table) + names.join(", ") + '.' +
+                                        (changes.isEmpty() ? "" : "\n\n" + changes));
     }
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
     controls->state->setText(!controls->detectContexts->isHidden() ? "Contexts end this loop."
                              : contexts.empty() ? "Contexts end this loop, once no other one needs an alias."
-                                                : "These contexts don't end the loop.");
+                             : contexts.size() == 1 ? "This context doesn't end the loop."
+                                                    : "These contexts don't end the loop.");
 }
 
 std::vector<LoopAlias> LoopResolutionDialog::AliasesOfLoop() const {

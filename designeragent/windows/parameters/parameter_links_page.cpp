@@ -86,10 +86,9 @@ void ParameterLinksPage::Replace() {
 void ParameterLinksPage::Remove() {
     const std::vector<std::string> lost = changes.LostWith(Current());
     const QString question =
-        QString(
-            "%1 go with this link, and documents that use this can't be refreshed any more. Keep makes it "
-            "this universe's own. Remove it all the same?")
-            .arg(listed(lost));
+        listed(lost) +
+        " would go with this link, and documents that use this can't be refreshed any more. Keep makes it "
+        "this universe's own. Remove it all the same?";
     if (lost.empty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());
 }
 

@@ -75,7 +75,7 @@ void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget&
     bool isRange = printer.printRange() == QPrinter::PageRange && printer.toPage() > 0;
     int first = isRange ? std::max(1, printer.fromPage()) : 1;
     int last = isRange ? std::min(printer.toPage(), pages.Count()) : pages.Count();
-    if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");
+    if (first > last) throw std::runtime_error("The last page is " + std::to_string(pages.Count()) + '.');
     QProgressDialog progress(&window);
     progress.setWindowModality(Qt::WindowModal);
     progress.setRange(first, last);

@@ -235,8 +235,9 @@ bool StructureDialogs::MayLookForLoops() const {
     }
     if (missing.empty()) return true;
     if (missing.size() > most) joins += QString("\n    and %1 more").arg(missing.size() - most);
-    QString question = "Some joins have no cardinality, which is needed to find what ends a loop:" + joins +
-                       "\n\nStructure > Detect Cardinalities asks the database for them. Go on without?";
+    QString question = QString(missing.size() == 1 ? "A join has" : "Some joins have") +
+                       " no cardinality, which is needed to find what ends a loop:" + joins +
+                       "\n\nStructure > Detect Cardinalities asks the database for it. Go on without?";
     if (universe.Frame().Ask().Confirm(question, "Go On")) return true;
     universe.SelectInStructure(std::move(missing));
     return false;
@@ -291,7 +292,7 @@ void StructureDialogs::DetectLoops() {
         universe.Frame().Ask().ShowResult(noLoopMatters);
     } else if (!haveAlias(open)) {
         universe.Frame().Ask().ShowResult(
-            "No alias ends these loops. They need contexts: choose Structure > Contexts for Loops.");
+            "No alias is missing, but contexts: choose Structure > Contexts for Loops.");
     } else {
         LoopAliasDialog(universe).exec();
     }

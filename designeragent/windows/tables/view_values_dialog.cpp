@@ -66,9 +66,10 @@ bool ViewValuesDialog::Load() {
     if (!isAllowed || !isAnswered) return false;
     controls->more->setVisible(values.HasMore());
     controls->more->setText(
-        QString("Only the first %1 rows are here. A click on a title sorts these, not the whole "
-                "table.")
-            .arg(values.RowCount()));
+        values.RowCount() == 1
+            ? QString("Only the first row is here. The table has more.")
+            : QString("Only the first %1 rows are here. A click on a title sorts these, not the whole table.")
+                  .arg(values.RowCount()));
     model.Show(std::move(values));
     controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     FitColumns();

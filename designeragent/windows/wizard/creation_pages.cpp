@@ -174,9 +174,8 @@ void SummaryPage::initializePage() {
                 " View > Structure shows the tables: drag a column to the one that has the same values, or "
                 "let Insert > Possible Joins propose joins.";
     if (std::size_t loops = findOpenLoops(universe).size())
-        text += "\n\nIts joins form " + countText(loops, "loop", "loops") +
-                " that leave questions two ways. The menu Structure finds the aliases or contexts that end "
-                "loops.";
+        text += "\n\nIts joins form " + countText(loops, "loop that leaves", "loops that leave") +
+                " questions two ways. The menu Structure finds the aliases or contexts that end loops.";
     summary->setText(QString::fromStdString(text));
 }
 

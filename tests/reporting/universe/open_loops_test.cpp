@@ -222,14 +222,12 @@ TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {
     EXPECT_EQ(proposeContexts(universe), std::vector{proposed[1]});
     universe.Contexts().Add(proposed[1]);
     EXPECT_TRUE(findOpenLoops(universe).empty());
-    for (const Context* context : universe.Contexts())
-        EXPECT_TRUE(findOpenLoopsIn(universe, (*context)->joins).empty());
 
     std::vector<ElementId> all;
     for (const Join* join : universe.Joins()) all.push_back(join->Id());
     universe.Contexts().Remove({universe.Contexts()[0].Id(), universe.Contexts()[1].Id()});
     universe.Contexts().Add({.name = "All", .joins = all});
-    EXPECT_EQ(findOpenLoopsIn(universe, all).size(), 1u);
+    EXPECT_EQ(findOpenLoops(universe).size(), 1u);
     EXPECT_EQ(Contexts(), (std::set{sale, refund}));
 
     AddKeys({"sale.gift_id=product.id"});
