@@ -10,7 +10,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/query_sql.h"
-#include "reporting/databases/query/refused_routes.h"
+#include "reporting/databases/query/routes.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"

@@ -64,7 +64,7 @@ private:
     bool IsOpen(const std::vector<ElementId>& tables, Ways ways) const {
         std::vector<JoinTree> trees = questions.Find({tables});
         if (ways == Ways::starts) trees = startsOf(trees);
-        return trees.size() > 1 && !canChooseContext(trees);
+        return trees.size() > 1 && contextsToChoose(trees).empty();
     }
     // Without contexts two chains are two ways, which spares a large universe thousands of questions.
     bool AreOpen(const std::vector<ElementId>& tables, bool areChains) const {

@@ -54,13 +54,16 @@ std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& j
     return trees;
 }
 
-bool canChooseContext(const std::vector<JoinTree>& trees) {
+std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees) {
     std::map<ElementId, int> counts;
     for (const JoinTree& tree : trees) {
         for (ElementId context : tree.contexts) ++counts[context];
     }
-    return counts.size() > 1 &&
-           std::ranges::any_of(counts, [](const auto& entry) { return entry.second == 1; });
+    std::vector<ElementId> single;
+    for (auto [context, count] : counts) {
+        if (count == 1 && counts.size() > 1) single.push_back(context);
+    }
+    return single;
 }
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)

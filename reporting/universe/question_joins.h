@@ -11,8 +11,9 @@ namespace reporting {
 std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
                                     const std::vector<const Join*>& own, const AskedTables& asked);
 
-// Whether one context at least leaves a single one of several trees, so that choosing it helps.
-bool canChooseContext(const std::vector<JoinTree>& trees);
+// Those that leave a single one of several trees, so that choosing one helps. None: the trees differ by no
+// context.
+std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees);
 
 // Which joins a question means, for lists, measures and conditions alike. `JoinTrees` tells it for the joins
 // of one context, or for all joins of a universe without contexts.

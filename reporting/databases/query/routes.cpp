@@ -31,11 +31,10 @@ Routes::Routes(const Universe& usedUniverse, const Variables& variables,
 Route Routes::Between(const AskedTables& asked) const {
     if (asked.all.empty()) return {};
     std::vector<JoinTree> trees = joins.Find(asked);
-    bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || joins.IsChosen(trees.front()));
-    if (!isPlain) requireNoOversight(universe, asked, trees, hasTotals);
-    if (trees.empty()) refuseApart(universe, joins, asked, objects);
-    if (trees.size() > 1) refuseAmbiguous(universe, joins, asked, trees);
-    if (!joins.IsChosen(trees.front())) requireNoDetour(universe, asked, trees.front());
+    if (std::optional<RouteFault> fault = findRouteFault(universe, joins, asked, trees, hasTotals))
+        refuseFault(universe, joins, asked, *fault, hasTotals);
+    if (trees.empty()) refuseApart(universe, joins, asked, objects, hasTotals);
+    if (trees.size() > 1) refuseAmbiguous(universe, joins, asked, trees, hasTotals);
     return {asked.all, std::move(trees.front().links)};
 }
 

@@ -11,6 +11,8 @@
 
 namespace reporting {
 
+constexpr const char* contextVariable = "Context";  // by which scripts choose contexts
+
 // The joins that the questions of a query mean, or why there are none.
 class Routes {
 public:

@@ -425,6 +425,7 @@ TEST(Joins, LeadOneWay) {
     universe.Join("sale.store=store.id");
     universe.Object("City", "city.name");
     universe.Object("Client", "client.id");
+    universe.Object("Store", "store.id");
     universe.Object("Amount", "sum(sale.amount)");
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Amount"})),
               Lines({"Two ways lead between the tables of this query, and they find other rows: one by "

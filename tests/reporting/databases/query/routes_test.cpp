@@ -110,6 +110,7 @@ TEST(Routes, AdviseAliasesOfWhatWasAskedFor) {
     EXPECT_EQ(refusal().find("library_town"), std::string::npos) << refusal();
     EXPECT_EQ(universe.Rows(universe.Ask({"Town", "County", "Days"})), Lines{"Dover Kent 7"});
     universe.Join("library_town.county_id=library_county.id");
+    universe.Object("County of the library", "library_county.name");
     EXPECT_NE(refusal().find("Ask for objects of \"library_county\""), std::string::npos) << refusal();
 }
 
@@ -140,10 +141,12 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
 
     std::vector<ElementId> visits{universe.Join("visit.store_id=store.id"),
                                   universe.Join("visit.customer_id=customer.id")};
+    universe.Object("Seller", "sale.store_id");
+    universe.Object("Visited", "visit.store_id");
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
               Lines{"Two ways lead between the tables of this query, and they find other rows: as rows of "
-                    "\"sale\", or of \"visit\". Ask for an object of one of them as well. In the universe, "
-                    "contexts tell them apart."});
+                    "\"sale\", or of \"visit\". Ask for an object of \"sale\" or \"visit\" as well. In the "
+                    "universe, contexts tell them apart."});
     universe.universe.Contexts().Add({.name = "Sales", .joins = sales});
     universe.universe.Contexts().Add({.name = "Visits", .joins = visits});
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
@@ -314,7 +317,7 @@ TEST(Routes, AreKeptApartByContexts) {
         universe.universe.Contexts().Add({.name = table, .joins = joins});
     }
     EXPECT_EQ(universe.Rows(universe.Ask({"Shop", "Club"})),
-              Lines{"\"Shop\" and \"Club\" have no common context."});
+              Lines{"\"Shop\" and \"Club\" have no common context. Ask for each in a query of its own."});
 }
 
 // Visits and vets, whose own join is missing, are joined by what vets can do; but Cid can do nothing.
@@ -372,6 +375,8 @@ TEST(Routes, LeadOverATableThatIsAskedForInARole) {
     universe.Object("Room in", "room_hotel.name");
     universe.Object("Booked in", "booking_hotel.name");
     universe.Object("Price", "sum(stay.price)");
+    universe.Object("Room", "room.id");
+    universe.Object("Booking", "booking.id");
     EXPECT_TRUE(universe.Rows(universe.Ask({"Brand", "Price"}))[0].ends_with(
         "Ask for an object of \"room\" or \"booking\" as well."));
     universe.Object("Stay", "stay.id");
@@ -385,7 +390,6 @@ TEST(Routes, LeadOverATableThatIsAskedForInARole) {
 
     // Conditions don't decide which hotel is meant, nor do contexts that lack one of the keys.
     universe.Object("Hotel", "hotel.name");
-    universe.Object("Room", "room.id");
     Query query = universe.Ask({"Hotel", "Price"});
     const std::string advice = "Ask for objects of \"room_hotel\" or \"booking_hotel\" in their place.";
     query.conditions.Add(universe.Where("Room", ConditionOperator::equalTo, {"1"}));
@@ -407,6 +411,7 @@ TEST(Routes, AskForEachAlternativeByItself) {
     universe.Join("lesson.coach_id=coach.id");
     universe.Join("lesson.player_id=player.id");
     universe.Object("Town", "town.name");
+    universe.Object("Coach", "coach.id");
     universe.Object("Player", "player.name");
     universe.Object("Lessons", "count(lesson.id)");
     EXPECT_EQ(universe.Rows(universe.Ask({"Player", "Town", "Lessons"})), Lines({"Ann Ulm 1", "Bob Bonn 1"}));
@@ -426,6 +431,7 @@ TEST(Routes, AskForEachAlternativeByItself) {
     for (const char* name : {"coach", "player"}) {
         universe.AddAlias(std::string(name) + "_town", "town");
         universe.Join(std::string(name) + ".town_id=" + name + "_town.id");
+        universe.Object(std::string("Town of the ") + name, std::string(name) + "_town.name");
     }
     EXPECT_EQ(universe.Rows(query),
               Lines{advice + "Ask for objects of \"coach_town\" or \"player_town\" in their place."});
@@ -514,7 +520,10 @@ TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
     for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
         for (const LoopAlias& alias : loop.aliases) addLoopAlias(universe.universe, alias);
     }
-    EXPECT_TRUE(isRefused("Ask for objects of \"client2\" or \"client3\" in their place."));
+    EXPECT_TRUE(
+        isRefused("In the universe, make objects of \"client2\" or \"client3\", which tell them apart."));
+    universe.Object("Giver", "client2.name");
+    EXPECT_TRUE(isRefused("Ask for objects of \"client2\" in their place."));
 }
 
 // What nothing in the universe ends, other objects may.
@@ -528,6 +537,7 @@ TEST(Routes, AdviseObjectsThatLeaveASingleWay) {
                             "refund.client_id=client.id", "refund.shop_id=shop.id"})
         universe.Join(key);
     universe.Object("Client", "client.name");
+    universe.Object("Town", "shop.town");
     universe.Object("Sale", "sale.id");
     universe.Object("Refund", "refund.id");
     EXPECT_TRUE(universe.Rows(universe.Ask({"Sale", "Refund"}))[0].ends_with(
@@ -552,6 +562,54 @@ TEST(Routes, AdviseContextsOnlyForTablesThatStandApart) {
     EXPECT_TRUE(isAdvised());
     universe.Join("payment.bill_id=bill.id");
     EXPECT_FALSE(isAdvised());
+}
+
+// Lessons and matches have a coach and a player, who live in a town each.
+TEST(Routes, AdviseWhatLeadsToAnAnswer) {
+    SmallUniverse universe;
+    universe.AddTable("town(id,name)", "(1,'Ulm'),(2,'Bonn')");
+    universe.AddTable("coach(id,town_id)", "(1,1)");
+    universe.AddTable("player(id,town_id)", "(1,2)");
+    std::vector<std::vector<ElementId>> contexts;
+    for (const std::string table : {"lesson", "match"}) {
+        universe.AddTable(table + "(id,coach_id,player_id)", "(1,1,1)");
+        contexts.push_back(
+            {universe.Join(table + ".coach_id=coach.id"), universe.Join(table + ".player_id=player.id")});
+    }
+    for (const std::string table : {"coach", "player"}) {
+        universe.AddAlias(table + "_town", "town");
+        universe.Join(table + ".town_id=town.id");
+        universe.Join(table + ".town_id=" + table + "_town.id");
+        universe.Object("Town of " + table, table + "_town.name");
+    }
+    for (const std::string table : {"coach", "player", "lesson", "match"})
+        universe.Object(table, table + ".id");
+    universe.Object("Town", "town.name");
+    universe.Object("Towns", "count(town.id)");
+    auto isAdvised = [&](const std::vector<std::string>& results, const std::string& advice) {
+        std::string refusal = universe.Rows(universe.Ask(results))[0];
+        return refusal.ends_with(advice) ? testing::AssertionSuccess()
+                                         : testing::AssertionFailure() << refusal;
+    };
+    const std::string aliases = "Ask for objects of \"coach_town\" or \"player_town\" in their place, and ";
+    EXPECT_TRUE(
+        isAdvised({"coach", "player", "Town"}, aliases + "for one of \"lesson\" or \"match\" as well."));
+    EXPECT_EQ(universe.Rows(universe.Ask({"coach", "player", "Town of player", "match"})),
+              Lines{"1 1 Bonn 1"});
+
+    universe.universe.Contexts().Add({.name = "Lessons", .joins = contexts[0]});
+    universe.universe.Contexts().Add({.name = "Matches", .joins = contexts[1]});
+    EXPECT_TRUE(isAdvised({"coach", "player", "Town"},
+                          aliases + "give the variable \"Context\" the name of a context: \"Lessons\" or "
+                                    "\"Matches\"."));
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::optional(std::vector<std::string>{"Lessons"}); };
+    EXPECT_EQ(universe.Rows(universe.Ask({"coach", "player", "Town of coach"}), chosen), Lines{"1 1 Ulm"});
+
+    // An alias has no measures.
+    EXPECT_TRUE(isAdvised({"lesson", "coach", "player", "Towns"},
+                          "Leave out the objects of \"coach\" or \"player\"."));
+    EXPECT_EQ(universe.Rows(universe.Ask({"lesson", "coach", "Towns"})), Lines{"1 1 1"});
 }
 
 }  // namespace
