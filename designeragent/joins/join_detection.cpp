@@ -1,6 +1,7 @@
 #include "designeragent/joins/join_detection.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
 
@@ -345,6 +346,10 @@ void leaveOutManyToMany(const Universe& universe, Connection& connection, std::v
     std::erase_if(joins, [](const auto& join) { return join.cardinality == Cardinality::manyToMany; });
 }
 
+bool hasSameNames(const JoinValues& join) {
+    return std::ranges::equal(join.ends[0].columns, join.ends[1].columns);
+}
+
 template <class Search>
 std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<ElementId>& tables,
                                   const Connection& connection, Search&& search) {
@@ -361,6 +366,25 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
     return found;
 }
 
+// Columns of the same name may both be keys, as film_id of films and of their texts. They are joined where
+// the name tells whose key it is, or the database does.
+void addNamesakesOfKeys(const Universe& universe, Connection& connection, JoinSearch search,
+                        std::vector<JoinValues>& joins) {
+    std::set<std::string> known;
+    for (const JoinValues& join : joins) known.insert(joinKey(universe, join.text));
+    auto add = [&](const std::vector<JoinValues>& found) {
+        std::ranges::copy_if(found, std::back_inserter(joins), [&](const JoinValues& join) {
+            return hasSameNames(join) && known.insert(joinKey(universe, join.text)).second;
+        });
+    };
+    search.asksForCardinalities = false;
+    search.strategy = JoinStrategy::namesOfKeys;
+    add(detectJoins(universe, connection, search));
+    std::erase_if(search.tables, [&](ElementId table) { return !hasForeignKey(universe, table); });
+    search.strategy = JoinStrategy::foreignKeys;
+    add(detectJoins(universe, connection, search));
+}
+
 }  // namespace
 
 std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connection,
@@ -374,6 +398,7 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
                                         ? findBy(KeyNameSearch(universe))
                                     : isByNames ? findBy(NameSearch(universe, search.strategy))
                                                 : findBy(KeySearch(universe, connection));
+    if (search.strategy == JoinStrategy::sameNames) addNamesakesOfKeys(universe, connection, search, joins);
     if (isByNames && search.strategy != JoinStrategy::namesOfKeys)
         leaveOutSharedKeys(universe, connection, joins);
     if (search.asksForCardinalities && !joins.empty()) {
@@ -384,6 +409,11 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     }
     if (search.strategy == JoinStrategy::sameNames) leaveOutNeedless(universe, joins);
     return joins;
+}
+
+bool hasForeignKey(const Universe& universe, ElementId table) {
+    return std::ranges::any_of(universe.ColumnsOf(*universe.Tables().Find(table)),
+                               [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
 }
 
 void detectCardinalities(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "designeragent/joins/own_references.h"
+#include "reporting/databases/cardinality_detector.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -24,6 +26,20 @@ static std::vector<ElementId> tablesWithKeysOf(const Universe& universe,
     return all;
 }
 
+// Each join of a key of several columns finds many rows alone.
+static void markManyToMany(const Universe& universe, Connection& connection,
+                           std::vector<JoinValues>& proposals) {
+    Universe joined;
+    joined.Restore(universe.TakeSnapshot());
+    for (const JoinValues& join : proposals) joined.Joins().Add(join);
+    CardinalityDetector detector(joined, connection);
+    for (JoinValues& join : proposals) {
+        bool isDoubtful = connectsTables(join) && tableReferredTo(universe, join) == 0;
+        if (isDoubtful && detector.DetectWithJoinsBeside(join) == Cardinality::manyToMany)
+            join.cardinality = Cardinality::manyToMany;
+    }
+}
+
 std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& connection,
                                      const std::vector<ElementId>& tables) {
     JoinStrategy strategy = joinStrategyOf(universe.Definition());
@@ -31,6 +47,7 @@ std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& conne
     std::vector<JoinValues> joins = detectJoins(
         universe, connection, {isByKeys ? tablesWithKeysOf(universe, tables) : tables, strategy, false});
     std::erase_if(joins, [&](const JoinValues& join) { return !isBetween(tables, join); });
+    markManyToMany(universe, connection, joins);
     return joins;
 }
 
@@ -38,9 +55,10 @@ std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, c
                                      Connection& connection, const std::vector<ElementId>& tables) {
     JoinStrategy strategy = joinStrategyOf(universe.Definition());
     std::set<std::string> ofKeys;
-    for (const JoinValues& join :
-         detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys, false}))
-        ofKeys.insert(joinKey(universe, join.text));
+    for (JoinStrategy byKeys : {JoinStrategy::namesOfKeys, JoinStrategy::foreignKeys}) {
+        for (const JoinValues& join : detectJoins(universe, connection, {tables, byKeys, false}))
+            ofKeys.insert(joinKey(universe, join.text));
+    }
     auto isLikely = [&](const JoinValues& join) {
         if (strategy == JoinStrategy::external) return true;
         auto isAlias = [&](const JoinEnd& end) { return (*universe.Tables().Find(end.table))->IsAlias(); };
@@ -54,17 +72,12 @@ std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, c
     return likely;
 }
 
-// Only tables that are known to have such keys are asked for, as each is a question to the database.
 std::size_t countOverlookedKeys(const Universe& universe, Connection& connection,
                                 const std::vector<ElementId>& tables,
                                 const std::vector<JoinValues>& proposals) {
     if (joinStrategyOf(universe.Definition()) == JoinStrategy::foreignKeys) return 0;
     std::vector<ElementId> withKeys = tablesWithKeysOf(universe, tables);
-    std::erase_if(withKeys, [&](ElementId id) {
-        return std::ranges::none_of(
-            universe.ColumnsOf(*universe.Tables().Find(id)),
-            [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
-    });
+    std::erase_if(withKeys, [&](ElementId table) { return !hasForeignKey(universe, table); });
     std::set<std::string> known;
     for (const JoinValues& join : proposals) known.insert(joinKey(universe, join.text));
     std::vector<JoinValues> declared =

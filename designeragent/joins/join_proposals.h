@@ -6,6 +6,8 @@
 #include "designeragent/joins/join_detection.h"
 
 // Finds joins between the given tables by the universe's strategy; for a single one, those to all others.
+// Those of columns that are the key of neither table are marked as many to many: where visits and skills both
+// have a vet, each visit would have all skills, and come several times.
 std::vector<reporting::JoinValues> proposeJoins(const reporting::Universe& universe,
                                                 reporting::Connection& connection,
                                                 const std::vector<reporting::ElementId>& tables);

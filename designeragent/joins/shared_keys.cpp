@@ -29,7 +29,7 @@ public:
         std::set<ElementId> tables;
         for (const JoinValues& join : joins) tables.insert({join.ends[0].table, join.ends[1].table});
         std::ranges::copy_if(tables, std::back_inserter(search.tables),
-                             [&](ElementId table) { return HasForeignKey(table); });
+                             [&](ElementId table) { return hasForeignKey(universe, table); });
         for (const JoinValues& key : detectJoins(universe, connection, search))
             Add(key.ends[0], key.ends[1].table);
     }
@@ -39,10 +39,7 @@ public:
         auto known = declared.find({end.table, end.columns[0]});
         if (known != declared.end()) return known->second;
         auto [found, isNew] = named.try_emplace(end.columns[0]);
-        for (const Table* table : universe.Tables()) {
-            if (isNew && !(*table)->IsAlias() && isNamedAfter(found->first, (*table)->name))
-                found->second.insert(table->Id());
-        }
+        if (isNew) found->second = TablesAbout(found->first);
         std::set<ElementId> others = found->second;
         others.erase(SourceOf(end.table));
         return others;
@@ -53,15 +50,24 @@ private:
         if (key.columns.size() == 1) declared[{key.table, key.columns[0]}].insert(SourceOf(table));
     }
 
+    // That which has the name, as film for film_id, or else the only one that has the column for its key.
+    std::set<ElementId> TablesAbout(const std::string& column) const {
+        std::set<ElementId> about, withKey;
+        for (const Table* table : universe.Tables()) {
+            if ((*table)->IsAlias()) continue;
+            if (isNamedAfter(column, (*table)->name)) about.insert(table->Id());
+            std::vector<std::string> key;
+            for (const TableColumn& own : universe.ColumnsOf(*table)) {
+                if (own.key == ColumnKey::primary) key.push_back(own.name);
+            }
+            if (key == std::vector{column}) withKey.insert(table->Id());
+        }
+        return about.empty() && withKey.size() == 1 ? withKey : about;
+    }
+
     ElementId SourceOf(ElementId table) const {
         const TableValues& values = **universe.Tables().Find(table);
         return values.IsAlias() ? values.aliasOf : table;
-    }
-
-    bool HasForeignKey(ElementId table) const {
-        return std::ranges::any_of(
-            universe.ColumnsOf(*universe.Tables().Find(table)),
-            [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
     }
 
     const Universe& universe;

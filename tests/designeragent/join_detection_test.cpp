@@ -143,7 +143,7 @@ TEST_F(JoinDetection, TellsLikelyJoinsFromNamesakes) {
     std::vector<std::size_t> places = likelyAmong(proposals, universe, connection, all);
     for (std::size_t place = 0; place < proposals.size(); ++place)
         (std::ranges::count(places, place) ? likely : others) += proposals[place].text + ' ';
-    EXPECT_EQ(likely, "visit.film_id=film.film_id ");
+    EXPECT_EQ(likely, "visit.film_id=film.film_id film.film_id=film_text.film_id ");
     EXPECT_EQ(others, "label.code=visit.code first_film.film_id=visit.film_id ");
 }
 
@@ -158,6 +158,22 @@ TEST_F(JoinDetection, OffersNoJoinOfKeysThatLeadToAThirdTable) {
     AddFromDatabase({"vet", "skill", "visit", "passport", "person"});
     for (JoinStrategy strategy : {JoinStrategy::sameNames, JoinStrategy::namesAlone})
         EXPECT_EQ(Found({.strategy = strategy}), "vet.vet_id=skill.vet_id\nvet.vet_id=visit.vet_id\n");
+}
+
+TEST_F(JoinDetection, TellsWhichProposalsRepeatRows) {
+    const char* tables =
+        "CREATE TABLE skill (vet_id INT, name TEXT, PRIMARY KEY (vet_id, name));"
+        "CREATE TABLE visit (id INT PRIMARY KEY, vet_id INT, room_id INT);"
+        "CREATE TABLE room (room_id INT PRIMARY KEY);"
+        "CREATE TABLE room_text (room_id INT PRIMARY KEY)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"skill", "visit", "room", "room_text"});
+    std::string texts;
+    for (const JoinValues& join : proposeJoins(universe, connection, {1, 2, 3, 4}))
+        texts += join.text + (join.cardinality == Cardinality::manyToMany ? " repeats\n" : "\n");
+    EXPECT_EQ(
+        texts,
+        "skill.vet_id=visit.vet_id repeats\nvisit.room_id=room.room_id\nroom.room_id=room_text.room_id\n");
 }
 
 TEST_F(JoinDetection, LetsNamesLeadToTheTablesThatTheyAreAbout) {

@@ -71,7 +71,9 @@ void JoinBrowserDialog::ListJoins() {
     controls->joins->clear();
     QList<QTreeWidgetItem*> items;
     for (const JoinValues& join : joins) {
-        std::string text = join.text + (refersToOwnTable(join) ? ", with an alias of the table" : "");
+        std::string text = join.text;
+        if (refersToOwnTable(join)) text += ", with an alias of the table";
+        if (join.cardinality == Cardinality::manyToMany) text += ", which repeats the rows of both tables";
         items << new QTreeWidgetItem({QString::fromStdString(text)});
     }
     controls->joins->addTopLevelItems(items);

@@ -192,8 +192,8 @@ std::string OtherQuestions::TextOf(const std::string& before, const Help& help,
     if (help.tables.empty()) return "";
     std::string text = before + NamesOf(help) + after;
     if (!help.contexts.empty())
-        text += std::string(", and give the variable \"") + contextVariable + "\" the name of a context: " +
-                quotedContexts(universe, help.contexts, " or ");
+        text += std::string(", and give the variable \"") + contextVariable +
+                "\" the name of a context: " + quotedContexts(universe, help.contexts, " or ");
     return text + '.';
 }
 

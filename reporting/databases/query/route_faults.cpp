@@ -33,8 +33,8 @@ std::optional<RouteFault> findAliasInPlace(const Universe& universe, const std::
 }
 
 // Keys lead from no table to all of these. Before joins are followed from one row to several, which the trees
-// do, or none is found, a missing join is told, joins that stand in no context together, or an alias that keys
-// lead to in place of its table.
+// do, or none is found, a missing join is told, joins that stand in no context together, or an alias that
+// keys lead to in place of its table.
 std::optional<RouteFault> findOversight(const Universe& universe, const AskedTables& asked,
                                         const std::vector<JoinTree>& trees, bool hasTotals) {
     const std::vector<TableLink> links = linksOf(universe);
