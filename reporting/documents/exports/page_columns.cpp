@@ -89,31 +89,36 @@ double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room)
     return (lines / double(rows) + rowMargins + wasted) / linesOfPage(room.lying, 1);
 }
 
-// Long words break where letters would become too small otherwise, numbers and dates only if they are longer
-// than any word.
-std::vector<ColumnNeed> withBrokenWords(std::vector<ColumnNeed> needs, const PageRoom& room) {
-    constexpr double widestPart = 3, narrowestPart = 10, step = 0.95;  // of the page
-    const std::vector<ColumnNeed> whole = needs;
-    double longest = room.lying / widestPart, width = 0;
-    do {
-        width = 0;
-        for (std::size_t i = 0; i < needs.size(); i++) {
-            const double unbroken = room.breaksNumbers ? std::min(whole[i].narrowest, room.lying / widestPart)
-                                                       : whole[i].narrowest;
-            needs[i].narrowest = std::max(std::min(whole[i].least, longest), unbroken);
-            if (whole[i].whole > whole[i].least)  // or what its longest word loses would widen the page
-                needs[i].least = std::min(whole[i].least, needs[i].narrowest);
-            width += needs[i].narrowest;
-        }
-        longest *= step;
-    } while (width * room.smallestZoom > room.lying && longest > room.lying / narrowestPart);
-    return needs;
-}
+constexpr double longestWord = 0.3;  // of the page
 
 double narrowestTable(const std::vector<ColumnNeed>& needs) {
     double width = 1;
     for (const ColumnNeed& need : needs) width += need.narrowest;
     return width;
+}
+
+// Numbers and dates break only if they are longer than any word.
+std::vector<ColumnNeed> withWordsUpTo(double longest, std::vector<ColumnNeed> needs, const PageRoom& room) {
+    for (ColumnNeed& need : needs) {
+        const double unbroken =
+            room.breaksNumbers ? std::min(need.narrowest, longestWord * room.lying) : need.narrowest;
+        need.narrowest = std::max(std::min(need.least, longest * room.lying), unbroken);
+        if (need.whole > need.least)  // or what its longest word loses would widen the page
+            need.least = std::min(need.least, need.narrowest);
+    }
+    return needs;
+}
+
+// Keys of 36 letters stay whole, as one column more could double the lines of all rows otherwise. They break
+// where even the largest sheet has no room.
+std::vector<ColumnNeed> withBrokenWords(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double shortest = 0.1, step = 0.95;
+    const double widest = room.lying * room.largestSheet / room.smallestZoom;
+    double longest = longestWord;
+    std::vector<ColumnNeed> broken = withWordsUpTo(longest, needs, room);
+    while (narrowestTable(broken) > widest && longest > shortest)
+        broken = withWordsUpTo(longest *= step, needs, room);
+    return broken;
 }
 
 struct Layout {
