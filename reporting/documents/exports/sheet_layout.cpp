@@ -12,14 +12,15 @@ namespace reporting {
 namespace {
 
 constexpr double digit = digitWidth * CellText::usualSize;
-constexpr double textMargins = 3 * digit, numberMargins = 2 * digit;  // texts keep away from numbers before
-constexpr double spared = 0.75;                                       // of the margins, as fonts differ
+constexpr double indentWidth = 1.5 * digit, textMargins = 1.5 * digit, numberMargins = 2 * digit;
+constexpr double spared = 0.75;  // of the margins, as fonts differ
 constexpr double highestRow = 409;
 
-double marginsOf(const ResultColumn& column) {
+double marginsOf(const ExportTable& table, std::size_t column) {
     constexpr double fraction = 4 * digit;  // which a sheet shows as .250
-    if (hasFractions(column)) return numberMargins + fraction;
-    return column.Type() == ValueType::text ? textMargins : numberMargins;
+    const ResultColumn& values = *table.columns[column];
+    if (values.Type() == ValueType::text) return textMargins + textIndent(table, column) * indentWidth;
+    return numberMargins + (hasFractions(values) ? fraction : 0);
 }
 
 // Letters on the screen take a little more than on paper, mainly the small ones.
@@ -64,7 +65,7 @@ double narrowestFor(const ColumnNeed& need) {
     constexpr double wrapping = 1.15, widest = 250 * digit;
     constexpr int size = CellText::smallestSize;
     const double lines = std::floor((highestRow - rowMargin) / lineHeight(size));
-    return std::min(need.whole * size / CellText::usualSize * wrapping / lines + textMargins, widest);
+    return std::min(need.whole * size / CellText::usualSize * wrapping / lines + need.margins, widest);
 }
 
 // Short texts stay on one line, and others have room for a few words. All cells of a sheet have the same
@@ -73,12 +74,17 @@ ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, fewWords = 20 * digit;
     ColumnNeed need = estimatedNeed(table, column, CellText::usualSize, ObjectFormat());
     if (table.columns[column]->Type() == ValueType::text && need.whole <= shortText) need.least = need.whole;
-    need.AddMargins(marginsOf(*table.columns[column]));
+    need.AddMargins(marginsOf(table, column));
     need.narrowest = std::max({need.narrowest, std::min(need.whole, fewWords), narrowestFor(need)});
     return need;
 }
 
 }  // namespace
+
+int textIndent(const ExportTable& table, std::size_t column) {
+    const bool isBehindNumber = column > 0 && table.columns[column - 1]->Type() != ValueType::text;
+    return isBehindNumber && table.columns[column]->Type() == ValueType::text ? 2 : 1;
+}
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 SheetLayout::SheetLayout(const ExportTable& table) {

@@ -58,18 +58,19 @@ enum class Side { usual, left, right };
 struct Style {
     std::string format = {};  // empty: as the program shows values
     Side side = Side::usual;
+    int indent = 0;
     bool isBold = false, wraps = false;
     int letterSize = CellText::usualSize;
 
     bool operator==(const Style&) const = default;
 };
 
-// Texts keep away from the number before them. Numbers have no such margin, as LibreOffice forgets it for
-// those with a format, whose column then has two edges.
+// Numbers have no indent, as LibreOffice forgets it for those with a format, whose column then has two edges.
 std::string alignment(const Style& style) {
-    constexpr std::string_view sides[] = {"", " horizontal=\"left\" indent=\"1\"", " horizontal=\"right\""};
+    constexpr std::string_view sides[] = {"", " horizontal=\"left\"", " horizontal=\"right\""};
     return "<alignment vertical=\"top\"" + std::string(style.wraps ? " wrapText=\"1\"" : "") +
-           std::string(sides[std::size_t(style.side)]) + "/>";
+           std::string(sides[std::size_t(style.side)]) +
+           (style.indent > 0 ? " indent=\"" + std::to_string(style.indent) + '"' : "") + "/>";
 }
 
 // How cells look, by numbers.
@@ -214,7 +215,10 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     const ValueType type = table.columns[column]->Type();
     ColumnLook look{.hasLongNumbers = table.HasLongNumbers(column)};
     look.text.side = type == ValueType::text || look.hasLongNumbers ? Side::left : Side::right;
-    if (look.text.side == Side::left) return look;
+    if (look.text.side == Side::left) {
+        look.text.indent = textIndent(table, column);
+        return look;
+    }
     const std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
         return styles.NumberOf({.format = format.empty() ? usual : format, .side = Side::right});
@@ -280,7 +284,8 @@ void Sheet::WriteColumns() {
 void Sheet::WriteNames() {
     BeginRow();
     for (std::size_t column = 0; column < table.columns.size(); column++)
-        AddText(column, table.columns[column]->Name(), {.side = looks[column].text.side, .isBold = true});
+        AddText(column, table.columns[column]->Name(),
+                {.side = looks[column].text.side, .indent = looks[column].text.indent, .isBold = true});
     EndRow();
 }
 

@@ -233,6 +233,13 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
           "<alignment vertical=\"top\" wrapText=\"1\" horizontal=\"left\""})
         EXPECT_NE(book.find(part), book.npos) << part;
 
+    ExportTable amounts = wholeTable("", columns);
+    for (auto [before, keepsAway] : {std::pair(0, false), std::pair(1, true), std::pair(2, true)}) {
+        amounts.columns = {&columns[std::size_t(before)], &columns[0]};
+        EXPECT_EQ(workbookOf(amounts, ColumnNames::first).find("indent=\"2\"") != std::string::npos,
+                  keepsAway);
+    }
+
     struct {
         const char *format, *code;  // no code: spreadsheets show the value in their way
     } cases[] = {{"dd/mm/yyyy hh:nn:ss AM/PM", "dd\"/\"mm\"/\"yyyy\" \"hh:mm:ss\" \"AM/PM"},
@@ -489,6 +496,24 @@ TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
             EXPECT_LE(pages, std::min(before + before / 2 + 1, mostPages));
             before = pages;
         }
+    }
+}
+
+// These stay on one line.
+TEST_F(ExportsTest, TakesFewMorePagesForLongKeysBesideOtherColumns) {
+    constexpr int rows = 300;
+    ResultColumn key("Key", ValueType::text), amount("Amount", ValueType::number);
+    for (int row = 0; row < rows; row++) {
+        key.Append("982beb2a-f744-0310-3269-" + std::to_string(100000000000 + row));
+        amount.Append("12345678.25");
+    }
+    ExportTable sales = wholeTable("Sales", std::vector{key});
+    sales.columns = {&key};
+    std::vector<std::size_t> pages;
+    for (; sales.columns.size() < 28; sales.columns.push_back(&amount)) {
+        pages.push_back(countPdfPages(sales));
+        const std::size_t before = pages[pages.size() - std::min<std::size_t>(pages.size(), 3)];
+        EXPECT_LE(double(pages.back()), 1.6 * double(before)) << pages.size() << " columns";
     }
 }
 
