@@ -34,10 +34,7 @@ void requireLength(SQLLEN length) {
 
 BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningStatement,
                          std::vector<ResultColumn>& target)
-    : session(usedSession),
-      statement(runningStatement),
-      columns(target),
-      dates(odbcFunctions(), session.connection, statement) {
+    : session(usedSession), statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
     for (std::size_t i = 1; i <= columns.size(); ++i)
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
@@ -120,8 +117,6 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = longText;
     }
     if (isMissing) return columns[column].AppendMissing();
-    auto date = dates.BeyondDriver(static_cast<SQLUSMALLINT>(column + 1), row + 1, text);
-    if (date) text = *date;
     std::string readable;
     text = forms[column].Readable(text, readable);
     if (mostCharacters && columns[column].Type() == ValueType::text)

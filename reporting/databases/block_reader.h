@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "platform/odbc_cell_form.h"
-#include "platform/postgres_dates.h"
 #include "reporting/databases/odbc_handle.h"
 #include "reporting/databases/result_column.h"
 #include "reporting/databases/session.h"
@@ -43,7 +42,6 @@ private:
     const OdbcHandle& statement;
     std::vector<ResultColumn>& columns;
     std::vector<platform::OdbcCellForm> forms;
-    platform::PostgresDates dates;
     std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
     std::size_t rowsInBlock = 1;
     SQLULEN rowsRead = 0;

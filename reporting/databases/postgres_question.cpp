@@ -29,6 +29,12 @@ void readByPostgres(const OdbcHandle& statement, const std::string& sql) {
     read(statement, sql, "", "CLOSE question; ");
 }
 
+void describeByPostgres(const OdbcHandle& statement, const std::string& sql) {
+    static const std::string noRows = "FETCH 0 FROM described";
+    read(statement, sql, "question := 'described'; ", "");
+    statement.Check(odbcFunctions().ExecDirect(statement, platform::odbcText(noRows), SQL_NTS));
+}
+
 std::string keptByPostgres(const OdbcHandle& statement, const std::string& sql) {
     const std::vector<SqlPiece> pieces = cutSql(sql);
     const bool isAboutServer = !pieces.empty() && (pieces[0].IsWord("show") || pieces[0].IsWord("explain"));

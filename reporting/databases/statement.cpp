@@ -6,6 +6,7 @@
 #include <limits>
 #include <string>
 
+#include "platform/postgres_times.h"
 #include "reporting/databases/block_reader.h"
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/odbc_escapes.h"
@@ -63,7 +64,15 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
 
 void Statement::Prepare(const std::string& sql) {
     const std::string sent = TextToSend(sql);
-    IsOfPostgres() ? void(keptQuestion = keptByPostgres(handle, sent)) : PrepareAsItIs(sent);
+    IsOfPostgres() ? PrepareInPostgres(sent) : PrepareAsItIs(sent);
+}
+
+void Statement::PrepareInPostgres(const std::string& sql) {
+    describeByPostgres(handle, sql);
+    CompleteColumns(described);
+    const std::string complete = platform::withTimesAsTexts(odbcFunctions(), handle, sql);
+    odbcFunctions().FreeStmt(handle, SQL_CLOSE);
+    keptQuestion = keptByPostgres(handle, complete);
 }
 
 SQLRETURN Statement::RunPrepared() {
@@ -112,6 +121,7 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
     if (count <= 0) throw DatabaseError("The driver of the database is faulty: it gives no columns.");
     columns.resize(std::min<std::size_t>(columns.size(), count), ResultColumn("", ValueType::text));
+    while (columns.size() < described.size()) columns.push_back(described[columns.size()]);
     while (columns.size() < static_cast<std::size_t>(count)) {
         std::array<SQLCHAR, 512> name{};
         SQLSMALLINT length, type, digits, mayBeMissing;

@@ -27,12 +27,14 @@ public:
 private:
     bool IsOfPostgres() const;
     std::string TextToSend(const std::string& sql) const;  // throws when it could do more than read
+    void PrepareInPostgres(const std::string& sql);
     void PrepareAsItIs(const std::string& sql);
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
     void CompleteColumns(std::vector<ResultColumn>& columns);
 
     Session& session;
     OdbcHandle handle;
+    std::vector<ResultColumn> described;  // before the driver was to give other types
     std::string keptQuestion;  // runs what the server itself has prepared; empty: the driver did
 };
 

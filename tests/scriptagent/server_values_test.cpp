@@ -48,9 +48,11 @@ void expectRead(const std::string& connectionText, const std::vector<Case>& case
 TEST(ServerValues, ComeFromPostgresAsItWritesThem) {
     const std::vector<Case> cases = {
         {"DATE", "'infinity'", "infinity"},
-        {"DATE", "'12024-05-06'", "12024-?-?"},
+        {"DATE", "'12024-05-06'", "12024-05-06"},
         {"DATE", "'0044-03-15 BC'", "0044-03-15 BC"},
         {"DATE", "'0044-03-15'", "0044-03-15"},
+        {"DATE", "'2000-06-15 BC'", "2000-06-15 BC"},
+        {"TIMESTAMP", "'12024-05-06 07:08:09.25'", "12024-05-06 07:08:09.25"},
         {"TIMESTAMP", "'infinity'", "infinity"},
         {"TIMESTAMPTZ", "'-infinity'", "-infinity"},
         {"TIMESTAMP", "'9999-12-31 23:59:59'", "9999-12-31 23:59:59"},

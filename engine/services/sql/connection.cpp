@@ -5,6 +5,7 @@
 #include "core/threads/long_wait.h"
 #include "core/threads/thread_block.h"
 #include "platform/driver_log.h"
+#include "platform/postgres_times.h"
 #include "platform/text.h"
 
 SqlConnection::~SqlConnection() {
@@ -72,7 +73,8 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
     };
     odbc.FreeStmt(statement, SQL_CLOSE);
     setExecuting(true);
-    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
+    const std::string sent = platform::withTimesOfPostgres(odbc, handle, statement, platform::toUtf8(query));
+    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
     setExecuting(false);
     if (result != SQL_SUCCESS) NoteErrors();
     if (!platform::odbcSucceeded(result)) return result;

@@ -89,7 +89,6 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    if (auto date = dates.BeyondDriver(column.number, 1, text)) text = *date;
     value = platform::repairedUtf8(column.form.Readable(text, place));
     return result;
 }

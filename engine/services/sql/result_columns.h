@@ -8,14 +8,12 @@
 #include <vector>
 
 #include "platform/odbc_cell_form.h"
-#include "platform/postgres_dates.h"
 #include "services/sql/connection.h"
 
 // Columns of a connection's result, with the values of its rows as texts in UTF-8, however long they are.
 class SqlColumns : public std::enable_shared_from_this<SqlColumns> {
 public:
-    explicit SqlColumns(SqlConnection& owner)
-        : connection(owner.shared_from_this()), dates(owner.odbc, owner.handle, owner.statement) {}
+    explicit SqlColumns(SqlConnection& owner) : connection(owner.shared_from_this()) {}
 
     // Columns are counted from 1 in the result, where they have to stand in this order, and from 0 here.
     SQLRETURN Choose(const std::vector<int>& resultColumns);
@@ -42,7 +40,6 @@ private:
     SQLRETURN ReadValue(const Column& column, std::optional<std::string>& value);
 
     const std::shared_ptr<SqlConnection> connection;
-    platform::PostgresDates dates;
     std::vector<Column> columns;
     std::vector<std::optional<std::string>> values;  // of the rows read at once, one after the other
     int row = 0, rows = 0;

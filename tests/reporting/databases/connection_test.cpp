@@ -167,6 +167,28 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
     waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND pid <> pg_backend_pid()", 0);
 }
 
+// Its driver writes them as others.
+TEST_F(ConnectionTest, RefusesDaysOfPostgresThatDocumentsLack) {
+    PostgresServer server("CREATE TABLE t (day DATE)\nINSERT INTO t VALUES ('2000-06-15 BC')\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    for (auto [asked, told] : {std::pair("SELECT day FROM t", "2000-06-15 BC"),
+                               {"SELECT 1 AS day, max(day) + 1 AS day FROM t -- the next", "2000-06-16 BC"},
+                               {"SELECT timestamp 'infinity' AS day", "infinity"},
+                               {"VALUES (date '12024-05-06')", "12024-05-06"}}) {
+        const std::string error = ErrorOf([&] { connection.Read(asked); });
+        EXPECT_TRUE(error.starts_with("The database gives \"" + std::string(told) + '"')) << error;
+    }
+    ResultSet rows =
+        connection.Read("SELECT date '2024-02-29' AS a, time '10:00' AS a, timestamptz '2024-02-29 10:00Z'");
+    std::string found;
+    for (const ResultColumn& column : rows.columns) {
+        EXPECT_EQ(column.Type(), ValueType::date);
+        found += column.Name() + '=' + toText(column.At(0)) + '|';
+    }
+    EXPECT_EQ(found, "a=2024-02-29|a=10:00:00|timestamptz=2024-02-29 10:00:00|");
+}
+
 TEST_F(ConnectionTest, OutlivesItsServer) {
     auto server = std::make_unique<PostgresServer>("CREATE TABLE t (x INT)\n");
     if (!server->IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";

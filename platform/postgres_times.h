@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "platform/odbc.h"
+
+// PostgreSQL's driver writes infinity, days before the year 1 or after 9999 and parts of a second as other
+// times or as none. So the server itself is asked to write them.
+namespace platform {
+
+// The query with texts in place of its dates and times; without any, it stays as it is. The statement has
+// a result with the query's columns.
+std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query);
+
+// The same for any text to any database. The statement isn't in use, and asks for the columns.
+std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT statement,
+                                const std::string& sql);
+
+}  // namespace platform
