@@ -122,7 +122,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (mostCharacters && columns[column].Type() == ValueType::text)
         text = platform::beginningOf(text, mostCharacters);
     if (columns[column].Append(text)) return;
-    if (columns[column].isTypeGuessed) {
+    if (columns[column].isTypeGuessed || isOfOtherZone(text)) {
         columns[column].isGuessWrong = true;
         return columns[column].AppendMissing();
     }

@@ -50,17 +50,45 @@ private:
     bool fits = true;
 };
 
-void readTime(Pieces& pieces, DateTime& moment) {
+// Gives the minutes by which its zone differs from UTC.
+int readTime(Pieces& pieces, DateTime& moment) {
     moment.hour = static_cast<std::uint8_t>(pieces.Number(1, 2));
     pieces.Expect(':');
     moment.minute = static_cast<std::uint8_t>(pieces.Number(2, 2));
     if (pieces.Skip(':')) moment.second = static_cast<std::uint8_t>(pieces.Number(2, 2));
     if (pieces.Skip('.')) moment.microsecond = pieces.Fraction();
-    if (pieces.Skip('Z') || pieces.AtEnd()) return;
+    if (pieces.Skip('Z') || pieces.AtEnd()) return 0;
     pieces.Skip(' ');
     if (!pieces.Skip('+')) pieces.Expect('-');
-    pieces.Number(2, 2);
-    if (pieces.Skip(':') || !pieces.AtEnd()) pieces.Number(2, 2);
+    const int hours = pieces.Number(2, 2);
+    return hours * 60 + (pieces.Skip(':') || !pieces.AtEnd() ? pieces.Number(2, 2) : 0);
+}
+
+struct ZonedMoment {
+    DateTime moment;
+    int minutesFromUtc = 0;  // in either direction
+};
+
+std::optional<ZonedMoment> readMoment(std::string_view text) {
+    while (text.ends_with(' ')) text.remove_suffix(1);
+    Pieces pieces(text);
+    DateTime moment;
+    int minutes = 0;
+    if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
+        minutes = readTime(pieces, moment);
+        std::uint32_t fraction = moment.microsecond;
+        moment = timeAlone(moment.hour, moment.minute, moment.second);
+        moment.microsecond = fraction;
+    } else {
+        moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
+        pieces.Expect('-');
+        moment.month = static_cast<std::uint8_t>(pieces.Number(2, 2));
+        pieces.Expect('-');
+        moment.day = static_cast<std::uint8_t>(pieces.Number(2, 2));
+        if (pieces.Skip(' ') || pieces.Skip('T')) minutes = readTime(pieces, moment);
+    }
+    if (!pieces.Fits() || !pieces.AtEnd() || !isValid(moment)) return std::nullopt;
+    return ZonedMoment{moment, minutes};
 }
 
 }  // namespace
@@ -92,24 +120,13 @@ DateTime dayBehind(const DateTime& moment) {
 }
 
 std::optional<DateTime> parseDateTime(std::string_view text) {
-    while (text.ends_with(' ')) text.remove_suffix(1);
-    Pieces pieces(text);
-    DateTime moment;
-    if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
-        readTime(pieces, moment);
-        std::uint32_t fraction = moment.microsecond;
-        moment = timeAlone(moment.hour, moment.minute, moment.second);
-        moment.microsecond = fraction;
-    } else {
-        moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
-        pieces.Expect('-');
-        moment.month = static_cast<std::uint8_t>(pieces.Number(2, 2));
-        pieces.Expect('-');
-        moment.day = static_cast<std::uint8_t>(pieces.Number(2, 2));
-        if (pieces.Skip(' ') || pieces.Skip('T')) readTime(pieces, moment);
-    }
-    if (!pieces.Fits() || !pieces.AtEnd() || !isValid(moment)) return std::nullopt;
-    return moment;
+    std::optional<ZonedMoment> read = readMoment(text);
+    return read ? std::optional(read->moment) : std::nullopt;
+}
+
+bool isOfOtherZone(std::string_view text) {
+    std::optional<ZonedMoment> read = readMoment(text);
+    return read && read->minutesFromUtc != 0;
 }
 
 double toSerial(const DateTime& moment) {

@@ -37,6 +37,7 @@ DateTime dayBehind(const DateTime& moment);  // where the next day begins
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
 // Time zones are left out. Nothing: it is another text, or no day of the calendar.
 std::optional<DateTime> parseDateTime(std::string_view text);
+bool isOfOtherZone(std::string_view text);  // than UTC: "2023-01-09 13:45:30+05:00"
 
 // Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
 double toSerial(const DateTime& moment);

@@ -18,7 +18,7 @@ bool isBlank(std::string_view text) {
 
 // As some databases write a date that is none.
 bool isZeroDate(std::string_view text) {
-    return text == "0000-00-00" || text == "0000-00-00 00:00:00";
+    return text.starts_with("0000-00-00") && text.find_first_not_of("0-: .") == text.npos;
 }
 
 }  // namespace
@@ -112,7 +112,8 @@ bool ResultColumn::AppendNumber(std::string_view text) {
 
 bool ResultColumn::AppendDate(std::string_view text) {
     std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
-    if (!moment) return false;
+    // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
+    if (!moment || (!dates && isOfOtherZone(text))) return false;
     std::get<Dates>(values).push_back(*moment);
     haveTimes = haveTimes && !dates && text.find(':') != text.npos;
     if (!dates && text.find('.') != text.npos) KeepExact(missing.size(), text);

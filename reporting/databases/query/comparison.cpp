@@ -191,7 +191,8 @@ private:
             bool isPlain = text.find_first_not_of("-0123456789.") == text.npos;
             return isPlain && text.size() > digitsOfDouble ? text : toText(number);
         }
-        return object.type == ValueType::date ? DateLiteral(MomentIn(text)) : TextLiteral(text);
+        return object.type != ValueType::date || IsKeptAsText(text) ? TextLiteral(text)
+                                                                    : DateLiteral(MomentIn(text));
     }
     std::string_view EndlessNumber(double number) const {
         return object.product.endlessNumbers[std::isnan(number) ? 2 : number < 0];
@@ -237,9 +238,13 @@ private:
         if (whole && value.find_first_of("eE") != value.npos) number = static_cast<double>(*whole);
         return isFinite(number) ? numbersWrittenAs(number, compared) : std::nullopt;
     }
+    // SQLite's texts with a time zone are read as they are.
+    bool IsKeptAsText(const std::string& value) const {
+        return !object.product.hasColumnTypes && !object.dates && isOfOtherZone(value);
+    }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<ValueRange> DayOf(const std::string& value) const {
-        if (object.dates && !object.dates->HasTime()) return std::nullopt;
+        if (IsKeptAsText(value) || (object.dates && !object.dates->HasTime())) return std::nullopt;
         Moment day = MomentIn(value);
         if (!day.isDay) {
             bool areTexts = !object.product.hasColumnTypes && !object.dates;

@@ -29,14 +29,15 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
     EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
 
     ResultColumn dates("Day", ValueType::date);
-    for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+02:00", "2023-01-09 00:00:00", "7:05",
-                             "0:00", "0000-00-00 00:00:00"}) {
+    for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+00:00", "2023-01-09 00:00:00", "7:05",
+                             "0:00", "0000-00-00 00:00:00", "0000-00-00 00:00:00.000000"}) {
         EXPECT_TRUE(dates.Append(text)) << text;
     }
-    for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x"}) {
+    for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x",
+                             "1997-03-01 13:45:30+02:00"}) {
         EXPECT_FALSE(dates.Append(text)) << text;
     }
-    EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|");
+    EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|?|");
 }
 
 TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {

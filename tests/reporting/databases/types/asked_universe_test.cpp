@@ -241,6 +241,22 @@ TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
     EXPECT_EQ(shop.Ask(id, at, notInList, moments), "1,6");
 }
 
+TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
+    SqliteShop shop(
+        "CREATE TABLE call(id INTEGER, at DATETIME);"
+        "INSERT INTO call VALUES(1, '2026-12-24 10:00:00Z'), (2, '2026-12-24 10:00:00+01:00'),"
+        "(3, '2026-12-24 10:00:00+05:00'), (4, '2026-12-25T10:00:00.5-0330');");
+    ElementId id = shop.Add("call.id"), at = shop.Add("call.at");
+    EXPECT_EQ(shop.Ask(at, id, equalTo, "1"), "2026-12-24 10:00:00");
+    EXPECT_EQ(shop.Ask(at, id, greaterThan, "1"),
+              "2026-12-24 10:00:00+01:00,2026-12-24 10:00:00+05:00,2026-12-25T10:00:00.5-0330");
+    EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24 10:00:00+05:00"), "3");
+    EXPECT_EQ(shop.Ask(id, at, inList,
+                       std::vector<std::string>{"2026-12-25T10:00:00.5-0330", "2026-12-24 10:00:00+01:00"}),
+              "2,4");
+    EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24"), "1,2,3") << "all of the day";
+}
+
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     SqliteShop shop(
         "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
