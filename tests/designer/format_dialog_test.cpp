@@ -1,5 +1,8 @@
 #include "designeragent/windows/format/format_dialog.h"
 
+#include <QMessageBox>
+#include <QTimer>
+
 #include "designeragent/format/format_selection_exchange.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
@@ -66,4 +69,28 @@ TEST_F(FormatDialogTest, KeepsWhatWasTyped) {
     pressKeys("Escape");
     EXPECT_TRUE(dialog.isVisible());
     EXPECT_EQ(answers->questions.size(), 1);
+}
+
+TEST_F(FormatDialogTest, RefusesWhatSpreadsheetsAloneRead) {
+    FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+    dialog.show();
+    ASSERT_TRUE(waitForFocusIn(dialog));
+    auto& format = findControl<QLineEdit>(dialog, "numberFormat");
+    for (const QString wrong : {"[Red]#,##0.00", "0;[Red]-0", "[>=100]0", "0.??"}) {
+        QString told;
+        QTimer::singleShot(0, &dialog, [&] {
+            auto* message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            if (!message) return;
+            told = message->text();
+            message->accept();
+        });
+        format.setText(wrong);
+        dialog.accept();
+        EXPECT_TRUE(told.startsWith(wrong + " is no number format")) << told.toStdString();
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(Document().UndoName(), "") << "nothing has changed";
+    }
+    format.setText("#,##0.00");
+    dialog.accept();
+    EXPECT_EQ(Format().numberFormat, "#,##0.00");
 }
