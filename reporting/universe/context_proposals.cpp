@@ -33,7 +33,9 @@ public:
     explicit ContextSearch(const Universe& universe) : graph(linksOf(universe)), above(graph.TableCount()) {
         for (Place table = 0; table < above.size(); ++table) above[table] = AllAbove(table);
         for (const EqualStarts& equal : findEqualStarts(graph)) {
-            for (Place start : equal.starts) rivals[start].insert(equal.starts.begin(), equal.starts.end());
+            std::map<Place, Links> ways;
+            for (Place start : equal.starts) ways.emplace(start, WayBetween(start, equal.joined));
+            for (Place start : equal.starts) rivals[start].insert(ways.begin(), ways.end());
         }
         FindTablesBelow();
         for (const auto& [start, others] : rivals) contexts[start] = WithTablesBelow(above[start]);
@@ -64,6 +66,15 @@ private:
         auto rest = std::ranges::unique(links);
         links.erase(rest.begin(), rest.end());
         return links;
+    }
+
+    Links WayBetween(Place start, const Place (&joined)[2]) const {
+        const KeyChains chains = graph.ChainsFrom(start);
+        std::set<Place> links;
+        for (Place table : joined) {
+            for (const KeyGraph::Key& key : chains.To(table)) links.insert(key.link);
+        }
+        return {links.begin(), links.end()};
     }
 
     // The options of an order line belong to it, if they lead to no other start that doesn't lead there too.
@@ -133,8 +144,8 @@ private:
     bool Tells(const Links& links, const std::pair<const Place, Links>& context) const {
         if (!hasAll(links, context.second)) return false;
         auto some = rivals.find(context.first);
-        return some == rivals.end() || std::ranges::none_of(some->second, [&](Place rival) {
-                   return rival != context.first && hasAll(links, above[rival]);
+        return some == rivals.end() || std::ranges::none_of(some->second, [&](const auto& rival) {
+                   return rival.first != context.first && hasAll(links, rival.second);
                });
     }
 
@@ -149,7 +160,7 @@ private:
 
     KeyGraph graph;
     std::vector<Links> above;  // all that the keys of each table lead to
-    std::map<Place, std::set<Place>> rivals;
+    std::map<Place, std::map<Place, Links>> rivals;  // with their way between the tables that both join
     std::map<Place, Links> below;     // of tables that belong to a start
     std::map<Place, Links> contexts;  // by their starts
 };

@@ -123,6 +123,18 @@ bool QuestionJoins::IsChosen(const JoinTree& tree) const {
     return std::ranges::any_of(tree.contexts, [&](ElementId context) { return has(chosen, context); });
 }
 
+std::vector<ElementId> QuestionJoins::ContextsToChoose(const AskedTables& asked,
+                                                       const std::vector<JoinTree>& trees) const {
+    std::vector<ElementId> single = contextsToChoose(trees);
+    if (single.empty()) return single;
+    QuestionJoins other = *this;
+    std::erase_if(single, [&](ElementId context) {
+        other.chosen = {context};
+        return other.Find(asked).size() != 1;
+    });
+    return single;
+}
+
 std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
                                             const AskedTables& asked) const {
     std::vector<JoinTree> trees = findInContext(universe, used, joins.own, asked);

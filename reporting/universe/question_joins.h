@@ -30,6 +30,10 @@ public:
 
     bool IsChosen(const JoinTree& tree) const;  // it is one of a context that the user chose
 
+    // Those contexts of the trees that leave the question a single way once the user chooses one.
+    std::vector<ElementId> ContextsToChoose(const AskedTables& asked,
+                                            const std::vector<JoinTree>& trees) const;
+
 private:
     struct ContextJoins {
         ElementId context;

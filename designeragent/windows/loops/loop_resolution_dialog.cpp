@@ -101,6 +101,7 @@ void LoopResolutionDialog::ShowSolution() {
     const std::vector<LoopAlias> aliases = AliasesOfLoop();
     bool needsContexts = aliases.empty() && !loops.empty();
     controls->insertAlias->setVisible(!aliases.empty());
+    controls->insertAlias->setText(aliases.size() == 1 ? "&Create Alias" : "&Create Aliases");
     if (needsContexts) contexts = contextsWithAny(present, loops[current].joins);
     controls->contexts->setVisible(!contexts.empty());
     controls->detectContexts->setVisible(needsContexts && !proposeContexts(present, loops).empty());

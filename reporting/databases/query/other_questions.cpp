@@ -169,18 +169,23 @@ std::vector<ElementId> OtherQuestions::AliasesFor(const std::vector<JoinTree>& w
 
 OtherQuestions::Help OtherQuestions::Try(const std::vector<ElementId>& tables, const Change& change) const {
     Help plain, inContexts;
+    std::vector<ElementId> others;  // that may need a context
     for (ElementId table : tables) {
         if (!askable.contains(table)) continue;
         const AskedTables other = change(table);
         const std::vector<JoinTree> ways = joins.Find(other);
         if (findRouteFault(universe, joins, other, ways, hasTotals)) continue;
-        if (ways.size() == 1) plain.tables.push_back(table);
-        const std::vector<ElementId> contexts = contextsToChoose(ways);
+        if (!ways.empty()) (ways.size() == 1 ? plain.tables : others).push_back(table);
+    }
+    if (!plain.tables.empty()) return plain;
+    for (ElementId table : others) {
+        const AskedTables other = change(table);
+        const std::vector<ElementId> contexts = joins.ContextsToChoose(other, joins.Find(other));
         if (contexts.empty()) continue;
         if (inContexts.tables.empty()) inContexts.contexts = contexts;
         if (inContexts.contexts == contexts) inContexts.tables.push_back(table);
     }
-    return plain.tables.empty() ? inContexts : plain;
+    return inContexts;
 }
 
 std::string OtherQuestions::NamesOf(const Help& help) const {

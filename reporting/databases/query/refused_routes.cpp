@@ -123,17 +123,21 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
                              advice);
         }
     }
+    const std::string fewer = OtherQuestions(universe, joins, asked, hasTotals).AdviceToLeaveOut();
     throw QueryError("No context has all of these tables: " + quotedNames(universe, asked.all) + '.' +
-                     OtherQuestions(universe, joins, asked, hasTotals).AdviceToLeaveOut());
+                     (fewer.empty() ? advice : fewer));
 }
 
 void refuseAmbiguous(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
                      const std::vector<JoinTree>& trees, bool hasTotals) {
     const JoinTree &one = trees[0], &other = trees[1];
-    const std::vector<ElementId> contexts = contextsToChoose(trees);
+    const std::vector<ElementId> contexts = joins.ContextsToChoose(asked, trees);
     if (!contexts.empty() && !haveAliases(universe, asked, one, other)) {
-        throw QueryError("This can be asked in several contexts: " + quotedContexts(universe, contexts) +
-                         ". Give the variable \"" + contextVariable + "\" the name of one.");
+        const bool isOne = contexts.size() == 1;
+        const std::string found = isOne ? "This stands in several contexts, of which one answers it: "
+                                        : "This can be asked in several contexts: ";
+        throw QueryError(found + quotedContexts(universe, contexts) + ". Give the variable \"" +
+                         contextVariable + (isOne ? "\" its name." : "\" the name of one."));
     }
     const std::string advice = OtherQuestions(universe, joins, asked, hasTotals).AdviceFor(trees) +
                                adviceForUniverse(universe, one, other);

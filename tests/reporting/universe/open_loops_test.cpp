@@ -234,6 +234,21 @@ TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {
     EXPECT_TRUE(proposeContexts(universe).empty());  // before an alias is there
 }
 
+// A context that lacks some other key of the sales joins clients and products by them all the same.
+TEST_F(OpenLoops, AreLeftByContextsThatHaveBothWays) {
+    AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
+             "refund.product_id=product.id"});
+    std::vector<ElementId> ways;
+    for (const Join* join : universe.Joins()) ways.push_back(join->Id());
+    AddKeys({"sale.shop_id=shop.id", "refund.reason_id=reason.id"});
+    const std::set<std::string> proposed = Contexts();
+    EXPECT_EQ(proposed.size(), 2u);
+    ways.push_back(findJoin(universe, "refund.reason_id=reason.id")->Id());
+    universe.Contexts().Add({.name = "Both", .joins = ways});
+    EXPECT_EQ(findOpenLoops(universe).size(), 1u);
+    EXPECT_EQ(Contexts(), proposed);
+}
+
 TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
     AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
              "refund.product_id=product.id", "refund.sale_id=sale.id", "claim.refund_id=refund.id",

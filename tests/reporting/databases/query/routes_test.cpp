@@ -599,6 +599,8 @@ TEST(Routes, AdviseWhatLeadsToAnAnswer) {
 
     universe.universe.Contexts().Add({.name = "Lessons", .joins = contexts[0]});
     universe.universe.Contexts().Add({.name = "Matches", .joins = contexts[1]});
+    contexts[0].insert(contexts[0].end(), contexts[1].begin(), contexts[1].end());
+    universe.universe.Contexts().Add({.name = "Both", .joins = contexts[0]});  // which tells nothing
     EXPECT_TRUE(isAdvised({"coach", "player", "Town"},
                           aliases + "give the variable \"Context\" the name of a context: \"Lessons\" or "
                                     "\"Matches\"."));
