@@ -54,6 +54,24 @@ void takeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
     pango.cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
 }
 
+// Cairo draws nothing more behind one of the numbers that never stand for a character: U+FDD0 to U+FDEF, and
+// the last two of each plane.
+std::string withoutNoncharacters(std::string_view text) {
+    std::string shown(text);
+    for (std::size_t place = 0; place + 2 < shown.size(); ++place) {
+        constexpr unsigned char firstOfThree = 0xef;
+        const auto first = static_cast<unsigned char>(shown[place]);
+        if (first < firstOfThree) continue;
+        const std::size_t length = first == firstOfThree ? 3 : 4;
+        const std::string bytes = shown.substr(place, length);
+        const bool endsPlane = (bytes.ends_with("\xbf\xbe") || bytes.ends_with("\xbf\xbf")) &&
+                               (length == 3 || (bytes[1] & 0xf) == 0xf);
+        const bool isReserved = bytes >= "\xef\xb7\x90" && bytes <= "\xef\xb7\xaf";
+        if (endsPlane || isReserved) shown.replace(place, length, "\xef\xbf\xbd");
+    }
+    return shown;
+}
+
 // Goes through the lines of a text.
 class Lines {
 public:
@@ -214,8 +232,9 @@ public:
             number = text;
             return;
         }
-        if (text == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
-        pango.pango_layout_set_text(layout, text.data(), int(text.size()));
+        const std::string shown = withoutNoncharacters(text);
+        if (shown == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
+        pango.pango_layout_set_text(layout, shown.data(), int(shown.size()));
     }
     double Width() const override { return numberWidth ? *numberWidth : pointsOf(Size().width); }
     double Height(int firstLine) const override {
@@ -399,6 +418,7 @@ private:
 
     void CheckStatus() {
         cairo_status_t status = pango.cairo_surface_status(surface);
+        if (status == CAIRO_STATUS_SUCCESS) status = pango.cairo_status(page);  // it draws nothing more
         if (status == CAIRO_STATUS_WRITE_ERROR) output.setstate(std::ios::badbit);
         if (status != CAIRO_STATUS_SUCCESS)
             throw std::runtime_error(

@@ -233,13 +233,35 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     return look;
 }
 
+// Spreadsheets keep what XML has no place for as _x0001_, and read _x0041_ as A.
+static std::string cellText(std::string_view text) {
+    constexpr std::string_view digits = "0123456789ABCDEFabcdef";
+    std::string kept;
+    for (std::size_t place = 0; place < text.size(); ++place) {
+        const std::string_view rest = text.substr(place);
+        const char c = rest.front();
+        const bool isNoCharacter = rest.starts_with("\xef\xbf\xbe") || rest.starts_with("\xef\xbf\xbf");
+        if (isNoCharacter) {
+            kept += rest[2] == '\xbe' ? "_xFFFE_" : "_xFFFF_";
+            place += 2;
+        } else if (static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r') {
+            kept += {'_', 'x', '0', '0', digits[c >> 4], digits[c & 15], '_'};
+        } else if (rest.starts_with("_x") && rest.find_first_not_of(digits, 2) == 6 && rest[6] == '_') {
+            kept += "_x005F_";
+        } else {
+            kept += c;
+        }
+    }
+    return escapedMarkup(kept);
+}
+
 void Sheet::AddText(std::size_t column, const std::string& value, Style style) {
     const CellText place = layout.Place(value, column, style.isBold);
     height = std::max(height, place.height);
     style.wraps = place.height > SheetLayout::lowestRow;
     style.letterSize = place.letterSize;
     BeginCell(column, styles.NumberOf(style));
-    cells += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + escapedMarkup(value) + "</t></is></c>";
+    cells += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + cellText(value) + "</t></is></c>";
 }
 
 void Sheet::Add(std::size_t column, std::size_t source) {

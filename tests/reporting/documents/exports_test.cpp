@@ -190,13 +190,13 @@ TEST_F(ExportsTest, WritesReadableWorkbooksOfOddValues) {
         "Gr\xf6\xdf"
         "e",
         ValueType::number);
-    for (const char* text : {"Caf\xe9", "no \x01\xef\xbf\xbf."}) {
+    for (const char* text : {"Caf\xe9", "no \x01\xef\xbf\xbf.", "_x0041_x0042"}) {
         columns[0].Append(text);
         for (int column : {1, 2}) columns[column].AppendMissing();
     }
-    for (const char* text : {"1", "2", "-Inf", "4"}) EXPECT_TRUE(columns[3].Append(text));
+    for (const char* text : {"1", "2", "-Inf", "4", "5"}) EXPECT_TRUE(columns[3].Append(text));
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
-    for (const char* part : {">Größe</t>", ">Café</t>", ">no .</t>",
+    for (const char* part : {">Größe</t>", ">Café</t>", ">no _x0001__xFFFF_.</t>", ">_x005F_x0041_x0042</t>",
                              "<c r=\"D4\" s=\"1\" t=\"inlineStr\"><is><t xml:space=\"preserve\">-inf</t>"})
         EXPECT_NE(book.find(part), book.npos) << part;
 }
@@ -404,6 +404,21 @@ TEST_F(ExportsTest, WritesPdfPages) {
     EXPECT_GE(count, 6u);
     EXPECT_LE(count, 12u);
     EXPECT_NE(pages.find("[ 0 0 595.28 841.89 ]"), pages.npos);
+}
+
+// Cairo draws nothing behind a text that it refuses.
+TEST_F(ExportsTest, ShowsWhatStandsBehindOddTextsInPdf) {
+    auto sizeWith = [&](const std::string& first) {
+        ResultColumn notes("Notes", ValueType::text);
+        notes.Append(first);
+        for (int row = 0; row < 200; ++row)
+            notes.Append("A note with some words " + std::to_string(row * row));
+        return textOf(exportAsPdf, "Title", std::vector{wholeTable("", std::vector{notes})}).size();
+    };
+    const std::size_t usual = sizeWith("a-b");
+    for (const char* odd :
+         {"a\xef\xbf\xbe.", "a\xef\xb7\x90.", "a\xf0\x9f\xbf\xbf.", "a\x01.", "a\x7f\xc2\x85."})
+        EXPECT_GT(sizeWith(odd), usual * 9 / 10) << odd;
 }
 
 TEST(PageColumns, BreaksNoWordAndStaysReadable) {
