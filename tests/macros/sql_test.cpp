@@ -146,13 +146,16 @@ TEST_F(SqlMacros, AreToldOfCharactersThatTheyLack) {
         i = SQLExecQuery(c, s & "CASE i WHEN 29999 THEN char(321) ELSE char(246) || i END FROM n")
         Print SQLRetrieveToFile(c, "late.txt", 0, Chr$(228));
         i = SQLExecQuery(c, "SELECT char(246), 1")
-        Print SQLRetrieveToFile(c, "plain.txt", 0, Chr$(228))
+        Print SQLRetrieveToFile(c, "plain.txt", 0, Chr$(228));
+        i = SQLExecQuery(c, "SELECT char(65279) || 'marked'")
+        Print SQLRetrieveToFile(c, "marked.txt", 0, "")
     )"),
-              " 30000  1 ");
+              " 30000  1  1 ");
     std::string expected = "\xef\xbb\xbf";
     for (int i = 1; i <= 30000; ++i) expected += (i == 29999 ? "Ł" : "ö" + std::to_string(i)) + "\r\n";
     EXPECT_TRUE(folder.Read("late.txt") == expected);
     EXPECT_EQ(folder.Read("plain.txt"), "\xf6\xe4\x31\r\n");
+    EXPECT_EQ(folder.Read("marked.txt"), "\xef\xbb\xbf\xef\xbb\xbfmarked\r\n");
 }
 
 TEST_F(SqlMacros, LearnHowManyRowsChangedOrWhatFailed) {

@@ -89,7 +89,8 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    value = platform::repairedUtf8(column.form.Readable(text, place));
+    const std::string_view readable = column.form.Readable(text, place);
+    value = platform::isUtf8(readable) ? std::string(readable) : platform::toUtf8(readable);
     return result;
 }
 
