@@ -73,7 +73,7 @@ void JoinBrowserDialog::ListJoins() {
     for (const JoinValues& join : joins) {
         std::string text = join.text;
         if (refersToOwnTable(join)) text += ", with an alias of the table";
-        if (join.cardinality == Cardinality::manyToMany) text += ", which repeats the rows of both tables";
+        if (join.cardinality == Cardinality::manyToMany) text += ", which repeats rows";
         items << new QTreeWidgetItem({QString::fromStdString(text)});
     }
     controls->joins->addTopLevelItems(items);
