@@ -39,6 +39,10 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
         if (change != DocumentChange::selection) TellNamesakesApart();
     });
+    connect(universe, &UniverseWindows::aboutToSave, this, [universe](const std::string& path) {
+        const UniverseDocument& present = universe->Document();
+        if (path != present.Path() || present.HasChangedOnDisk()) keepReplaced(path);
+    });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
         RemoveRecoveryCopy(universe->Document());

@@ -158,6 +158,16 @@ void keepDiscarded(UniverseDocument& document) {
     document.Save(placeOfDiscarded(document).toStdString());
 }
 
+void keepReplaced(const std::string& path) {
+    try {
+        if (!std::filesystem::exists(path)) return;
+        UniverseDocument replaced(path);
+        keepDiscarded(replaced);
+    } catch (const std::exception&) {
+        // It is no universe, or there is no room for it.
+    }
+}
+
 QString folderOfFormerUniverses() {
     return recoveryFolder.FolderOfDiscarded();
 }

@@ -58,5 +58,6 @@ struct LostChanges {
 std::vector<LostChanges> findLostChanges();
 // What the user discards stays for some days, in a universe that can be opened. Throws a FileError.
 void keepDiscarded(UniverseDocument& document);
+void keepReplaced(const std::string& path);  // a file that the user has agreed to replace
 QString folderOfFormerUniverses();
 bool isFormerUniverse(const QString& path);  // which stays for some days only

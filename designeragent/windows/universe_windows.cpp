@@ -271,7 +271,7 @@ bool UniverseWindows::SaveAs() {
 
 bool UniverseWindows::SaveIn(const std::string& path) {
     StoreLayout();
-    Q_EMIT aboutToSave();
+    Q_EMIT aboutToSave(path);
     bool isSaved = frame.Attempt([&] {
         if (document->isReadOnly && path == document->Path())
             throw reporting::UniverseError(document->Name() +

@@ -67,7 +67,7 @@ public:
 
 Q_SIGNALS:
     void closed();
-    void aboutToSave();     // the last moment for Document().SetView
+    void aboutToSave(const std::string& path);
     void optionsChanged();  // in the settings
 
 protected:

@@ -35,6 +35,8 @@ public:
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
     // Another program has changed the file since it was read or written here.
     virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
+    // The user has agreed to replace a file that had these contents.
+    virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
     // Another program has taken out lines that were saved here: closing loses what Undo still has.
     virtual bool ConfirmForgetting(const std::string& /*path*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }

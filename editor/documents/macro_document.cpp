@@ -196,6 +196,8 @@ std::string MacroDocument::FileContents(const TextLines& lines) const {
 
 bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
+    const std::string replaced = readMacroFile(host, path).value_or("");
+    if (checksumOf(replaced) != checksum && replaced != contents) window.KeepReplaced(path, replaced);
     WriteResult result = ::writeMacroFile(host, path, contents);
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");

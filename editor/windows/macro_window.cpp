@@ -113,6 +113,10 @@ bool MacroWindow::ConfirmReplacing(const std::string& path) {
     return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(NativeName(path))), "&Replace");
 }
 
+void MacroWindow::KeepReplaced(const std::string& path, const std::string& contents) {
+    keepDiscarded(frame, {.path = path, .contents = contents});
+}
+
 bool MacroWindow::ConfirmForgetting(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();

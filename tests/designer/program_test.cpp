@@ -158,6 +158,15 @@ TEST_F(ProgramTest, WhatWasDeletedBeforeItWasSavedStaysForSomeDays) {
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), classes);
 }
 
+TEST_F(ProgramTest, AUniverseThatWasReplacedStaysForSomeDays) {
+    reporting::UniverseFile().Save(folder.Path("Other.universe"));
+    answers->files = {QString::fromStdString(folder.Path("Other.universe"))};
+    frame->Execute(saveAs);
+    const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
+    EXPECT_TRUE(kept.native().ends_with(" Other.universe")) << kept;
+    EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), 0u);
+}
+
 TEST_F(ProgramTest, TextsTypedInAnyDialogAreShownAgain) {
     const std::filesystem::path copies = folder.Path("data/plinth/recovery"), kept = folder.Path("kept");
     auto typedCopy = [&] {

@@ -1,6 +1,7 @@
 #include <cstring>
 #include <filesystem>
 #include <map>
+#include <set>
 
 #include "editor_windows/editor_fixture.h"
 #include "windows_tools/keys.h"
@@ -202,6 +203,21 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     frame.OfferLostMacros();
     EXPECT_EQ(Text(), "y\n");
     EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"unsaved.orx", written}}));
+}
+
+TEST_F(RecoveryTest, FilesThatWereReplacedStayForSomeDays) {
+    folder.Write("older.orx", "Print \"by somebody\"\n");
+    frame.Execute(Command::newMacro);
+    typeText("new");
+    EXPECT_EQ(SavedAs("older.orx"), "new\r\n");
+    typeText("er");
+    folder.Write("older.orx", "Print \"by another program\"\n");
+    frame.Execute(Command::save);
+    EXPECT_EQ(folder.Read("older.orx"), "newer\r\n");
+    std::set<std::string> kept;
+    for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded")))
+        kept.insert(folder.Read(file.path().native()));
+    EXPECT_EQ(kept, (std::set<std::string>{"Print \"by somebody\"\n", "Print \"by another program\"\n"}));
 }
 
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {
