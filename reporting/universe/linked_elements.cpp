@@ -59,7 +59,9 @@ LinkedElements::LinkedElements(Universe& ownUniverse, const Universe& linkedUniv
     }
     FindSameTables();
     NameTables();
-    NameClasses();
+    GiveNames(ElementKind::classKind, linked.Classes(), universe.Classes());
+    GiveNames(ElementKind::context, linked.Contexts(), universe.Contexts());
+    GiveNames(ElementKind::hierarchy, linked.Hierarchies(), universe.Hierarchies());
 }
 
 ElementId LinkedElements::Here(ElementReference there) const {
@@ -164,24 +166,27 @@ std::string LinkedElements::FreeTableName(const std::string& name) const {
     }
 }
 
-void LinkedElements::NameClasses() {
-    for (const Class* one : linked.Classes()) {
-        ElementReference there{ElementKind::classKind, one->Id()};
+template <class Values>
+void LinkedElements::GiveNames(ElementKind kind, const ElementList<Values>& coming,
+                               const ElementList<Values>& present) {
+    std::set<std::string> given;
+    for (const Element<Values>* one : coming) {
+        ElementReference there{kind, one->Id()};
         const std::string& name = (*one)->name;
-        if (const Class* present = universe.Classes().Find(Here(there)); present && IsShared(one->Id())) {
-            if ((*present)->name != name) classNames[one->Id()] = (*present)->name;
+        if (const Element<Values>* shared = present.Find(Here(there)); shared && IsShared(one->Id())) {
+            if ((*shared)->name != name) givenNames[there] = (*shared)->name;
             continue;
         }
         auto isForeign = [&](const std::string& tried) {
-            const Class* found = universe.Classes().FindByName(tried);
-            return found && IsForeign({ElementKind::classKind, found->Id()});
+            const Element<Values>* found = present.FindByName(tried);
+            return found && IsForeign({kind, found->Id()});
         };
         if (!isForeign(name)) continue;
-        classNames[one->Id()] = freeNameLike(name, [&](const std::string& tried) {
-            auto isGiven = [&](const auto& given) { return given.second == tried; };
-            return isForeign(tried) || linked.Classes().FindByName(tried) ||
-                   std::ranges::any_of(classNames, isGiven);
+        std::string free = freeNameLike(name, [&](const std::string& tried) {
+            return isForeign(tried) || coming.FindByName(tried) || given.contains(tried);
         });
+        given.insert(free);
+        givenNames[there] = free;
     }
 }
 
@@ -209,7 +214,6 @@ std::string LinkedElements::WithoutNamesakes(const std::string& sql) const {
 
 std::string LinkedElements::TextHere(const std::string& sql) const {
     std::string text = replaceTables(linked, WithoutNamesakes(sql), tableNames);
-    if (classNames.empty()) return text;
     std::string changed;
     std::size_t copied = 0;
     for (const ItemReference& reference : findReferences(linked, text)) {
@@ -218,8 +222,8 @@ std::string LinkedElements::TextHere(const std::string& sql) const {
         ElementId owner = reference.item.kind == ElementKind::condition
                               ? (*linked.Conditions().Find(reference.item.id))->classId
                               : (*linked.Objects().Find(reference.item.id))->classId;
-        auto name = classNames.find(owner);
-        if (name == classNames.end()) continue;
+        auto name = givenNames.find({ElementKind::classKind, owner});
+        if (name == givenNames.end()) continue;
         std::size_t behindClass = (*linked.Classes().Find(owner))->name.size();
         changed += text.substr(copied, reference.start - copied);
         changed +=
@@ -245,14 +249,16 @@ ElementId LinkedElements::FindSameJoin(const JoinValues& join) const {
 
 std::vector<NameThere> LinkedElements::NamesThere(const Selection& taken) const {
     std::vector<NameThere> names;
-    auto add = [&](ElementKind kind, const auto& list, const Names& changed) {
-        for (const auto& [there, name] : changed) {
-            ElementReference here{kind, Here({kind, there})};
-            if (taken.contains(here)) names.push_back({kind, here.id, (*list.Find(there))->name});
+    linked.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& list) {
+        if constexpr (requires(Values values) { values.name; }) {
+            for (const Element<Values>* element : list) {
+                ElementReference there{kind, element->Id()}, here{kind, Here(there)};
+                bool hasOther =
+                    kind == ElementKind::table ? tableNames.contains(there.id) : givenNames.contains(there);
+                if (hasOther && taken.contains(here)) names.push_back({kind, here.id, (*element)->name});
+            }
         }
-    };
-    add(ElementKind::table, linked.Tables(), tableNames);
-    add(ElementKind::classKind, linked.Classes(), classNames);
+    });
     return names;
 }
 
@@ -278,14 +284,13 @@ Selection LinkedElements::Take(std::optional<GridPoint> distance) {
             if (role != roles.end()) values.aliasOf = role->second;
             if (!element->IsAlias() && values.IsAlias()) values.columns.clear();
             values.name = NameOfTable(element.Id());
-        } else if constexpr (std::is_same_v<Values, ClassValues>) {
-            if (auto name = classNames.find(element.Id()); name != classNames.end())
-                values.name = name->second;
         } else if constexpr (std::is_same_v<Values, JoinValues>) {
             if (ElementId other = FindSameJoin(values); other != 0) {
                 same[there] = other;
                 return;
             }
+        } else if constexpr (requires { values.name; }) {
+            if (auto name = givenNames.find(there); name != givenNames.end()) values.name = name->second;
         }
         auto former = formerIds.find(there);
         place(values, former == formerIds.end() ? nullptr : list.Find(former->second), distance);

@@ -30,7 +30,7 @@ public:
 
     ElementId Here(ElementReference there) const;
     std::string NameOfTable(ElementId there) const;  // that it has here
-    // The tables and classes among these that have another name here.
+    // Those among these that have another name here.
     std::vector<NameThere> NamesThere(const Selection& taken) const;
     // Gives what it put into the universe.
     Selection Take(std::optional<GridPoint> distance);
@@ -44,7 +44,8 @@ private:
     void FindSameTables();
     bool HadOtherName(const Table* known, const std::string& nameThere) const;
     void NameTables();
-    void NameClasses();
+    template <class Values>
+    void GiveNames(ElementKind kind, const ElementList<Values>& coming, const ElementList<Values>& present);
     bool IsGiven(const std::string& tableName) const;
     std::string FreeTableName(const std::string& name) const;
     std::string WithoutNamesakes(const std::string& sql) const;
@@ -59,7 +60,8 @@ private:
     Selection before;                                 // the same ones
     std::map<ElementReference, ElementId> same;       // elements of others here that are the same
     std::map<ElementId, ElementId> roles;  // tables there that are like an alias here, and of which
-    Names tableNames, classNames;          // that differ here
+    Names tableNames;                      // that differ here
+    std::map<ElementReference, std::string> givenNames;  // of classes, contexts and hierarchies, likewise
 };
 
 }  // namespace reporting

@@ -227,6 +227,33 @@ TEST_F(Links, FindElementsAgainThatHaveAnotherNameHere) {
 }
 
 // The same table of the database has one place, unless joins give it a second role.
+// Scripts choose a context by its name.
+TEST_F(Links, NumberContextsAndHierarchiesWhoseNamesAreTaken) {
+    auto names = [&](const auto& list) {
+        std::string all;
+        for (const auto* element : list) all += (*element)->name + (element->IsOwn() ? " " : "* ");
+        return all;
+    };
+    outer.Contexts().Add({.name = "Sales"});
+    outer.Hierarchies().Add({.name = "Time"});
+    middle.Contexts().Add({.name = "Sales"});
+    middle.Contexts().Add({.name = "Stock"});
+    middle.Hierarchies().Add({.name = "Time"});
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(names(outer.Contexts()), "Sales Sales 2* Stock* ");
+    EXPECT_EQ(names(outer.Hierarchies()), "Time Time 2* ");
+
+    // They stay the same elements when they are brought up to date, whatever was renamed on either side.
+    const Context* context = outer.Contexts().FindByName("Sales 2");
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(outer.Contexts().FindByName("Sales 2"), context);
+    renameElement(outer, {ElementKind::context, outer.Contexts().FindByName("Sales")->Id()}, "Orders");
+    refreshLink(outer, link, middle);
+    EXPECT_EQ(outer.Contexts().FindByName("Sales"), context);
+    adoptLink(outer, link);
+    EXPECT_EQ(names(outer.Contexts()), "Orders Sales Stock ");
+}
+
 TEST_F(Links, ShareTablesOfTheDatabase) {
     outer.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
     middle.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
