@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "platform/letter_case.h"
+#include "platform/postgres_statement.h"
 
 namespace platform {
 
@@ -26,21 +26,16 @@ bool isPostgres(const Odbc& odbc, SQLHDBC connection) {
     return odbcSucceeded(result) && std::string_view(name.data()).starts_with("PostgreSQL");
 }
 
-std::string_view withoutBeginning(std::string_view sql) {
-    for (;;) {
-        sql.remove_prefix(std::min(sql.find_first_not_of(" \t\r\n("), sql.size()));
-        const std::string_view end = sql.starts_with("--") ? "\n" : sql.starts_with("/*") ? "*/" : "";
-        if (end.empty()) return sql;
-        sql.remove_prefix(std::min(sql.find(end), sql.size() - end.size()) + end.size());
-    }
-}
-
-// What begins otherwise isn't worth a question to the server.
-bool beginsAsQuery(std::string_view sql) {
-    sql = withoutBeginning(sql);
-    return std::ranges::any_of(
-        std::array<std::string_view, 4>{"select", "with", "values", "table"},
-        [&](std::string_view word) { return equalNoCase(sql.substr(0, word.size()), word); });
+// The query with other values in place of its columns. A comment may end it.
+std::string selecting(const std::string& values, const std::string& columns, const std::string& sql) {
+    const PostgresStatement parts(sql);
+    const std::string others = sql.substr(parts.end);
+    if (!parts.writes)
+        return "SELECT " + values + " FROM (" + sql.substr(0, parts.end) + "\n) AS asked(" + columns + ')' +
+               others;
+    const std::string name = "\"asked for times\"";  // which none of its tables has
+    return (parts.main ? sql.substr(0, parts.main) + ", " : "WITH ") + name + '(' + columns + ") AS (" +
+           sql.substr(parts.main, parts.end - parts.main) + "\n) SELECT " + values + " FROM " + name + others;
 }
 
 }  // namespace
@@ -68,17 +63,18 @@ std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::st
         columns += separator + column;
         values += separator + value + " AS " + quotedName(reinterpret_cast<const char*>(name.data()));
     }
-    // A comment may end the query.
-    return hasTimes ? "SELECT " + values + " FROM (" + query + "\n) AS asked(" + columns + ')' : query;
+    return hasTimes ? selecting(values, columns, query) : query;
 }
 
 std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT statement,
                                 const std::string& sql) {
-    if (!beginsAsQuery(sql) || !isPostgres(odbc, connection)) return sql;
-    const std::string query = sql.substr(0, sql.find_last_not_of("; \t\r\n") + 1);
-    const std::string question = "SELECT * FROM (" + query + "\n) AS asked LIMIT 0";
-    const bool isQuery = odbcSucceeded(odbc.ExecDirect(statement, odbcText(question), SQL_NTS));
-    std::string complete = isQuery ? withTimesAsTexts(odbc, statement, query) : sql;
+    const PostgresStatement parts(sql);
+    if (!parts.mayGiveRows || !isPostgres(odbc, connection)) return sql;
+    // The server reads it, and runs nothing yet.
+    const std::string first = sql.substr(0, parts.end);
+    const bool isRead =
+        odbcSucceeded(odbc.Prepare(statement, odbcText(first), static_cast<SQLINTEGER>(first.size())));
+    std::string complete = isRead ? withTimesAsTexts(odbc, statement, sql) : sql;
     odbc.FreeStmt(statement, SQL_CLOSE);
     return complete;
 }

@@ -29,18 +29,35 @@ std::string statementsFor(const std::vector<Case>& cases) {
     return "CREATE TABLE kept (" + columns + ");\nINSERT INTO kept VALUES (" + values + ");\n";
 }
 
-void expectRead(const std::string& connectionText, const std::vector<Case>& cases) {
+std::string printedBy(const std::string& script) {
     const fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("reporter");
     TemporaryFolder folder;
-    folder.Write("read.spt", "Sub Main\nDim c As Long, i As Long, found(1 To " +
-                                 std::to_string(cases.size()) + ", 1 To 1)\nc = SQLOpen(\"" + connectionText +
-                                 "\")\ni = SQLExecQuery(c, \"SELECT * FROM kept\")\n"
-                                 "i = SQLRetrieve(c, found)\nFor i = 1 To UBound(found)\n"
-                                 "Print found(i, 1)\nNext\nEnd Sub\n");
+    folder.Write("read.spt", script);
+    EXPECT_EQ(std::system((program.native() + " read.spt >out.txt 2>&1").c_str()), 0);
+    return folder.Read("out.txt");
+}
+
+// The first value that each query gives, or how many rows it has changed.
+std::string firstValues(const std::string& connectionText, const std::vector<std::string>& queries) {
+    std::string script =
+        "Dim c As Long\nSub Ask(query As String)\nDim i As Long, found(1 To 1, 1 To 1)\n"
+        "i = SQLExecQuery(c, query)\n"
+        "If SQLRetrieve(c, found) = 1 Then Print found(1, 1) Else Print i\nEnd Sub\n"
+        "Sub Main\nc = SQLOpen(\"" +
+        connectionText + "\")\n";
+    for (const std::string& query : queries) script += "Ask \"" + query + "\"\n";
+    return printedBy(script + "End Sub\n");
+}
+
+void expectRead(const std::string& connectionText, const std::vector<Case>& cases) {
     std::string wanted;
     for (const Case& value : cases) wanted += value.read + '\n';
-    EXPECT_EQ(std::system((program.native() + " read.spt >out.txt 2>&1").c_str()), 0);
-    EXPECT_EQ(folder.Read("out.txt"), wanted);
+    EXPECT_EQ(printedBy("Sub Main\nDim c As Long, i As Long, found(1 To " + std::to_string(cases.size()) +
+                        ", 1 To 1)\nc = SQLOpen(\"" + connectionText +
+                        "\")\ni = SQLExecQuery(c, \"SELECT * FROM kept\")\n"
+                        "i = SQLRetrieve(c, found)\nFor i = 1 To UBound(found)\n"
+                        "Print found(i, 1)\nNext\nEnd Sub\n"),
+              wanted);
 }
 
 }  // namespace
@@ -64,6 +81,21 @@ TEST(ServerValues, ComeFromPostgresAsItWritesThem) {
     PostgresServer server(statementsFor(cases));
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     expectRead(server.ConnectionText(), cases);
+}
+
+TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
+    PostgresServer server("CREATE TABLE kept (until DATE);\nCREATE SEQUENCE asked;\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    EXPECT_EQ(firstValues(server.ConnectionText(),
+                          {"BEGIN", "INSERT INTO kept VALUES ('infinity') RETURNING until",
+                           "SELECT until FROM kept; -- the end", "/* a /* b */ ; */ TABLE kept",
+                           "SELECT until, $$;$$, E'\\';' FROM kept FOR UPDATE; SELECT 2",
+                           "SELECT until INTO kept2 FROM kept",
+                           "WITH RECURSIVE gone AS (DELETE FROM kept RETURNING *) SELECT until FROM gone",
+                           "WITH late AS (TABLE kept2) UPDATE kept2 SET until = late.until FROM late "
+                           "RETURNING kept2.until",
+                           "SELECT until FROM kept2 WHERE nextval('asked') = 1", "SELECT nextval('asked')"}),
+              " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n");
 }
 
 TEST(ServerValues, ComeFromMariaDbAsNumbersAndDigits) {
