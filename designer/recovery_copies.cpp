@@ -173,5 +173,5 @@ QString folderOfFormerUniverses() {
 }
 
 bool isFormerUniverse(const QString& path) {
-    return recoveryFolder.FormerName(path).has_value();
+    return recoveryFolder.FormerPath(path).has_value();
 }

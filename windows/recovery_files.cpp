@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QLocale>
 #include <QPushButton>
+#include <QSettings>
 #include <QStandardPaths>
 #include <QUuid>
 #include <utility>
@@ -76,15 +77,18 @@ static QString shortened(const QString& name) {
     return QFile::encodeName(name).size() > longestName ? name.right(charactersKept) : name;
 }
 
-static const QString timeInNames = "yyyy-MM-dd hh.mm.ss";
+QString RecoveryFolder::FileOfFormerPaths() const {
+    return discardedFolderOf(program).path() + ".ini";
+}
 
-QString RecoveryFolder::PlaceOfDiscarded(const QString& wholeName) const {
-    const QString name = shortened(wholeName);
+QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
+    const QString name = shortened(QFileInfo(formerPath).fileName());
     const QDir folder = FolderOfDiscarded();
-    const QString now = QDateTime::currentDateTime().toString(timeInNames);
+    const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
     QString place = folder.filePath(now + ' ' + name);
     for (int number = 2; QFileInfo::exists(place); number++)
         place = folder.filePath(QString("%1 %2 %3").arg(now).arg(number).arg(name));
+    QSettings(FileOfFormerPaths(), QSettings::IniFormat).setValue(QFileInfo(place).fileName(), formerPath);
     return place;
 }
 
@@ -94,17 +98,22 @@ QString RecoveryFolder::FolderOfDiscarded() const {
     return folder.path();
 }
 
-std::optional<QString> RecoveryFolder::FormerName(const QString& path) const {
-    const QFileInfo file(path), folder(discardedFolderOf(program).path());
-    const bool isDiscarded = folder.exists() && QFileInfo(file.absolutePath()) == folder;
-    return isDiscarded ? std::optional(file.fileName().mid(timeInNames.size() + 1)) : std::nullopt;
+std::optional<QString> RecoveryFolder::FormerPath(const QString& discarded) const {
+    const QFileInfo file(discarded), folder(discardedFolderOf(program).path());
+    if (!folder.exists() || QFileInfo(file.absolutePath()) != folder) return {};
+    const QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
+    return formerPaths.value(file.fileName(), file.fileName()).toString();
 }
 
 void RecoveryFolder::RemoveOldDiscarded() const {
     constexpr int daysKept = 7;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
-    for (const QFileInfo& file : discardedFolderOf(program).entryInfoList(QDir::Files))
+    const QDir folder = discardedFolderOf(program);
+    for (const QFileInfo& file : folder.entryInfoList(QDir::Files))
         if (file.lastModified() < oldest) QFile::remove(file.filePath());
+    QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
+    for (const QString& name : formerPaths.allKeys())
+        if (!folder.exists(name)) formerPaths.remove(name);
 }
 
 // ---- The question

@@ -28,13 +28,16 @@ public:
     RecoveryFile NewFile() const;                 // its contents are still to be written
     std::vector<RecoveryFile> LostFiles() const;  // of programs that run no longer
 
-    QString PlaceOfDiscarded(const QString& name) const;  // for a file that is still to be written
+    // For a file that is still to be written, with what was discarded of another one.
+    QString PlaceOfDiscarded(const QString& formerPath) const;
     QString FolderOfDiscarded() const;
     // Nothing: it isn't one of the discarded files. Saving it there would lose it within days.
-    std::optional<QString> FormerName(const QString& path) const;
+    std::optional<QString> FormerPath(const QString& discarded) const;
     void RemoveOldDiscarded() const;
 
 private:
+    QString FileOfFormerPaths() const;
+
     QString program;
     QString ending;
 };

@@ -166,6 +166,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     if (answer == QMessageBox::Cancel) return false;
     if (question.clickedButton() == keep && isSame) {
         sent = dialog.text;
+        statusBar()->clearMessage();  // which may say that nobody waits
         TakeSettings(dialog);
         return true;
     }

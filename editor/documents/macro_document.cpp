@@ -13,7 +13,11 @@
 
 MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                              std::string untitledName)
-    : host(engineHost), text(shownText), window(editorWindow), path(std::move(untitledName)) {}
+    : host(engineHost),
+      text(shownText),
+      window(editorWindow),
+      path(std::move(untitledName)),
+      proposedPath(path) {}
 
 void MacroDocument::SetPath(const std::string& file) {
     path = file;
@@ -51,9 +55,10 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     return true;
 }
 
-void MacroDocument::LeaveFile(const std::string& name) {
+void MacroDocument::LeaveFile(const std::string& formerPath) {
     isUntitled = true;
-    SetPath(name);
+    proposedPath = formerPath;
+    SetPath(fileNameOf(formerPath));
 }
 
 std::string MacroDocument::TextOf(const std::string& contents) {
@@ -182,7 +187,7 @@ bool MacroDocument::ChooseSaveName() {
         name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
         return name;
     };
-    if (!window.ChooseSaveName(path, complete)) return false;
+    if (!window.ChooseSaveName(isUntitled ? proposedPath : path, complete)) return false;
     SetPath(name.path);
     isUntitled = false;
     return true;
@@ -214,7 +219,7 @@ bool MacroDocument::WriteMacroFile() {
 
 UnsavedMacro MacroDocument::Unsaved() const {
     const std::uint32_t known = text.HasFollowed() ? checksum.value_or(0) : 0;
-    return {path, isUntitled, known, lacksCharacters, FileContents()};
+    return {isUntitled ? proposedPath : path, isUntitled, known, lacksCharacters, FileContents()};
 }
 
 std::vector<std::string> MacroDocument::FormerContents() const {
@@ -233,8 +238,12 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     lacksCharacters = lost.lacksCharacters;
     const bool hasFile =
         !lost.isUntitled && host.files.FileExists(lost.path) == 0 && !host.files.FindSourceWindow(lost.path);
-    SetPath(hasFile ? lost.path : fileNameOf(lost.path));
-    isUntitled = !hasFile;
+    if (hasFile) {
+        isUntitled = false;
+        SetPath(lost.path);
+    } else {
+        LeaveFile(lost.path);
+    }
     SetModified(true);
     window.Refresh();
 }
@@ -280,6 +289,7 @@ void MacroDocument::ShowLine(int line) {
     TextPosition start = text.Lines().Limited(startOf(line));
     text.MoveCaret({start.line, text.Lines()[start.line].text.size()});
     text.MoveCaret(start, true);  // the beginning of a long line is what has to be seen
+    shownLine = text.Selection();
     window.BringToTop();
     window.ShowSurroundings();
 }
@@ -292,6 +302,10 @@ static bool isInclude(std::string_view line) {
 }
 
 void MacroDocument::MarkPause(int line, const std::string& procedure) {
+    if (line == 0 && text.Selection() == shownLine) {  // as if the macro still stood there
+        text.MoveCaret(shownLine.start);
+        window.Refresh();
+    }
     const bool isIncluded =
         line > 0 && isInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text);
     window.MarkPause(line, isIncluded ? "The macro stands in this file, in " + procedure +

@@ -26,7 +26,7 @@ public:
                   std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
-    void LeaveFile(const std::string& name);      // it becomes a new macro of this name
+    void LeaveFile(const std::string& formerPath);  // it becomes a new macro, to be saved there
     void FollowFile();           // which another program may have changed; what was changed here stays
     SaveResult Save() override;  // when there is something to save
     SaveResult SaveAs();
@@ -76,12 +76,14 @@ private:
     EngineHost& host;
     EditableText& text;
     DocumentWindow& window;
-    std::string path;
+    std::string path;          // of an untitled macro its name alone
+    std::string proposedPath;  // of an untitled macro
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
     std::optional<std::uint32_t> checksum;  // of the file as it was read or written here; nothing: it is gone
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it
+    TextRange shownLine;                    // which was selected to show it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

@@ -90,8 +90,8 @@ QString folderOfFormerMacros() {
     return recoveryFolder.FolderOfDiscarded();
 }
 
-std::optional<QString> nameOfFormerMacro(const QString& path) {
-    return recoveryFolder.FormerName(path);
+std::optional<QString> formerPathOf(const QString& discarded) {
+    return recoveryFolder.FormerPath(discarded);
 }
 
 // ---- The file
@@ -131,8 +131,8 @@ std::vector<LostMacro> findLostMacros() {
 
 bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     if (macro.contents.find_first_not_of(" \r\n") == std::string::npos) return true;
-    const std::string name = frame.Host().files.AddDefaultExtension(fileNameOf(macro.path));
-    const QString place = recoveryFolder.PlaceOfDiscarded(fromEngineText(name));
+    const std::string path = frame.Host().files.AddDefaultExtension(macro.path);
+    const QString place = recoveryFolder.PlaceOfDiscarded(fromEngineText(path));
     if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
     frame.Bars().ShowPrompt("What was discarded or taken out stays for a week: File > Open Former Version");
     return true;

@@ -45,4 +45,4 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);
 void keepLostFormerTexts(MainFrame& frame);  // among what the user has discarded
 
 QString folderOfFormerMacros();
-std::optional<QString> nameOfFormerMacro(const QString& path);  // nothing: the file isn't one of those
+std::optional<QString> formerPathOf(const QString& discarded);  // nothing: the file isn't one of those

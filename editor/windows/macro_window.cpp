@@ -1,6 +1,7 @@
 #include "editor/windows/macro_window.h"
 
 #include <QCloseEvent>
+#include <QDir>
 #include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
@@ -94,8 +95,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal), name.isOwn};
     };
-    const QString place =
-        document.IsUntitled() ? frame.FolderOfMacros() + '/' + NativeName(proposed) : NativeName(proposed);
+    const QString place = QDir(frame.FolderOfMacros()).absoluteFilePath(NativeName(proposed));
     return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
 }
 

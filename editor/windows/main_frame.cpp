@@ -238,8 +238,9 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
         untitledCount++;
     } else if (!window->Document().LoadMacroFile(path)) {
         return nullptr;
-    } else if (auto name = nameOfFormerMacro(QString::fromStdString(host.files.NativePath(path).native()))) {
-        window->Document().LeaveFile(toEngineText(*name));
+    } else if (auto former = formerPathOf(QString::fromStdString(host.files.NativePath(path).native()))) {
+        window->Document().LeaveFile(toEngineText(*former));
+        window->ShowNotice("Former versions are kept for a week. Save this one to keep it longer.");
     }
     window->Recovery().UpdateNow();
     MacroWindow* editor = window.release();

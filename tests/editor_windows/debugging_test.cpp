@@ -211,6 +211,8 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
          },
          [&] {
              EXPECT_EQ(place(), "greet.inc:4 Greet - greet.inc(4)");
+             EXPECT_TRUE(frame.Editors().back()->Pane().Text().Selection().IsEmpty())
+                 << "as if it stood there";
              frame.Execute(Command::stepOver);
          },
          [&] {

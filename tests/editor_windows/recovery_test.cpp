@@ -196,6 +196,7 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(Text(), written);
     EXPECT_EQ(Editor().Document().GetPath(), "saved.orx");
     EXPECT_EQ(SavedAs("again.orx"), written) << "the former one goes within days";
+    EXPECT_EQ(user.proposed.toStdString(), folder.Path("saved.orx")) << "wherever other macros lie";
 
     Open("unsaved.orx", written).Pane().Text().SelectAll();
     typeText("y");
