@@ -1,7 +1,5 @@
 #include "runner/call_stack.h"
 
-#include <vector>
-
 #include "runner/engine_host.h"
 #include "runner/variables_model.h"
 
@@ -56,6 +54,13 @@ std::optional<ORX_CALLFRAME_INFO> CallStack::ShownCallInIncluded(const std::stri
     return isThere ? std::optional(call) : std::nullopt;
 }
 
+CallStack::SourceLine CallStack::LineOf(orxThread* thread, const ORX_CALLFRAME_INFO& call, bool opens) const {
+    const std::optional<SourcePlace> included = IncludedPlace(thread, call);
+    EditedMacro* macro = included ? host.files.FindSource(included->file, opens) : nullptr;
+    if (macro) return {macro, included->line};
+    return {host.files.FindSource(SourceOf(thread, call.module), opens), call.line};
+}
+
 // Those that the thread and its owners show. They come back when the macro waits for its user again.
 void CallStack::HideDialogs(orxThread* thread) {
     ORX_THREAD_INFO info{};
@@ -70,33 +75,44 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (variables) variables->Refresh(thread, frame);
     ORX_CALLFRAME_INFO info{};
     if (GetCallFrame(thread, frame, info)) return false;
-    const std::optional<SourcePlace> included = IncludedPlace(thread, info);
-    EditedMacro* macro = included ? host.files.FindSource(included->file, true) : nullptr;
-    const int line = macro ? included->line : info.line;
-    if (!macro) macro = host.files.FindSource(SourceOf(thread, info.module), true);
-    if (!macro) return false;
+    const SourceLine place = LineOf(thread, info, true);
+    if (!place.macro) return false;
     HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
-    if (frame == innermost) {
-        UnmarkPause();
-        macro->MarkPause(line, info.procedure);
-    }
-    macro->ShowLine(line);
+    if (frame == innermost) MarkPause(place, info.procedure);
+    place.macro->ShowLine(place.line);
     shownThread = thread;
     shownFrame = frame;
     return true;
 }
 
-void CallStack::ShowCallStack(orxThread* thread) {
+std::vector<std::string> CallStack::NamesOfCalls(orxThread* thread) const {
     std::vector<std::string> calls;
-    if (!thread) thread = CurrentThread();
     for (const ORX_CALLFRAME_INFO& frame : framesOf(thread)) {
         const std::optional<SourcePlace> included = IncludedPlace(thread, frame);
         const std::string file = included ? fileNameOf(included->file) : frame.module;
         const int line = included ? included->line : frame.line;
         calls.push_back(std::string(frame.procedure) + " - " + file + '(' + std::to_string(line) + ')');
     }
-    host.ShowCallStack(calls);
+    return calls;
+}
+
+void CallStack::ShowCallStack(orxThread* thread) {
+    shownCalls = NamesOfCalls(thread);
+    host.ShowCallStack(shownCalls);
+}
+
+void CallStack::ShowGoingOn() {
+    orxThread* thread = CurrentThread();
+    ORX_CALLFRAME_INFO info{};
+    if (!thread || GetCallFrame(thread, innermost, info) || NamesOfCalls(thread) == shownCalls) return;
+    ShowCallStack(thread);
+    MarkPause(LineOf(thread, info, false), info.procedure);
+}
+
+void CallStack::MarkPause(const SourceLine& place, const std::string& procedure) {
+    UnmarkPause();
+    if (place.macro) place.macro->MarkPause(place.line, procedure);
 }
 
 void CallStack::UnmarkPause() {
@@ -105,6 +121,7 @@ void CallStack::UnmarkPause() {
 
 void CallStack::Forget() {
     UnmarkPause();
+    shownCalls.clear();
     host.ShowCallStack({});
     shownThread = nullptr;
     shownFrame = 0;

@@ -2,10 +2,12 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "orx.h"
 #include "runner/included_lines.h"
 
+class EditedMacro;
 class EngineHost;
 
 // The calls of a paused macro; frame 1 is the innermost.
@@ -25,14 +27,23 @@ public:
 
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     void ShowCallStack(orxThread* thread);
+    void ShowGoingOn();  // where the macro is meanwhile, as it computes or waits for its user
     void CallStackSelected(int index) { ShowCallFrame(nullptr, index + 1); }
     void Forget();
 
 private:
+    struct SourceLine {
+        EditedMacro* macro;  // null: there is no editor for it
+        int line;
+    };
+    SourceLine LineOf(orxThread* thread, const ORX_CALLFRAME_INFO& call, bool opens) const;
+    std::vector<std::string> NamesOfCalls(orxThread* thread) const;
     void HideDialogs(orxThread* thread);
+    void MarkPause(const SourceLine& place, const std::string& procedure);
     void UnmarkPause();
 
     EngineHost& host;
     orxThread* shownThread = nullptr;
     int shownFrame = 0;
+    std::vector<std::string> shownCalls;
 };

@@ -89,6 +89,10 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     caretPosition->setObjectName("caretPosition");
     pausedCall->setObjectName("pausedCall");
     pausedCall->setToolTip("Where the macro stands");
+    // A button under the mouse explains itself in its place.
+    connect(window.statusBar(), &QStatusBar::messageChanged, this, [this](const QString& shown) {
+        if (shown.isEmpty() && !notice.isEmpty()) ShowPrompt(notice);
+    });
     ShowButtonsFor(RunState::editing);
     ShowPrompt("Press ALT to choose commands");
 }

@@ -49,6 +49,11 @@ std::size_t lineWith(VariablesWindow& window, const std::string& start) {
     return 0;
 }
 
+QColor colourBehind(TextEdit& pane, std::size_t line) {
+    const QImage shown = pane.viewport()->grab().toImage();
+    return shown.pixelColor(shown.width() - 5, pane.RectangleAt({line, 0}).center().y());
+}
+
 // Answers the dialog that opens next.
 void answerDialog(const QString& value) {
     QTimer::singleShot(20, [value] {
@@ -173,24 +178,20 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
 
 TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
     TextEdit& pane = Open("count.orx", counting).Pane();
-    auto colourBehind = [&](std::size_t line) {
-        const QImage shown = pane.viewport()->grab().toImage();
-        return shown.pixelColor(shown.width() - 5, pane.RectangleAt({line, 0}).center().y());
-    };
-    const QColor usual = colourBehind(0);
+    const QColor usual = colourBehind(pane, 0);
     std::size_t first = 0;
     Run({[&] {
              first = CaretLine() - 1;
              pressKeys("Ctrl+Home");  // nothing is selected any more
-             EXPECT_NE(colourBehind(first), usual);
+             EXPECT_NE(colourBehind(pane, first), usual);
              frame.Execute(Command::stepInto);
          },
          [&] {
-             EXPECT_EQ(colourBehind(first), usual);
-             EXPECT_NE(colourBehind(CaretLine() - 1), usual);
+             EXPECT_EQ(colourBehind(pane, first), usual);
+             EXPECT_NE(colourBehind(pane, CaretLine() - 1), usual);
          }},
         Command::stepInto);
-    for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(line), usual);
+    for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(pane, line), usual);
 }
 
 TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
@@ -238,8 +239,9 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
-TEST_F(DebuggingTest, NamesTheLineThatShowsADialogWhenItsFunctionWasSteppedThrough) {
-    Open("box.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
+TEST_F(DebuggingTest, ShowsTheLineThatShowsADialogWhenItsFunctionWasSteppedThrough) {
+    TextEdit& pane =
+        Open("box.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
 End Function
 Sub Main
 Begin Dialog Test 200, 100, "Test", .Serve
@@ -248,7 +250,9 @@ End Dialog
 Dim answers As Test
 Print Dialog(answers)
 End Sub
-)");
+)")
+            .Pane();
+    const QColor usual = colourBehind(pane, 0);
     const auto& place = findControl<QLabel>(frame, "pausedCall");
     constexpr int mostLooks = 500;
     int looks = 0;
@@ -256,8 +260,8 @@ End Sub
     QObject::connect(&user, &QTimer::timeout, &user, [&] {
         const QWidget* dialog = openDialogOfMacro();
         if (!dialog || !dialog->isVisible()) return;
-        if (place.text() == "Main - box(8)" || ++looks > mostLooks)
-            QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+        const bool isShown = place.text() == "Main - box(8)" && colourBehind(pane, 7) != usual;
+        if (isShown || ++looks > mostLooks) QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
     });
     user.start(10);
     QObject::connect(&debugger, &QTimer::timeout, &debugger, [&] {

@@ -1,3 +1,5 @@
+#include <QStatusBar>
+#include <QStatusTipEvent>
 #include <cstring>
 #include <filesystem>
 #include <map>
@@ -195,6 +197,11 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(user.proposed.toStdString(), kept.parent_path());
     EXPECT_EQ(Text(), written);
     EXPECT_EQ(Editor().Document().GetPath(), "saved.orx");
+    for (const char* explanation : {"of the button under the mouse", ""}) {
+        QStatusTipEvent tip(explanation);
+        QApplication::sendEvent(&frame, &tip);
+    }
+    EXPECT_TRUE(frame.statusBar()->currentMessage().startsWith("Former versions"));
     EXPECT_EQ(SavedAs("again.orx"), written) << "the former one goes within days";
     EXPECT_EQ(user.proposed.toStdString(), folder.Path("saved.orx")) << "wherever other macros lie";
 
