@@ -207,6 +207,7 @@ public:
         pango.pango_context_set_round_glyph_positions(pango.pango_layout_get_context(layout), false);
         TakeFont(style);
         TakeLines(style);
+        KeepLinesApart(style.size);
         constexpr PangoAlignment alignments[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT,
                                                  PANGO_ALIGN_LEFT};
         pango.pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
@@ -266,6 +267,13 @@ private:
         if (style.isStruckOut) pango.pango_attr_list_insert(lines, pango.pango_attr_strikethrough_new(true));
         pango.pango_layout_set_attributes(layout, lines);
         pango.pango_attr_list_unref(lines);
+    }
+
+    // In some fonts, the letters of one line nearly touch those of the next.
+    void KeepLinesApart(double letterSize) {
+        constexpr double lineHeight = 1.15;
+        pango.pango_layout_set_text(layout, "0", 1);
+        pango.pango_layout_set_spacing(layout, std::max(unitsOf(lineHeight * letterSize) - Size().height, 0));
     }
 
     int TopOf(int number) const;

@@ -93,16 +93,15 @@ double ColumnNeed::LostInLine() const {
 double ColumnNeed::UsualText() const {
     constexpr double ofLongest = 0.05;
     double squares = 0;
-    for (const TextSize& text : texts) squares += text.width * text.width;
+    for (const TextSize& text : texts) squares += text.Width() * text.Width();
     return ofLongest * whole + std::sqrt(squares / double(std::max<std::size_t>(texts.size(), 1)));
 }
 
 static TextSize sizeOf(std::string_view text, bool isBold, double letterSize) {
-    TextSize size;
-    for (std::size_t end = 0; end != text.npos; size.lineEnds += end != text.npos) {
+    TextSize size{{}};
+    for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
         end = text.find('\n');
-        size.width = std::max(size.width, textWidth(text.substr(0, end), isBold) * letterSize);
-        if (end != text.npos) text.remove_prefix(end + 1);
+        size.lines.push_back(textWidth(text.substr(0, end), isBold) * letterSize);
     }
     return size;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <string>
 #include <vector>
@@ -9,8 +10,9 @@
 namespace reporting {
 
 struct TextSize {
-    double width = 0;  // of the widest line
-    int lineEnds = 0;
+    std::vector<double> lines = {0};  // how wide each of them is
+
+    double Width() const { return *std::ranges::max_element(lines); }
 };
 
 // How wide a column wants to be, in any unit.

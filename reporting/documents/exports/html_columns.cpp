@@ -42,7 +42,7 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
 double wholeTexts(const ColumnNeed& need) {
     if (need.whole > need.name + need.margins) return need.whole;
     double widest = 0;
-    for (const TextSize& text : need.texts) widest = std::max(widest, text.width);
+    for (const TextSize& text : need.texts) widest = std::max(widest, text.Width());
     return widest + need.margins;
 }
 

@@ -5,39 +5,11 @@
 #include <limits>
 #include <numeric>
 
+#include "reporting/documents/exports/column_widths.h"
+
 namespace reporting {
 
 namespace {
-
-// Each column gets what it needs. The rest is for long texts, so that they take about as many lines each, and
-// for long names, so that these take fewer lines by this factor.
-std::vector<double> shares(const std::vector<ColumnNeed>& needs, const std::vector<double>& usualTexts,
-                           double shorterNames, double room) {
-    constexpr int steps = 30;
-    std::vector<double> widths(needs.size());
-    double low = 0, high = 20;  // with which the longest text has one line
-    for (int step = 0; step <= steps; step++) {
-        double level = step == 0 ? high : step == steps ? low : (low + high) / 2, sum = 0;
-        for (std::size_t i = 0; i < needs.size(); i++) {
-            const ColumnNeed& need = needs[i];
-            const double text = level * usualTexts[i] + need.LostInLine(),
-                         name = std::min(level * shorterNames, 1.0) * need.name;
-            sum += widths[i] = std::clamp(need.margins + std::max(text, name), need.narrowest,
-                                          std::max(need.narrowest, need.whole));
-        }
-        if (step == 0 && sum <= room) break;
-        (sum > room ? high : low) = level;
-    }
-    return widths;
-}
-
-// On average: a text may end anywhere in its last line.
-double linesOf(double text, const ColumnNeed& need, double width) {
-    constexpr double leastUsed = 0.5;  // where long words break
-    const double room = width - need.margins, used = std::max(room - need.LostInLine(), leastUsed * room);
-    const bool fits = text <= room || width >= need.whole;  // what is measured in two ways differs a little
-    return fits ? 1 : std::max(text / used + 0.5, 2.0);
-}
 
 // Of the rows whose texts are known, in lines.
 double usualRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths) {
@@ -46,8 +18,7 @@ double usualRow(const std::vector<ColumnNeed>& needs, const std::vector<double>&
         const ColumnNeed& need = needs[column];
         rows.resize(std::max(rows.size(), need.texts.size()), 1);
         for (std::size_t row = 0; row < need.texts.size(); row++)
-            rows[row] = std::max(
-                rows[row], need.texts[row].lineEnds + linesOf(need.texts[row].width, need, widths[column]));
+            rows[row] = std::max(rows[row], linesOf(need.texts[row], need, widths[column]));
     }
     return std::accumulate(rows.begin(), rows.end(), 0.0) / double(rows.size());
 }
@@ -65,8 +36,7 @@ double linesOfPage(double height, double linesOfNames) {
 // How much of a page a usual row takes.
 double pagesForRow(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths, double height) {
     double names = 1;
-    for (std::size_t i = 0; i < needs.size(); i++)
-        names = std::max(names, linesOf(needs[i].name, needs[i], widths[i]));
+    for (std::size_t i = 0; i < needs.size(); i++) names = std::max(names, linesOfName(needs[i], widths[i]));
     return (usualRow(needs, widths) + rowMargins) / linesOfPage(height, names);
 }
 
@@ -78,13 +48,13 @@ double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room)
     for (const ColumnNeed& need : needs) rows = std::max(rows, need.texts.size());
     for (std::size_t row = 0; row < rows; row++) {
         double width = 0;
-        int lineEnds = 0;
+        std::size_t lineEnds = 0;
         for (const ColumnNeed& need : needs) {
             if (row >= need.texts.size()) continue;
-            width += need.texts[row].width + need.margins;
-            lineEnds = std::max(lineEnds, need.texts[row].lineEnds);
+            width += need.texts[row].Width() + need.margins;
+            lineEnds = std::max(lineEnds, need.texts[row].lines.size() - 1);
         }
-        lines += std::max(width / room.upright, 1.0) + lineEnds;
+        lines += std::max(width / room.upright, 1.0) + double(lineEnds);
     }
     return (lines / double(rows) + rowMargins + wasted) / linesOfPage(room.lying, 1);
 }
@@ -128,13 +98,10 @@ struct Layout {
 
 // With letters of this size, on the sheet that takes fewer pages. Letters are larger where every text has one
 // line all the same.
-Layout layOut(const std::vector<ColumnNeed>& needs, const PageRoom& room, double smallest) {
-    std::vector<double> usualTexts;
+Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidths>& shares,
+              const PageRoom& room, double smallest) {
     double whole = 1;
-    for (const ColumnNeed& need : needs) {
-        usualTexts.push_back(need.UsualText());
-        whole += std::max(need.whole, need.narrowest);
-    }
+    for (const ColumnNeed& need : needs) whole += std::max(need.whole, need.narrowest);
     const double least = narrowestTable(needs);
     Layout best;
     for (bool isUpright : {true, false}) {
@@ -142,8 +109,8 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const PageRoom& room, double
                      size = std::max(smallest, std::min(side / whole, 1.0)), width = side / size,
                      height = (isUpright ? room.lying : room.upright) / size;
         if (isUpright && width < least) continue;
-        for (double shorterNames : {2.0, 1.0}) {
-            std::vector<double> widths = shares(needs, usualTexts, shorterNames, width);
+        for (const ColumnWidths& share : shares) {
+            std::vector<double> widths = share.For(width);
             const double pages = pagesForRow(needs, widths, height);
             if (pages < best.pages)
                 best = {{.widths = std::move(widths), .isUpright = isUpright, .zoom = size}, pages};
@@ -161,18 +128,19 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
     constexpr double moreForSmall = 0.3;
     constexpr int steps = 8;
     const std::vector<ColumnNeed> needs = withBrokenWords(allNeeds, room);
+    const std::vector<ColumnWidths> shares = {{needs, 1}, {needs, 2}, {needs, 3}};
     const double largest = std::min(1.0, room.lying / narrowestTable(needs)),
                  pages = pagesForTexts(needs, room);
     auto areFew = [&](const Layout& layout) {
         return layout.pages <= pages * largest * std::pow(layout.columns.zoom, -moreForSmall);
     };
-    Layout best = layOut(needs, room, largest);
+    Layout best = layOut(needs, shares, room, largest);
     if (!areFew(best)) {
         double low = largest * smallest, high = largest;
-        best = layOut(needs, room, low);
+        best = layOut(needs, shares, room, low);
         for (int step = 0; step < steps; step++) {
             const double size = (low + high) / 2;
-            Layout layout = layOut(needs, room, size);
+            Layout layout = layOut(needs, shares, room, size);
             const bool isLarger = areFew(layout);
             (isLarger ? low : high) = size;
             if (isLarger) best = std::move(layout);

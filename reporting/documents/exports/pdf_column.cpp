@@ -93,7 +93,7 @@ void PdfColumn::Take(std::size_t row) {
 }
 
 double PdfColumn::HeightLeft() const {
-    return isShown ? 0 : value->Height(nextLine) + 2 * padding;
+    return isShown ? 0 : value->Height(nextLine) + 2 * paddingAbove;
 }
 
 bool PdfColumn::Show(const platform::PdfBox& cell) {
@@ -104,8 +104,8 @@ bool PdfColumn::Show(const platform::PdfBox& cell) {
         double above = vertical == VerticalAlignment::middle   ? rest / 2
                        : vertical == VerticalAlignment::bottom ? rest
                                                                : 0;
-        nextLine =
-            value->Show(cell.left + padding, cell.top + padding + above, cell.height - 2 * padding, nextLine);
+        nextLine = value->Show(cell.left + padding, cell.top + paddingAbove + above,
+                               cell.height - 2 * paddingAbove, nextLine);
         isShown = nextLine == 0;
     }
     ShowBorders(*file, cell, *format);

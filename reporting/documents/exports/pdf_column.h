@@ -12,7 +12,7 @@ namespace reporting {
 // A column of a table on pages. It shows one value after another, each in one or more pieces.
 class PdfColumn {
 public:
-    static constexpr double padding = 4;
+    static constexpr double padding = 4, paddingAbove = 3;  // and as much below
 
     PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place);
 

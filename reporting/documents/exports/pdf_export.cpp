@@ -90,12 +90,12 @@ void TablePages::ShowHeading() {
         needed = std::max(needed, column.heading->Height());
         hasAllLetters = hasAllLetters && !column.heading->HasUnknownLetters();
     }
-    needed = std::min(needed + 2 * PdfColumn::padding, (Bottom() - top) / 2);
+    needed = std::min(needed + 2 * PdfColumn::paddingAbove, (Bottom() - top) / 2);
     for (PdfColumn& column : columns) {
         platform::PdfBox box{left, top, column.width, needed};
         file.Fill(box, headingFill);
-        column.heading->Show(left + PdfColumn::padding, top + PdfColumn::padding,
-                             needed - 2 * PdfColumn::padding);
+        column.heading->Show(left + PdfColumn::padding, top + PdfColumn::paddingAbove,
+                             needed - 2 * PdfColumn::paddingAbove);
         PdfColumn::ShowBorders(file, box, ObjectFormat());
         left += column.width;
     }

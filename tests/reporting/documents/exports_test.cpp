@@ -423,10 +423,10 @@ TEST_F(ExportsTest, ShowsWhatStandsBehindOddTextsInPdf) {
 
 TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
-    const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{1000})},
-        code{60, 60, std::vector(10, TextSize{60.1})},  // as fonts differ from estimates
-        remark{1000, 50, {{1000}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
-        link{3000, 2000, std::vector(10, TextSize{3000})};  // behind some words
+    const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{{1000}})},
+        code{60, 60, std::vector(10, TextSize{{60.1}})},  // as fonts differ from estimates
+        remark{1000, 50, {{{1000}}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
+        link{3000, 2000, std::vector(10, TextSize{{3000}})};  // behind some words
     struct {
         std::vector<ColumnNeed> needs;
         bool isUpright;
@@ -457,12 +457,27 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     }
     const std::vector<double> widths = columnsOnPages({number, note, remark}, room).widths;
     EXPECT_GT(widths[1], 1.5 * widths[2]);  // one long remark isn't worth the room
-    const ColumnNeed longName{.whole = 200, .least = 50, .texts = std::vector(10, TextSize{20}), .name = 200};
+    const ColumnNeed longName{
+        .whole = 200, .least = 50, .texts = std::vector(10, TextSize{{20}}), .name = 200};
     for (const ColumnNeed& need : {number, note})  // no word below the other
         EXPECT_GE(columnsOnPages({need, longName}, room).widths[1], 100);
     std::vector<ColumnNeed> questions(7, longName);  // above short answers: names of places stay whole
-    questions.push_back({.whole = 80, .least = 50, .texts = std::vector(10, TextSize{80}), .name = 50});
+    questions.push_back({.whole = 80, .least = 50, .texts = std::vector(10, TextSize{{80}}), .name = 50});
     EXPECT_GE(columnsOnPages(questions, room).widths.back(), 80);
+}
+
+// Moments and lists of medicines, whose lines break only if others need the room more.
+TEST(PageColumns, WidensTheColumnsThatMakeRowsHigh) {
+    const ColumnNeed moment{.whole = 110, .least = 60, .texts = std::vector(10, TextSize{{108}})},
+        list{.whole = 160, .least = 50, .texts = std::vector(10, TextSize{{158, 158, 158}})},
+        answer{.whole = 200, .least = 80, .texts = std::vector(10, TextSize{{20}}), .name = 200},
+        note{.whole = 1000, .least = 50, .texts = std::vector(10, TextSize{{400}})};
+    const std::vector<double> widths =
+        columnsOnPages({moment, moment, list, answer, answer, note, note}, {.upright = 500, .lying = 750})
+            .widths;
+    EXPECT_GE(widths[0], moment.whole);
+    EXPECT_GE(widths[2], list.whole);
+    EXPECT_GT(widths[5], widths[3]);
 }
 
 // Which text is the widest depends on the font: one that is often there leaves room for others.
