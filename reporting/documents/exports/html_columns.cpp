@@ -54,16 +54,19 @@ double roomOnScreen(const ColumnNeed& need) {
     constexpr double lines = 5, linesOfName = 4;
     const double name = std::max(need.name / linesOfName + need.margins, need.least) / letterSize,
                  room = std::clamp(need.UsualText() / letterSize / lines, narrowText, widestText);
-    return std::max(std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText));
+    const double word = need.least / letterSize;  // such as an address of mails, which breaks at its hyphens
+    return std::max({std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText),
+                     word <= widestText ? word : 0});
 }
 
 // Its texts would make rows high, and a reader who has moved the page aside wouldn't see why.
 bool standsBelow(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
     constexpr double usualLines = 2, mostLines = 3, room = narrowText * letterSize;
+    constexpr int mostLineEnds = 1;
     if (table.columns[column]->Type() != ValueType::text) return false;
     return need.UsualText() > usualLines * room || wholeTexts(need) > mostLines * room ||
            std::ranges::any_of(table.rows, [&](std::size_t row) {
-               return std::ranges::count(table.ShownText(column, row), '\n') >= mostLines;
+               return std::ranges::count(table.ShownText(column, row), '\n') > mostLineEnds;
            });
 }
 
@@ -99,7 +102,7 @@ std::string narrowStyle(const ExportTable& table, const std::vector<ColumnNeed>&
             rulesBelow += ruleBelow(section, column, table.columns[column]->Name());
             continue;
         }
-        const double room = std::max(roomOnScreen(need), std::min(need.least / letterSize, widestText));
+        const double room = roomOnScreen(need);
         columns += "minmax(" + withFraction(room) + "em, min-content) ";
         width += room;
     }

@@ -15,7 +15,8 @@ namespace reporting {
 namespace {
 
 // Lengths are in twentieths of a point; the page is A4.
-constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, perPoint = 20;
+constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
+              perPoint = 20;
 constexpr double letterSize = 10;
 constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
 
@@ -29,7 +30,9 @@ struct TableLook {
 
 // The look of the cells of a row, and the place where each ends.
 std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
-    std::string text = "\\trgaph" + std::to_string(std::lround(cellMargin * page.zoom));
+    const std::string above = std::to_string(std::lround(marginAbove * page.zoom));
+    std::string text = "\\trgaph" + std::to_string(std::lround(cellMargin * page.zoom)) + "\\trpaddt" +
+                       above + "\\trpaddft3\\trpaddb" + above + "\\trpaddfb3";
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         end += page.widths[column] * page.zoom * perPoint;
@@ -81,15 +84,27 @@ void writeRow(std::ostream& output, const ExportTable& table, const TableLook& l
            << "\\row\r\n";
 }
 
+std::string headingRow(const ExportTable& table, const TableLook& look) {
+    if (table.columns.empty()) return "";
+    std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
+    for (const ResultColumn* column : table.columns)
+        row += RtfStyles::ParagraphWords(*column, column->Name()) + "{\\b " + escapedRtf(column->Name()) +
+               "}\\cell ";
+    return row + "\\row\r\n";
+}
+
+// The names of columns stand on all pages. Where the row itself says that it is to be repeated, some word
+// processors don't do it.
+std::string headingOfNextPages(const ExportTable& table, const TableLook& look) {
+    return "\\titlepg\\headery" + std::to_string(margin) + "{\\header " + headingRow(table, look) +
+           "\\pard\\plain\\sl-20\\slmult0\\fs2\\par}\r\n";
+}
+
 void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
     output << (isRightToLeft(table.title) ? "\\pard\\rtlpar\\qr" : "\\pard") << "{\\b\\fs32 "
            << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
-    output << look.letters << "\\trowd\\trhdr\\trkeep" << look.headingCells;
-    for (const ResultColumn* column : table.columns)
-        output << RtfStyles::ParagraphWords(*column, column->Name()) << "{\\b " << escapedRtf(column->Name())
-               << "}\\cell ";
-    output << "\\row\r\n";
+    output << headingRow(table, look);
     for (std::size_t row : table.rows) writeRow(output, table, look, row);
     output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
 }
@@ -128,7 +143,7 @@ void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
     output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\margl" + side + "\\margr" +
                   side + "\\margt" + side + "\\margb" + side + "\\f0\\fs20\r\n";
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]);
+        output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]) << headingOfNextPages(tables[i], looks[i]);
         writeTable(output, tables[i], looks[i]);
     }
     output << "}\r\n";

@@ -34,21 +34,43 @@ double heightOf(double lines, int letterSize) {
     return std::round(10 * (lines * lineHeight(letterSize) + rowMargin)) / 10;
 }
 
-double linesOfParagraph(std::string_view text, double room, bool isBold) {
+std::size_t endOfWord(std::string_view text) {
+    return std::min(text.find(' '), text.size());
+}
+
+// Links and double names break within them too, though not before a digit.
+std::size_t endOfPart(std::string_view text) {
+    std::size_t end = text.find_first_of(" -/?");
+    while (end < text.size() && text[end] != ' ') {
+        const bool isBeforeDigit = end + 1 < text.size() && text[end + 1] >= '0' && text[end + 1] <= '9';
+        if (!isBeforeDigit) return end + 1;
+        end = text.find_first_of(" -/?", end + 1);
+    }
+    return std::min(end, text.size());
+}
+
+double linesOfWords(std::string_view text, double room, bool isBold, std::size_t (*endOf)(std::string_view)) {
     const double blank = textWidth(" ", isBold);
     double lines = 1, used = 0;
     while (!text.empty()) {
-        const std::size_t end = std::min(text.find(' '), text.size());
+        const std::size_t end = endOf(text);
         const double word = textWidth(text.substr(0, end), isBold);
+        const bool hasBlank = end < text.size() && text[end] == ' ';
         if (used > 0 && used + word > room) {
             lines++;
             used = 0;
         }
         if (word > room) lines += std::ceil(word / room) - 1;
-        used += std::fmod(word, room) + blank;
-        text.remove_prefix(std::min(end + 1, text.size()));
+        used += std::fmod(word, room) + (hasBlank ? blank : 0);
+        text.remove_prefix(end + (hasBlank ? 1 : 0));
     }
     return lines;
+}
+
+// Programs differ in where they break lines: none of them cuts the last one.
+double linesOfParagraph(std::string_view text, double room, bool isBold) {
+    if (textWidth(text, isBold) <= room) return 1;
+    return std::max(linesOfWords(text, room, isBold, endOfWord), linesOfWords(text, room, isBold, endOfPart));
 }
 
 double linesOf(std::string_view text, double room, bool isBold) {

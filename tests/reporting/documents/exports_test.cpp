@@ -266,11 +266,12 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
 // column. Numbers take no more room for their long name.
 TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
     ResultColumn note("</style>\"", ValueType::text), address("Address", ValueType::text),
-        answer("Do you like our library's rooms?", ValueType::number);
+        answer("Do you like our library's rooms?", ValueType::number), mail("Mail", ValueType::text);
     for (int row = 0; row < 100; row++) {
         note.Append(row == 50 ? std::string(400, 'x') : "");
-        address.Append(row == 50 ? "Ann\nFlat 2\nLong Lane 5\nYork" : "Ann");
+        address.Append(row == 50 ? "Ann\nLong Lane 5\nYork" : "Ann");
         answer.Append("7");
+        mail.Append("ann.miller@garden-and-forest.example");
     }
     ExportTable sales = wholeTable("Sales", {note});
     struct {
@@ -284,6 +285,7 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
                  {{&address}, "td:nth-child(1)::before { content: \"Address", true},
                  {{&answer, &answer}, "grid", false},
                  {{&note}, "{ min-width: min(16.0em, 92vw)", true},
+                 {{&mail}, "{ min-width: min(16.0em, 92vw)", false},  // it would break at its hyphens
                  {{&answer}, "{ min-width: min(5.", true}};
     for (const auto& [columns, part, isThere] : cases) {
         sales.columns = columns;
@@ -336,6 +338,16 @@ TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
         EXPECT_GE(place.height, lowest);
         EXPECT_LE(place.height, highest);
     }
+}
+
+// Programs break them behind a slash, which leaves room unused.
+TEST(SheetLayout, ShowsTheLastLinesOfLinks) {
+    ResultColumn link("Link", ValueType::text);
+    link.Append(std::string(2000, 'a'));
+    const SheetLayout layout(wholeTable("", {link}));
+    const std::string part = std::string(std::size_t(0.6 * layout.WidthOf(0)), 'a') + '/';
+    const double oneLine = layout.Place(part, 0).height;
+    EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine);
 }
 
 TEST(SheetLayout, GivesNoRoomForFontsThatCellsLack) {
@@ -575,6 +587,17 @@ TEST_F(ExportsTest, BeginsHighRowsOnThePageBefore) {
     const std::size_t high = rtf.rfind("\\trowd"), low = rtf.rfind("\\trowd", high - 1);
     EXPECT_EQ(rtf.find("\\trkeep", high), rtf.npos);
     EXPECT_LT(rtf.find("\\trkeep", low), high);
+}
+
+TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
+    const ExportTable table = wholeTable("Texts", columns);
+    const std::string rtf = textOf(exportAsRtf, std::vector{table, table}), name = table.columns[0]->Name();
+    std::size_t place = 0;
+    for (const char* part :
+         {"{\\header ", name.c_str(), "Texts", name.c_str(), "\\sect\\sectd", "{\\header "}) {
+        place = rtf.find(part, place);
+        ASSERT_NE(place, rtf.npos) << part;
+    }
 }
 
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
