@@ -43,11 +43,13 @@ DialogWindow::DialogWindow()
 }
 
 DialogWindow::~DialogWindow() {
+    KeepUndone(BeforeUndo());
     disconnect(properties, nullptr, this, nullptr);  // its fields tell what was typed once more while they go
     disconnect(controls, nullptr, this, nullptr);
 }
 
 void DialogWindow::Open(const DialogContents& dialog) {
+    KeepUndone(BeforeUndo());
     design = DialogDesign(dialog.text, dialog.dialogName);
     sent = design.Block().Text();
     TakeSettings(dialog);
@@ -65,6 +67,7 @@ void DialogWindow::TakeSettings(const DialogContents& dialog) {
 
 void DialogWindow::Do(const DialogStep& step) {
     const DialogBlock before = design.Block();
+    const std::string beforeUndo = BeforeUndo();
     if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
         Tell(fromEngineText(refusal));
@@ -73,7 +76,20 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
+    if (!design.History().CanRedo()) KeepUndone(beforeUndo);
     Refresh();
+}
+
+std::string DialogWindow::BeforeUndo() const {
+    const DialogState* before = design.History().BeforeUndo();
+    return before ? before->block.Text() : "";
+}
+
+void DialogWindow::KeepUndone(const std::string& before) {
+    constexpr std::size_t aControl = 40;  // letters: who undoes less makes it again
+    if (before.size() <= design.Block().Text().size() + aControl) return;
+    keepUndone(before);
+    Tell("What was undone stays for a week: File > Open Former Version in the macro editor");
 }
 
 void DialogWindow::DoCommand(const DialogStep& step) {

@@ -28,6 +28,9 @@ public:
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
+    // Gets a dialog that was undone, and that Redo doesn't bring back any more.
+    std::function<void(const std::string& text)> keepUndone = [](const std::string&) {};
+
     void Open(const DialogContents& dialog);
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
@@ -50,6 +53,8 @@ private:
     void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
+    std::string BeforeUndo() const;
+    void KeepUndone(const std::string& before);
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);

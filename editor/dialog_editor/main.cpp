@@ -46,18 +46,18 @@ static int keepCopied() {
     return QApplication::exec();
 }
 
-// The macro editor may be gone already.
-static void keepWork(const DialogWindow& window) {
-    const std::string text = window.Unsent();
+static void keepDiscarded(const std::string& text) {
     if (text.empty()) return;
     const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded("Dialog.orx");
-    (void)platform::replaceFile(place.toStdString(), text);  // nobody is left to be told
+    (void)platform::replaceFile(place.toStdString(), text);  // without room for it, all else goes on
 }
 
 static int editDialogs(SteadyApplication& application) {
     DialogWindow window;
+    window.keepUndone = keepDiscarded;
+    // The macro editor may be gone already.
     const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
-                                                           [&window] { keepWork(window); });
+                                                           [&window] { keepDiscarded(window.Unsent()); });
     ContentsServer server(window);
     if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());

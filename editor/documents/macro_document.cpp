@@ -222,12 +222,15 @@ UnsavedMacro MacroDocument::Unsaved() const {
     return {isUntitled ? proposedPath : path, isUntitled, known, lacksCharacters, FileContents()};
 }
 
-std::vector<std::string> MacroDocument::FormerContents() const {
-    KnownLines known;
-    known.Add(text.Lines());
+std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {
+    KnownLines all = known;
+    all.Add(text.Lines());
     std::vector<std::string> contents;
-    for (const TextLines& former : text.FormerTexts())
-        if (known.Add(former) > someLetters) contents.push_back(FileContents(former));
+    for (const TextLines& former : text.FormerTexts()) {
+        if (all.Add(former) <= someLetters) continue;
+        contents.push_back(FileContents(former));
+        known.Add(former);
+    }
     return contents;
 }
 

@@ -9,6 +9,8 @@
 #include "platform/text.h"
 #include "runner/engine_host.h"
 
+class KnownLines;
+
 // What is lost of a macro when the program ends by force.
 struct UnsavedMacro {
     std::string path;
@@ -34,8 +36,9 @@ public:
     void OnClose();     // the window goes
     void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
     UnsavedMacro Unsaved() const;
-    // Of the macro before lines were taken out or undone here, which it hasn't got back.
-    std::vector<std::string> FormerContents() const;
+    // Of the macro before lines were taken out or undone here, which it hasn't got back. Afterwards they
+    // are known.
+    std::vector<std::string> FormerContents(KnownLines& known) const;
     void Recover(const UnsavedMacro& lost);  // in a new window
 
     const EditableText& Text() const { return text; }

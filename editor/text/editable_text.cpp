@@ -1,6 +1,8 @@
 #include "editor/text/editable_text.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <utility>
 
 #include "platform/letter_case.h"
@@ -77,8 +79,7 @@ bool EditableText::Replace(std::string_view text) {
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
     constexpr std::size_t aLine = 40;  // who undoes less types it again, and large texts take memory
-    if (history.LettersUndone() > aLine && history.LongestState() > history.State())
-        forgottenTexts.push_back(LongestText());
+    if (history.LettersUndone() > aLine) std::ranges::move(TextsToRedo(), std::back_inserter(forgottenTexts));
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     lettersTaken += change.removed.text.size();
     if (!range.IsEmpty()) lines.Remove(range);
@@ -180,17 +181,20 @@ bool EditableText::Redo() {
     return true;
 }
 
-TextLines EditableText::LongestText() const {
+std::vector<TextLines> EditableText::TextsToRedo() const {
+    std::vector<TextLines> texts;
     EditableText other = *this;
     other.onChange = nullptr;
-    const std::size_t longest = history.LongestState();
-    while (other.history.State() > longest) other.Undo();
-    while (other.history.State() < longest) other.Redo();
-    return other.lines;
+    while (other.CanRedo()) {
+        if (other.history.WillTakeLetters()) texts.push_back(other.lines);
+        other.Redo();
+    }
+    texts.push_back(other.lines);
+    return texts;
 }
 
 std::vector<TextLines> EditableText::FormerTexts() const {
-    std::vector<TextLines> texts;
+    std::vector<TextLines> texts = TextsToRedo();
     EditableText other = *this;
     other.onChange = nullptr;
     std::size_t room = 1 << 24;  // letters: the changes of a day to a large text would fill the memory
@@ -201,9 +205,8 @@ std::vector<TextLines> EditableText::FormerTexts() const {
         room -= other.lines.Length();
         texts.push_back(other.lines);
     }
-    texts.push_back(LongestText());
-    std::ranges::reverse(texts);
     texts.insert(texts.end(), forgottenTexts.begin(), forgottenTexts.end());
+    std::ranges::stable_sort(texts, std::greater(), &TextLines::Length);
     return texts;
 }
 

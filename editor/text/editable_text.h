@@ -78,7 +78,7 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
-    TextLines LongestText() const;
+    std::vector<TextLines> TextsToRedo() const;  // the last one, and those that later changes shortened
     void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);

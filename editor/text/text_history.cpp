@@ -68,26 +68,12 @@ void TextHistory::ClearMarks(std::uint8_t marks) {
             for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
 }
 
-std::size_t TextHistory::LongestState() const {
-    std::size_t longest = doneCount;
-    std::ptrdiff_t most = 0;
-    auto look = [&](std::size_t state, std::ptrdiff_t longer) {
-        if (longer <= most) return;
-        longest = state;
-        most = longer;
-    };
-    auto growth = [&](std::size_t i) {
-        return std::ssize(changes[i].inserted.text) - std::ssize(changes[i].removed.text);
-    };
-    std::ptrdiff_t longer = 0;
-    for (std::size_t i = doneCount; i > 0; i--) look(i - 1, longer -= growth(i - 1));
-    longer = 0;
-    for (std::size_t i = doneCount; i < changes.size(); i++) look(i + 1, longer += growth(i));
-    return longest;
-}
-
 bool TextHistory::HasTakenLetters() const {
     return changes[doneCount - 1].removed.text.size() > someLetters;
+}
+
+bool TextHistory::WillTakeLetters() const {
+    return changes[doneCount].removed.text.size() > someLetters;
 }
 
 std::size_t TextHistory::LettersUndone() const {

@@ -43,11 +43,10 @@ public:
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
 
-    std::size_t State() const { return doneCount; }  // how many changes the text has
-    std::size_t LongestState() const;                // in which it was longest; the present one in doubt
-    bool HasTakenLetters() const;                    // more than some, by the last change
-    std::size_t LettersUndone() const;               // which were typed, and which Redo would bring back
-    std::size_t LettersRemoved() const;              // by all changes, also those that were undone
+    bool HasTakenLetters() const;        // more than some, by the last change
+    bool WillTakeLetters() const;        // likewise, by the next one that was undone
+    std::size_t LettersUndone() const;   // which were typed, and which Redo would bring back
+    std::size_t LettersRemoved() const;  // by all changes, also those that were undone
 
     void MarkSaved();  // the text as it is now
     void ForgetSaved() { savedCount.reset(); }

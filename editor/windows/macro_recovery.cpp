@@ -20,12 +20,8 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
 // A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them.
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() > 0) return;
-    UnsavedMacro macro = document.Unsaved();
-    if (document.IsModified()) keepDiscarded(frame, macro);
-    for (std::string& contents : document.FormerContents()) {
-        macro.contents = std::move(contents);
-        keepDiscarded(frame, macro);
-    }
+    if (document.IsModified()) keepDiscarded(frame, document.Unsaved());
+    KeepFormerTexts();
     for (const auto& copy : {&file, &formerFile})
         if (*copy) (*copy)->Remove();
 }
@@ -47,6 +43,17 @@ void MacroRecovery::UpdateNow() {
 }
 
 // ---- Former texts
+
+void MacroRecovery::KeepFormerTexts() {
+    UnsavedMacro macro = document.Unsaved();
+    KnownLines known = discardedLines;
+    bool areKept = true;
+    for (std::string& contents : document.FormerContents(known)) {
+        macro.contents = std::move(contents);
+        areKept &= keepDiscarded(frame, macro);
+    }
+    if (areKept) discardedLines = std::move(known);
+}
 
 void MacroRecovery::KeepTaken() {
     const std::size_t taken = document.Text().LettersTaken();

@@ -19,6 +19,7 @@ public:
     void UpdateSoon();
     void Update();  // does nothing while nothing has changed
     void UpdateNow();
+    void KeepFormerTexts();  // which only Undo still has, among what the user has discarded
     void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
 
 private:
@@ -31,7 +32,8 @@ private:
     std::optional<RecoveryFile> file, formerFile;
     TextLines seen;  // the text at the last update
     std::size_t takenBefore = 0;
-    KnownLines keptLines;  // in the file of former texts
+    KnownLines keptLines;       // in the file of former texts
+    KnownLines discardedLines;  // among what the user has discarded
     QTimer timer;  // runs while the text is newer than the copy
 };
 

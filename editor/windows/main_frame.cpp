@@ -127,6 +127,7 @@ bool MainFrame::ExecuteHere(Command command) {
             if (auto name = questions->ChooseFileToOpen(FolderOfMacros())) OpenFile(*name);
             break;
         case Command::openFormer:
+            for (MacroWindow* editor : Editors()) editor->Recovery().KeepFormerTexts();
             if (auto name = questions->ChooseFileToOpen(folderOfFormerMacros())) OpenFile(*name);
             break;
         case Command::exit: close(); break;

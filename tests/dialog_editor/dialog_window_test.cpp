@@ -63,6 +63,17 @@ TEST_F(DialogWindowTest, ShowsADialogOfAnySize) {
     EXPECT_LT(canvas.minimumWidth(), 20'000);
 }
 
+TEST_F(DialogWindowTest, KeepsWhatWasUndoneTooFar) {
+    std::string kept;
+    window.keepUndone = [&](const std::string& text) { kept = text; };
+    pressKeys("Tab Ctrl+C Ctrl+V Ctrl+V");
+    const std::size_t count = Lines().size();
+    pressKeys("Ctrl+Z Ctrl+Z Ctrl+Y Ctrl+Y Right");
+    EXPECT_EQ(kept, "") << "Redo has brought it back";
+    pressKeys("Ctrl+Z Ctrl+Z Ctrl+Z Right");
+    EXPECT_EQ(DialogBlock(kept).Lines().size(), count);
+}
+
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Tab Right Ctrl+Down Shift+Left");
     EXPECT_EQ(Line(2), "OKButton 11, 28, 41, 14\r\n");

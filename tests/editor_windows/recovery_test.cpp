@@ -213,6 +213,21 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"unsaved.orx", written}}));
 }
 
+TEST_F(RecoveryTest, FormerVersionsOfOpenMacrosAreListedOnce) {
+    EditableText& text = Open("open.orx", "Print \"" + std::string(100, 'o') + "\"\n").Pane().Text();
+    text.SelectAll();
+    text.Replace("Print \"written anew, and undone too far\"\n");
+    text.Undo();
+    text.Replace("x");
+    frame.Execute(Command::save);
+    frame.Execute(Command::openFormer);
+    EXPECT_EQ(Discarded().size(), 1u);
+    frame.Execute(Command::openFormer);
+    frame.Execute(Command::closeAll);
+    const fs::directory_iterator kept(folder.Path("data/quillon/discarded"));
+    EXPECT_EQ(std::distance(begin(kept), end(kept)), 1);
+}
+
 TEST_F(RecoveryTest, FilesThatWereReplacedStayForSomeDays) {
     folder.Write("older.orx", "Print \"by somebody\"\n");
     frame.Execute(Command::newMacro);
