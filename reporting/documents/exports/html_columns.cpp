@@ -49,14 +49,27 @@ double wholeTexts(const ColumnNeed& need) {
 // In letters' heights.
 constexpr double narrowText = 16, widestText = 24;
 
+// Most texts stay on one line if they aren't long: in a column that stands aside, nobody sees why the row is
+// high. Addresses of mails would break at their hyphens.
+double roomForMost(const ColumnNeed& need) {
+    constexpr double most = 0.9, widestPhrase = 20, widestWord = 30;
+    if (need.texts.empty()) return 0;
+    std::vector<double> widths;
+    for (const TextSize& text : need.texts) widths.push_back(text.Width());
+    const auto usual = widths.begin() + std::ptrdiff_t(most * double(widths.size() - 1));
+    std::ranges::nth_element(widths, usual);
+    const double room = (*usual + need.margins) / letterSize;
+    if (need.whole <= need.least) return std::min(room, widestWord);
+    return room <= widestPhrase ? room : 0;
+}
+
 // So that a usual text takes a few lines.
 double roomOnScreen(const ColumnNeed& need) {
     constexpr double lines = 5, linesOfName = 4;
     const double name = std::max(need.name / linesOfName + need.margins, need.least) / letterSize,
                  room = std::clamp(need.UsualText() / letterSize / lines, narrowText, widestText);
-    const double word = need.least / letterSize;  // such as an address of mails, which breaks at its hyphens
-    return std::max({std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText),
-                     word <= widestText ? word : 0});
+    return std::max(
+        {std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText), roomForMost(need)});
 }
 
 // Its texts would make rows high, and a reader who has moved the page aside wouldn't see why.

@@ -126,6 +126,7 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRoom& room) {
     constexpr double smallest = 0.4;  // of the letters with which the columns just fit
     constexpr double moreForSmall = 0.3;
+    constexpr double fewMore = 1.25;  // on paper that everybody has
     constexpr int steps = 8;
     const std::vector<ColumnNeed> needs = withBrokenWords(allNeeds, room);
     const std::vector<ColumnWidths> shares = {{needs, 1}, {needs, 2}, {needs, 3}};
@@ -145,6 +146,10 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
             (isLarger ? low : high) = size;
             if (isLarger) best = std::move(layout);
         }
+    }
+    if (best.columns.zoom < room.smallestZoom && largest >= room.smallestZoom) {
+        Layout onUsualSheet = layOut(needs, shares, room, room.smallestZoom);
+        if (onUsualSheet.pages <= fewMore * best.pages) best = std::move(onUsualSheet);
     }
     PageColumns page = std::move(best.columns);
     page.sheet = std::clamp(room.smallestZoom / page.zoom, 1.0, room.largestSheet);
