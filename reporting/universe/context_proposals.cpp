@@ -32,7 +32,7 @@ class ContextSearch {
 public:
     explicit ContextSearch(const Universe& universe) : graph(linksOf(universe)), above(graph.TableCount()) {
         for (Place table = 0; table < above.size(); ++table) above[table] = AllAbove(table);
-        for (const EqualStarts& equal : findEqualStarts(graph)) {
+        for (const EqualStarts& equal : findEqualStarts(universe, graph)) {
             std::map<Place, Links> ways;
             for (Place start : equal.starts) ways.emplace(start, WayBetween(start, equal.joined));
             for (Place start : equal.starts) rivals[start].insert(ways.begin(), ways.end());

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "reporting/universe/row_subjects.h"
+
 namespace reporting {
 
 namespace {
@@ -54,7 +56,11 @@ std::vector<Place> thoseApart(const std::vector<Place>& starts, const Distances&
 
 }  // namespace
 
-std::vector<EqualStarts> findEqualStarts(const KeyGraph& graph) {
+std::vector<EqualStarts> findEqualStarts(const Universe& universe, KeyGraph graph) {
+    const RowSubjects subjects(universe);
+    for (Place link = 0; link < graph.Links().size(); ++link) {
+        if (subjects.Describes(graph.Links()[link], SubjectKey::remark)) graph.LeaveOut(link);
+    }
     const Distances distances(graph);
     struct Nearest {
         std::size_t distance = 0;

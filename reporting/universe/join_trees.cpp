@@ -46,19 +46,12 @@ Links throughTree(const Links& links, const JoinTree& tree) {
     return through;
 }
 
-// For each table that only describes or connects others the key to what its rows belong to, as texts belong
-// to a genre and authors to a work. Loans by author are those by the authors of the works, not of the events
-// that the client has visited.
-std::unordered_map<ElementId, const TableLink*> ownersOf(const Universe& universe, const Links& links) {
-    std::unordered_map<ElementId, const TableLink*> owners;
-    for (const TableLink& link : links) {
-        if (!link.isKnown || link.isOne[0] == link.isOne[1]) continue;
-        const ElementId table = link.tables[link.isOne[0]];
-        if (!onlyConnects(universe, table)) continue;
-        const TableLink*& owner = owners[table];
-        owner = owner ? &ownerAmong(universe, table, *owner, link) : &link;
-    }
-    return owners;
+// The key of rows that only describe or connect others leads to what they belong to. Loans by author are
+// those by the authors of the works, not of the events that the client has visited.
+JoinDistance lengthOf(const TableLink& link, std::size_t end, const RowSubjects& subjects) {
+    // Where nothing tells how many rows belong together, it counts as a key of both tables.
+    const bool isSpread = link.isKnown && !link.isOne[end];
+    return {isSpread, isSpread && !subjects.Describes(link, SubjectKey::subject), 1};
 }
 
 }  // namespace
@@ -68,23 +61,19 @@ JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& a
     return distance;
 }
 
-JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
-    : universe(usedUniverse), links(std::move(usedLinks)) {
-    const std::unordered_map<ElementId, const TableLink*> owners = ownersOf(universe, links);
+JoinTrees::JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks,
+                     std::shared_ptr<const RowSubjects> usedSubjects)
+    : universe(usedUniverse), subjects(std::move(usedSubjects)), links(std::move(usedLinks)) {
     for (Place place = 0; place < links.size(); ++place) {
         const TableLink& link = links[place];
         Place ends[2];
-        JoinDistance lengths[2];  // to each end
         for (std::size_t end : {0, 1}) {
             auto [known, isNew] = placeOf.emplace(link.tables[end], tables.size());
             if (isNew) tables.push_back(link.tables[end]);
             ends[end] = known->second;
-            // Where nothing tells how many rows belong together, it counts as a key of both tables.
-            const bool isSpread = link.isKnown && !link.isOne[end];
-            auto owner = owners.find(link.tables[end]);
-            const bool isOwned = owner != owners.end() && owner->second == &link;
-            lengths[end] = {isSpread, isSpread && !isOwned, 1};
         }
+        const JoinDistance lengths[]{lengthOf(link, 0, *subjects),
+                                     lengthOf(link, 1, *subjects)};  // to each end
         steps.resize(tables.size());
         steps[ends[0]].push_back({ends[1], place, lengths[1], lengths[0]});
         steps[ends[1]].push_back({ends[0], place, lengths[0], lengths[1]});
@@ -104,7 +93,8 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
     if (shown.size() > 1 ? trees.size() > 1 : std::ranges::all_of(trees, isAsShown)) return trees;
     std::vector<JoinTree> meant;
     for (const JoinTree& tree : shown) {
-        std::vector<JoinTree> through = JoinTrees(universe, throughTree(links, tree)).FindNearest(asked);
+        std::vector<JoinTree> through =
+            JoinTrees(universe, throughTree(links, tree), subjects).FindNearest(asked);
         bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
         if (!areNear) return trees;
         std::ranges::move(through, std::back_inserter(meant));
@@ -124,7 +114,7 @@ std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
     const ElementId by = chosen.tables[chosen.isOne[0] ? 0 : 1];
     AskedTables rest{asked.all, asked.counted};
     std::erase(rest.all, by);
-    std::vector<JoinTree> found = JoinTrees(universe, others).FindSeparately(rest);
+    std::vector<JoinTree> found = JoinTrees(universe, others, subjects).FindSeparately(rest);
     for (JoinTree& tree : found) {
         const ElementId table = chosen.Beside(by);
         bool hasSeveral = tree.start == table || !has(tablesAbove(tree.links, {tree.start}), table);
@@ -141,15 +131,14 @@ std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
 
 // Whether the table that the link leads to tells rows of the other one apart, as languages do with titles.
 bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) const {
-    if (!link.isKnown || link.isOne[0] == link.isOne[1]) return false;
+    if (subjects->KindOf(link) != SubjectKey::distinction) return false;
     const ElementId by = link.tables[link.isOne[0] ? 0 : 1], table = link.Beside(by);
     if (!has(asked.all, by) || !has(asked.all, table)) return false;
     if (has(asked.counted, by) || has(asked.counted, table)) return false;
-    auto isOwner = [&](const TableLink& other) {
-        return other.joins != link.joins && other.Touches(table) && !other.LeadsToOne(table) &&
-               isPartOfKey(universe, other, table) && &ownerAmong(universe, table, link, other) == &other;
-    };
-    return isPartOfKey(universe, link, table) && std::ranges::any_of(links, isOwner);
+    return std::ranges::any_of(links, [&](const TableLink& other) {
+        return other.Touches(table) && !other.LeadsToOne(table) &&
+               subjects->KindOf(other) == SubjectKey::subject;
+    });
 }
 
 std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {
@@ -186,6 +175,10 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         }
     }
     if (std::ranges::min(sums).spreads > 0) RankBySpreads(wanted, distances, sums);
+    for (Place table = 0; table < tables.size(); ++table) {
+        if (sums[table] != unreached && !has(asked.all, tables[table]))
+            sums[table].apart += OnlyMentions(table, wanted, distances);
+    }
     constexpr std::size_t most = 100;
     std::vector<JoinTree> best;
     JoinDistance least = unreached;
@@ -200,6 +193,20 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
     std::ranges::copy_if(best, std::back_inserter(plain),
                          [&](const JoinTree& tree) { return FollowsKeys(placeOf.at(tree.start), wanted); });
     return plain.empty() ? best : plain;
+}
+
+// Products by clerk are those that a clerk has sold, not those whose texts he has translated.
+bool JoinTrees::OnlyMentions(Place start, const std::vector<Place>& wanted,
+                             const std::vector<std::vector<JoinDistance>>& distances) const {
+    for (std::size_t end = 0; end < wanted.size(); ++end) {
+        auto isNearest = [&, &left = distances[end]](const Step& step) {
+            return left[step.table] != unreached && left[step.table] + step.there == left[start];
+        };
+        auto step = std::ranges::find_if(steps[start], isNearest);
+        if (step != steps[start].end() && subjects->Describes(links[step->link], SubjectKey::remark))
+            return true;
+    }
+    return false;
 }
 
 // Whether the keys of a row lead to all of them, or those of its other half, as a person's may be a player:
@@ -265,14 +272,14 @@ void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
 // Whether rows of a wanted table are those of the first one, and the other only tells them apart.
 bool JoinTrees::OwnsMore(Place one, Place other, const std::vector<Place>& wanted) const {
     return std::ranges::any_of(wanted, [&](Place table) {
-        auto keyTo = [&](Place to) {
-            auto step = std::ranges::find_if(steps[table], [&](const Step& key) {
-                return key.table == to && isPartOfKey(universe, links[key.link], tables[table]);
+        auto leadsTo = [&](Place to, bool isSubject) {
+            return std::ranges::any_of(steps[table], [&](const Step& key) {
+                const SubjectKey kind = subjects->KindOf(links[key.link]);
+                return key.table == to && key.there.spreads == 0 && kind != SubjectKey::none &&
+                       (kind == SubjectKey::subject) == isSubject;
             });
-            return step == steps[table].end() ? nullptr : &links[step->link];
         };
-        const TableLink *own = keyTo(one), *apart = keyTo(other);
-        return own && apart && &ownerAmong(universe, tables[table], *own, *apart) == own;
+        return leadsTo(one, true) && leadsTo(other, false);
     });
 }
 

@@ -4,10 +4,12 @@
 #include <cstddef>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/row_subjects.h"
 
 namespace reporting {
 
@@ -22,7 +24,7 @@ struct AskedTables {
 // Any number of keys, each from many rows to one, is nearer than a single join from one row to several.
 struct JoinDistance {
     std::uint32_t spreads = 0;  // joins that lead from one row to several
-    std::uint32_t apart = 0;    // those of them that don't lead to what belongs to it, as texts of a genre do
+    std::uint32_t apart = 0;    // steps to what doesn't belong together, as a genre and its texts do
     std::uint32_t joins = 0;
 
     auto operator<=>(const JoinDistance&) const = default;
@@ -56,7 +58,11 @@ JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& a
 // customers where it is only about shipments that others have complained about.
 class JoinTrees {
 public:
-    JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks);
+    // The subjects are those of the whole universe, which several searches can share.
+    JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks,
+              std::shared_ptr<const RowSubjects> usedSubjects);
+    JoinTrees(const Universe& usedUniverse, std::vector<TableLink> usedLinks)
+        : JoinTrees(usedUniverse, std::move(usedLinks), std::make_shared<RowSubjects>(usedUniverse)) {}
 
     // One: that is meant. Several: nothing tells which. None: the links leave two of the tables apart.
     std::vector<JoinTree> Find(const AskedTables& asked) const;
@@ -74,6 +80,8 @@ private:
     bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    bool OnlyMentions(Place start, const std::vector<Place>& wanted,
+                      const std::vector<std::vector<JoinDistance>>& distances) const;
     bool FollowsKeys(Place start, const std::vector<Place>& wanted) const;
     void RankBySpreads(const std::vector<Place>& wanted,
                        const std::vector<std::vector<JoinDistance>>& distances,
@@ -84,6 +92,7 @@ private:
     std::vector<std::vector<TableLink>> SmallestFrom(Place start, const std::vector<Place>& wanted) const;
 
     const Universe& universe;
+    std::shared_ptr<const RowSubjects> subjects;
     std::vector<TableLink> links;
     std::vector<ElementId> tables;
     std::unordered_map<ElementId, Place> placeOf;

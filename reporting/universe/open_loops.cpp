@@ -8,6 +8,7 @@
 
 #include "reporting/universe/equal_starts.h"
 #include "reporting/universe/key_graph.h"
+#include "reporting/universe/main_keys.h"
 #include "reporting/universe/question_joins.h"
 #include "reporting/universe/table_descriptions.h"
 #include "reporting/universe/table_roles.h"
@@ -134,6 +135,7 @@ private:
     }
 
     void PartRoles() {
+        const MainKeys mainKeys(universe, links);
         std::map<std::pair<ElementId, ElementId>, std::vector<Place>> roles;  // by rows, and the other table
         for (Place link = 0; link < links.size(); ++link) {
             ElementId table = referredTable(universe, links[link]);
@@ -142,10 +144,7 @@ private:
         for (auto& [tables, some] : roles) {
             if (some.size() < 2) continue;
             ElementId table = tables.second;
-            std::ranges::stable_sort(some, {}, [&](Place link) {
-                return std::pair(!tellsItsTable(universe, links[link]),
-                                 placeOfColumn(universe, endBeside(links[link], table)));
-            });
+            std::ranges::stable_sort(some, {}, [&](Place link) { return mainKeys.RankOf(links[link]); });
             bool isMoved = false;
             for (std::size_t i = 1; i < some.size(); ++i)
                 isMoved = MoveKey(some[i], {some[0], some[i]}) || isMoved;
@@ -347,7 +346,7 @@ private:
             while (groups.contains(start)) start = groups.at(start);
             return start;
         };
-        for (const EqualStarts& equal : findEqualStarts(graph)) {
+        for (const EqualStarts& equal : findEqualStarts(universe, graph)) {
             auto isOther = [&](Place start) { return groupOf(start) != groupOf(equal.starts.front()); };
             if (std::ranges::none_of(equal.starts, isOther)) continue;
             bool isLeft = std::ranges::any_of(equal.starts, [&](Place start) { return LacksContext(start); });

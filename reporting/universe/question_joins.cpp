@@ -67,7 +67,10 @@ std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees) {
 }
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
-    : universe(usedUniverse), chosen(chosenContexts), everything(universe, linksOf(universe)) {
+    : universe(usedUniverse),
+      chosen(chosenContexts),
+      subjects(std::make_shared<RowSubjects>(universe)),
+      everything(universe, linksOf(universe), subjects) {
     const auto& joins = universe.Joins();
     std::vector<bool> isBound(joins.Count());
     for (const Context* context : universe.Contexts()) {
@@ -81,7 +84,8 @@ QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<Ele
             if (isOwn[place]) own.push_back(&joins[place]);
             if (isOwn[place] || !isBound[place]) all.push_back(&joins[place]);
         }
-        contexts.push_back({context->Id(), std::move(own), JoinTrees(universe, linksOf(universe, all))});
+        contexts.push_back(
+            {context->Id(), std::move(own), JoinTrees(universe, linksOf(universe, all), subjects)});
     }
 }
 
@@ -89,8 +93,9 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     std::vector<JoinTree> trees;
     for (const ContextJoins& joins : contexts) {
         if (has(chosen, joins.context))
-            std::ranges::move(FindIn(joins, JoinTrees(universe, linksOf(universe, joins.own)), asked),
-                              std::back_inserter(trees));
+            std::ranges::move(
+                FindIn(joins, JoinTrees(universe, linksOf(universe, joins.own), subjects), asked),
+                std::back_inserter(trees));
     }
     if (contexts.empty()) {
         trees = everything.Find(asked);

@@ -46,6 +46,7 @@ private:
 
     const Universe& universe;
     std::vector<ElementId> chosen;
+    std::shared_ptr<const RowSubjects> subjects;
     JoinTrees everything;  // whatever contexts joins are in
     std::vector<ContextJoins> contexts;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/unicode_case.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/sql_text.h"
 
@@ -33,40 +32,6 @@ bool tellsItsTable(const Universe& universe, const TableLink& link) {
     const JoinEnd &key = endBeside(link, table), &referred = endBeside(link, key.table);
     return key.columns.size() == 1 && (key.columns == referred.columns ||
                                        isNamedAfter(key.columns[0], (*universe.Tables().Find(table))->name));
-}
-
-bool isPartOfKey(const Universe& universe, const TableLink& link, ElementId table) {
-    const Table& rows = *universe.Tables().Find(table);
-    bool hasOwnKey = std::ranges::any_of(universe.ColumnsOf(rows), [](const TableColumn& column) {
-        return column.key == ColumnKey::primary;
-    });
-    return std::ranges::all_of(endBeside(link, link.Beside(table)).columns, [&](const std::string& name) {
-        const TableColumn* column = universe.FindColumn(rows, name);
-        return column && column->key == (hasOwnKey ? ColumnKey::primary : ColumnKey::foreign);
-    });
-}
-
-bool onlyConnects(const Universe& universe, ElementId table) {
-    const std::vector<TableColumn>& columns = universe.ColumnsOf(*universe.Tables().Find(table));
-    auto isReference = [](const TableColumn& column) { return column.key == ColumnKey::foreign; };
-    return std::ranges::count_if(columns, isReference) > 1 &&
-           std::ranges::all_of(columns, [&](const TableColumn& column) {
-               return isReference(column) ||
-                      (column.key != ColumnKey::primary && column.type != ColumnType::number);
-           });
-}
-
-// Mostly the table is called after it, as service_text; or else its column stands first.
-const TableLink& ownerAmong(const Universe& universe, ElementId table, const TableLink& one,
-                            const TableLink& other) {
-    auto nameOf = [&](ElementId id) {
-        return platform::toLowerUnicode(splitTableName((*universe.Tables().Find(id))->name).back());
-    };
-    auto rank = [&](const TableLink& link) {
-        bool isNamed = nameOf(table).starts_with(nameOf(link.Beside(table)));
-        return std::pair(!isNamed, placeOfColumn(universe, endBeside(link, link.Beside(table))));
-    };
-    return rank(other) < rank(one) ? other : one;
 }
 
 std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table) {

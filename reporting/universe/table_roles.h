@@ -19,18 +19,6 @@ std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end);  // the
 // Whether the key is called as its table or the column that it leads to: film_id, as that of films.
 bool tellsItsTable(const Universe& universe, const TableLink& link);
 
-// Whether it joins columns of the table's own key. Where the table has none, all that refer to others count.
-bool isPartOfKey(const Universe& universe, const TableLink& link, ElementId table);
-
-// Whether its rows only describe those of others, or connect them, as texts of genres and authors of works
-// do: they have no key of their own, and nothing to add up.
-bool onlyConnects(const Universe& universe, ElementId table);
-
-// Of two parts of the table's key, the one that leads to what its rows are about: the texts of a service are
-// about the service, and their language tells them apart.
-const TableLink& ownerAmong(const Universe& universe, ElementId table, const TableLink& one,
-                            const TableLink& other);
-
 // Aliases of the table that this end leads to in its place, or beside it.
 std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table);
 

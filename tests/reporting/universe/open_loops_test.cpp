@@ -79,6 +79,13 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
          {"lesson.substitute_id=teacher.id", "lesson.teacher_id=teacher.id"},
          {"lesson.substitute_id=teacher.id"}},
         {"or else the first one", {"sale.sold=day.id", "sale.shipped=day.id"}, {"sale.shipped=day.id"}},
+        {"all tables keep the key that stands first in most",
+         {"car.rented=day.id", "car.ended=day.id", "bike.ended=day.id", "bike.rented=day.id",
+          "boat.rented=day.id", "boat.ended=day.id"},
+         {"car.ended=day.id", "bike.ended=day.id", "boat.ended=day.id"}},
+        {"or that most have, whatever their columns begin with",
+         {"shop.s_sent=day.id", "shop.s_sold=day.id", "post.p_sold=day.id", "post.p_town=town.id"},
+         {"shop.s_sent=day.id"}},
         {"of a list of codes, the first needs a name too",
          {"person.gender=code.id", "person.origin=code.id", "person.status=code.id"},
          {"+person.gender=code.id", "person.origin=code.id", "person.status=code.id"}},
@@ -247,6 +254,12 @@ TEST_F(OpenLoops, AreLeftByContextsThatHaveBothWays) {
     universe.Contexts().Add({.name = "Both", .joins = ways});
     EXPECT_EQ(findOpenLoops(universe).size(), 1u);
     EXPECT_EQ(Contexts(), proposed);
+}
+
+TEST_F(OpenLoops, AreNotMadeByWhatTextsMention) {
+    AddKeys({"sale.product_id=product.id", "sale.seller_id=clerk.id", "product_text.product_id=product.id",
+             "product_text.language_id=language.id", "product_text.translator_id=clerk.id"});
+    EXPECT_TRUE(findOpenLoops(universe).empty());
 }
 
 TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {

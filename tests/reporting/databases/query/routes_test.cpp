@@ -6,6 +6,18 @@
 namespace reporting {
 namespace {
 
+// As they are read from a database: what is in two keys counts as a foreign one.
+void markKeys(Universe& universe) {
+    for (const Table* table : universe.Tables()) {
+        universe.Tables().Modify(table->Id(), [](TableValues& values) {
+            for (TableColumn& column : values.columns)
+                column.key = column.name == "id"            ? ColumnKey::primary
+                             : column.name.ends_with("_id") ? ColumnKey::foreign
+                                                            : ColumnKey::none;
+        });
+    }
+}
+
 // Each table has a key to its organization, as in systems that many firms share.
 TEST(Routes, FollowKeysRatherThanShorterWaysOverASharedTable) {
     SmallUniverse universe;
@@ -253,6 +265,42 @@ TEST(Routes, FindTextsByWhatTheyAreAbout) {
     EXPECT_EQ(universe.Rows(query), Lines{"7 30"});
 }
 
+// Guests have a language too, and clerks sell what others translate.
+TEST(Routes, FindTextsWhateverTheirOwnKeyIs) {
+    for (const std::string text : {"dish_text(id,dish_id,language_id,clerk_id,name)",
+                                   "texts_of_dishes(dish_id,language_id,clerk_id,name)",
+                                   "translation(id,dish_id,language_id,clerk_id,name)"}) {
+        SmallUniverse universe;
+        const std::string table = text.substr(0, text.find('('));
+        const bool hasId = text.find("(id") != text.npos;
+        universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
+        universe.AddTable("clerk(id,clerk)", "(1,'Zoe'),(2,'Yan')");
+        universe.AddTable("dish(id,price)", "(1,7),(2,8)");
+        universe.AddTable(text, hasId ? "(1,1,1,2,'soup'),(2,1,2,2,'Suppe'),(3,2,1,2,'fish')"
+                                      : "(1,1,2,'soup'),(1,2,2,'Suppe'),(2,1,2,'fish')");
+        universe.AddTable("guest(id,language_id,guest)", "(1,1,'Ann'),(2,2,'Bob')");
+        universe.AddTable("visit(id,guest_id,dish_id,seller_id,amount)", "(1,1,1,1,10),(2,2,2,1,20)");
+        markKeys(universe.universe);
+        for (const std::string& key :
+             {table + ".dish_id=dish.id", table + ".language_id=language.id", table + ".clerk_id=clerk.id",
+              std::string("guest.language_id=language.id"), std::string("visit.guest_id=guest.id"),
+              std::string("visit.dish_id=dish.id"), std::string("visit.seller_id=clerk.id")})
+            universe.Join(key);
+        universe.Object("Dish", table + ".name");
+        universe.Object("Language", "language.name");
+        universe.Object("Guest", "guest.guest");
+        universe.Object("Amount", "sum(visit.amount)");
+        const std::pair<std::vector<std::string>, Lines> cases[] = {
+            {{"Dish", "Guest"}, {"Suppe Ann", "fish Bob", "soup Ann"}},
+            {{"Dish", "Amount"}, {"Suppe 10", "fish 20", "soup 10"}},
+            {{"Dish", "Language", "Guest"}, {"Suppe German Ann", "fish English Bob", "soup English Ann"}},
+            {{"Language", "Amount"}, {"English 10", "German 20"}},
+        };
+        for (const auto& [results, rows] : cases)
+            EXPECT_EQ(universe.Rows(universe.Ask(results)), rows) << table << ' ' << results.back();
+    }
+}
+
 // Texts and authors belong to the rows that they refer to first, and contexts don't take them away.
 TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
     SmallUniverse universe;
@@ -267,14 +315,7 @@ TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
     universe.AddTable("loan(id,edition_id,client_id)", "(1,1,1),(2,2,1),(3,2,1)");
     universe.AddTable("event(id,name,author_id)", "(1,'party',2)");
     universe.AddTable("visit(id,event_id,client_id)", "(1,1,1)");
-    for (const Table* table : universe.universe.Tables()) {
-        universe.universe.Tables().Modify(table->Id(), [](TableValues& values) {
-            for (TableColumn& column : values.columns)
-                column.key = column.name == "id"            ? ColumnKey::primary
-                             : column.name.ends_with("_id") ? ColumnKey::foreign
-                                                            : ColumnKey::none;
-        });
-    }
+    markKeys(universe.universe);
     std::vector<ElementId> texts, authors, loans, visits;
     for (const auto& [joins, key] :
          {std::pair(&texts, "genre_text.genre_id=genre.id"),
