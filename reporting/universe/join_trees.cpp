@@ -150,6 +150,11 @@ std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const 
         if (known == placeOf.end()) return {};
         wanted.push_back(known->second);
     }
+    const std::set<Place> loose = LooseTables(wanted);
+    return loose.empty() ? FindAmong(wanted, asked) : WithFar(loose).FindAmong(wanted, asked);
+}
+
+std::vector<JoinTree> JoinTrees::FindAmong(const std::vector<Place>& wanted, const AskedTables& asked) const {
     std::vector<JoinTree> trees;
     for (const JoinTree& start : FindStarts(wanted, asked)) {
         std::vector<Links> smallest = SmallestFrom(placeOf.at(start.start), wanted);
@@ -233,40 +238,100 @@ bool JoinTrees::FollowsKeys(Place start, const std::vector<Place>& wanted) const
 }
 
 // Without a start whose keys lead to all, a join to several rows counts once, whatever lies behind it: the
-// texts of a course, and their language. Rows that have a course in common belong together more closely than
-// those that only have the same department, which the course leads to, or the same language as its texts.
+// texts of a course, and their language.
 void JoinTrees::RankBySpreads(const std::vector<Place>& wanted,
                               const std::vector<std::vector<JoinDistance>>& distances,
                               std::vector<JoinDistance>& sums) const {
-    std::map<Place, std::vector<Place>> startsBy;  // what their rows have in common, where that is one table
-    std::uint32_t least = unreached.spreads;
     for (Place start = 0; start < tables.size(); ++start) {
         if (sums[start] == unreached) continue;
-        std::map<Place, Place> spreading = SpreadsFrom(start, wanted, distances);
-        sums[start].spreads = static_cast<std::uint32_t>(spreading.size());
-        sums[start].apart =
-            static_cast<std::uint32_t>(std::ranges::count_if(spreading, [&](const auto& entry) {
-                auto [link, table] = entry;
-                auto step = std::ranges::find(steps[table], link, &Step::link);
-                return step->there.apart > 0;
-            }));
-        least = std::min(least, sums[start].spreads);
-        if (spreading.size() == 1) startsBy[spreading.begin()->second].push_back(start);
-    }
-    constexpr std::size_t most = 100;
-    if (least != 1 || startsBy.size() > most) return;
-    std::set<std::pair<Place, Place>> leading;
-    for (const auto& [common, starts] : startsBy) {
-        std::vector<JoinDistance> there = DistancesFrom(common, Direction::there);
-        for (const auto& [other, others] : startsBy) {
-            if (other == common) continue;
-            if (there[other].spreads == 0 || OwnsMore(common, other, wanted)) leading.emplace(common, other);
+        sums[start].spreads = sums[start].apart = 0;
+        for (auto [link, table] : SpreadsFrom(start, wanted, distances)) {
+            ++sums[start].spreads;
+            sums[start].apart += std::ranges::find(steps[table], link, &Step::link)->there.apart;
         }
     }
-    for (auto [common, other] : leading) {
-        if (leading.contains({other, common})) continue;
-        for (Place start : startsBy.at(other)) sums[start] = unreached;
+}
+
+std::vector<bool> JoinTrees::AlongKeys(std::vector<bool> reached, Direction direction) const {
+    std::vector<Place> next;
+    for (Place table = 0; table < tables.size(); ++table) {
+        if (reached[table]) next.push_back(table);
     }
+    while (!next.empty()) {
+        const Place table = next.back();
+        next.pop_back();
+        for (const Step& step : steps[table]) {
+            const JoinDistance& length = direction == Direction::there ? step.there : step.back;
+            if (length.spreads > 0 || reached[step.table]) continue;
+            reached[step.table] = true;
+            next.push_back(step.table);
+        }
+    }
+    return reached;
+}
+
+std::vector<bool> JoinTrees::AlongKeys(Place table, Direction direction) const {
+    std::vector<bool> only(tables.size());
+    only[table] = true;
+    return AlongKeys(std::move(only), direction);
+}
+
+// What rows of two tables can have in common, where no keys lead from the same rows to both. They are told by
+// the tables whose keys lead to each.
+std::vector<JoinTrees::Place> JoinTrees::CommonTables(const std::vector<bool>& belowOne,
+                                                      const std::vector<bool>& belowOther) const {
+    for (Place table = 0; table < tables.size(); ++table) {
+        if (belowOne[table] && belowOther[table]) return {};
+    }
+    const std::vector<bool> aboveOne = AlongKeys(belowOne, Direction::there),
+                            aboveOther = AlongKeys(belowOther, Direction::there);
+    std::vector<Place> common;
+    for (Place table = 0; table < tables.size(); ++table) {
+        auto isCommon = [&](const Step& step) {
+            return step.there.spreads > 0 && ((aboveOne[table] && belowOther[step.table]) ||
+                                              (aboveOther[table] && belowOne[step.table]));
+        };
+        if (std::ranges::any_of(steps[table], isCommon)) common.push_back(table);
+    }
+    return common;
+}
+
+// Rows that have a course in common belong together more closely than those that only have the same
+// department, which the course leads to, or the same language as its texts.
+std::set<JoinTrees::Place> JoinTrees::LooseTables(const std::vector<Place>& wanted) const {
+    std::vector<std::vector<bool>> below;
+    for (Place table : wanted) below.push_back(AlongKeys(table, Direction::back));
+    std::set<Place> loose;
+    for (std::size_t one = 0; one < wanted.size(); ++one) {
+        for (std::size_t other = 0; other < one; ++other) {
+            const std::vector<Place> common = CommonTables(below[one], below[other]);
+            constexpr std::size_t most = 100;
+            if (common.size() < 2 || common.size() > most) continue;
+            std::set<std::pair<Place, Place>> closer;
+            for (Place table : common) {
+                const std::vector<bool> above = AlongKeys(table, Direction::there);
+                for (Place far : common) {
+                    if (far != table && (above[far] || OwnsMore(table, far, wanted)))
+                        closer.emplace(table, far);
+                }
+            }
+            for (auto [table, far] : closer) {
+                if (!closer.contains({far, table})) loose.insert(far);
+            }
+        }
+    }
+    return loose;
+}
+
+JoinTrees JoinTrees::WithFar(const std::set<Place>& loose) const {
+    JoinTrees changed = *this;
+    for (Place table = 0; table < tables.size(); ++table) {
+        for (Step& step : changed.steps[table]) {
+            if (loose.contains(table) && step.there.spreads > 0) ++step.there.apart;
+            if (loose.contains(step.table) && step.back.spreads > 0) ++step.back.apart;
+        }
+    }
+    return changed;
 }
 
 // Whether rows of a wanted table are those of the first one, and the other only tells them apart.

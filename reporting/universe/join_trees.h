@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -54,6 +55,9 @@ JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& a
 // Each table is reached from there by its own shortest chain, whatever else is asked for. Of equally short
 // ones those count that need the fewest joins altogether, and that lead over the counted rows.
 //
+// Where no start leads to all, rows belong together by the closest that they have in common: claims and
+// carriers by their shipment, and not by the list of statuses that all of them refer to.
+//
 // Conditions don't change what the values beside a measure mean: "revenue by customer" is that of the same
 // customers where it is only about shipments that others have complained about.
 class JoinTrees {
@@ -77,6 +81,7 @@ private:
 
     std::vector<JoinTree> FindNearest(const AskedTables& asked) const;
     std::vector<JoinTree> FindSeparately(const AskedTables& asked) const;
+    std::vector<JoinTree> FindAmong(const std::vector<Place>& wanted, const AskedTables& asked) const;
     bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
@@ -86,6 +91,13 @@ private:
     void RankBySpreads(const std::vector<Place>& wanted,
                        const std::vector<std::vector<JoinDistance>>& distances,
                        std::vector<JoinDistance>& sums) const;
+    // The tables that keys lead to from some, or that they lead there from.
+    std::vector<bool> AlongKeys(std::vector<bool> reached, Direction direction) const;
+    std::vector<bool> AlongKeys(Place table, Direction direction) const;
+    std::vector<Place> CommonTables(const std::vector<bool>& belowOne,
+                                    const std::vector<bool>& belowOther) const;
+    std::set<Place> LooseTables(const std::vector<Place>& wanted) const;
+    JoinTrees WithFar(const std::set<Place>& loose) const;  // only where nothing else is in common
     bool OwnsMore(Place one, Place other, const std::vector<Place>& wanted) const;
     std::map<Place, Place> SpreadsFrom(Place start, const std::vector<Place>& wanted,
                                        const std::vector<std::vector<JoinDistance>>& distances) const;

@@ -69,7 +69,7 @@ std::string adviceForUniverse(const Universe& universe, const JoinTree& one, con
         });
     };
     if (haveLoop(links, true) && haveLoop(others, true)) return " In the universe, an alias ends this loop.";
-    if (haveLoop(links, false) && haveLoop(others, false))
+    if (one.start != other.start && haveLoop(links, false) && haveLoop(others, false))
         return " In the universe, contexts tell them apart.";
     return "";
 }

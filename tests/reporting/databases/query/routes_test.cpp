@@ -570,12 +570,12 @@ TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
 // What nothing in the universe ends, other objects may.
 TEST(Routes, AdviseObjectsThatLeaveASingleWay) {
     SmallUniverse universe;
-    universe.AddTable("client(id,name,shop_id)", "(1,'Ann',1)");
+    universe.AddTable("client(id,name)", "(1,'Ann')");
     universe.AddTable("shop(id,town)", "(1,'Ulm')");
     universe.AddTable("sale(id,client_id,shop_id)", "(1,1,1)");
     universe.AddTable("refund(id,client_id,shop_id)", "(7,1,1)");
-    for (const char* key : {"client.shop_id=shop.id", "sale.client_id=client.id", "sale.shop_id=shop.id",
-                            "refund.client_id=client.id", "refund.shop_id=shop.id"})
+    for (const char* key : {"sale.client_id=client.id", "sale.shop_id=shop.id", "refund.client_id=client.id",
+                            "refund.shop_id=shop.id"})
         universe.Join(key);
     universe.Object("Client", "client.name");
     universe.Object("Town", "shop.town");
@@ -603,6 +603,34 @@ TEST(Routes, AdviseContextsOnlyForTablesThatStandApart) {
     EXPECT_TRUE(isAdvised());
     universe.Join("payment.bill_id=bill.id");
     EXPECT_FALSE(isAdvised());
+}
+
+// Claims and legs have a status each, but belong together by their shipment, also where a bill leads there.
+TEST(Routes, JoinRowsByTheClosestThatTheyHaveInCommon) {
+    SmallUniverse universe;
+    universe.AddTable("status(id,label)", "(1,'open'),(2,'done')");
+    universe.AddTable("service(id,code)", "(1,'fast'),(2,'slow')");
+    universe.AddTable("shipment(id,service_id,status_id)", "(1,1,1),(2,2,1)");
+    universe.AddTable("carrier(id,name,status_id)", "(1,'Air',1),(2,'Sea',2)");
+    universe.AddTable("leg(id,shipment_id,carrier_id,status_id)", "(1,1,1,2),(2,2,2,2)");
+    universe.AddTable("claim(id,shipment_id,status_id,amount)", "(1,1,2,10),(2,2,2,20)");
+    universe.AddTable("bill(id,shipment_id,status_id)", "(1,1,2),(2,2,1)");
+    universe.AddTable("line(id,bill_id,price)", "(1,1,3),(2,2,4)");
+    for (const char* key :
+         {"shipment.service_id=service.id", "shipment.status_id=status.id", "carrier.status_id=status.id",
+          "leg.shipment_id=shipment.id", "leg.carrier_id=carrier.id", "leg.status_id=status.id",
+          "claim.shipment_id=shipment.id", "claim.status_id=status.id", "bill.shipment_id=shipment.id",
+          "bill.status_id=status.id", "line.bill_id=bill.id"})
+        universe.Join(key);
+    universe.Object("Carrier", "carrier.name");
+    universe.Object("Service", "service.code");
+    universe.Object("Claimed", "sum(claim.amount)");
+    universe.Object("Price", "sum(line.price)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Carrier", "Claimed"})), (Lines{"Air 10", "Sea 20"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Carrier", "Price"})), (Lines{"Air 3", "Sea 4"}));
+    Query query = universe.Ask({"Service", "Price"});
+    query.conditions.Add(universe.Where("Carrier", ConditionOperator::equalTo, {"Air"}));
+    EXPECT_EQ(universe.Rows(query), Lines{"fast 3"});
 }
 
 // Lessons and matches have a coach and a player, who live in a town each.
