@@ -141,6 +141,7 @@ private:
             ElementId table = referredTable(universe, links[link]);
             roles[{links[link].Beside(table), table}].push_back(link);
         }
+        std::map<Place, std::size_t> mainRoles;  // with the loops that they belong to
         for (auto& [tables, some] : roles) {
             if (some.size() < 2) continue;
             ElementId table = tables.second;
@@ -148,10 +149,31 @@ private:
             bool isMoved = false;
             for (std::size_t i = 1; i < some.size(); ++i)
                 isMoved = MoveKey(some[i], {some[0], some[i]}) || isMoved;
+            if (!isMoved || tellsItsTable(universe, links[some[0]]) || HasRole(some[0], table)) continue;
             // Where three keys lead there, it is a list of codes, and the first one needs a name too.
-            bool isList = isMoved && some.size() > 2 && !tellsItsTable(universe, links[some[0]]);
-            if (isList && !HasRole(some[0], table))
+            if (some.size() > 2)
                 found.back().aliases.push_back(AliasFor(some[0], table, true));
+            else
+                mainRoles.emplace(some[0], found.size() - 1);
+        }
+        NameHiddenRoles(mainRoles);
+    }
+
+    // The sender of a shipment keeps the table of clients, as its receiver has an alias. But bills have a
+    // client of their own, so that nobody could ask for bills by sender.
+    void NameHiddenRoles(std::map<Place, std::size_t> loopsByRole) {
+        for (Place start = 0; start < graph.TableCount() && !loopsByRole.empty(); ++start) {
+            const KeyChains chains = graph.ChainsFrom(start);
+            std::erase_if(loopsByRole, [&](const auto& entry) {
+                auto [link, loop] = entry;
+                const ElementId table = referredTable(universe, links[link]);
+                const Place rows = graph.PlaceOf(links[link].Beside(table));
+                const KeyChains::End* nearest = chains.Find(graph.PlaceOf(table));
+                if (start == rows || !chains.Find(rows) || !nearest || nearest->last.link == link)
+                    return false;
+                found[loop].aliases.push_back(AliasFor(link, table, true));
+                return true;
+            });
         }
     }
 

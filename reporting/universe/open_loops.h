@@ -12,7 +12,8 @@ using JoinLoop = std::vector<ElementId>;
 // A question is about the rows of one table, and takes the nearest keys from there (see join_trees.h), so
 // most loops do no harm. Those count that leave it two ways:
 //   - Two keys of the same rows lead to one table, as sales have a day on which they are sold, and another on
-//     which they are shipped. One key keeps the table (see main_keys.h), and the other gets an alias.
+//     which they are shipped. One key keeps the table (see main_keys.h), and the other gets an alias. So does
+//     the first one, beside its join, where a nearer key hides it from other rows.
 //   - Tables refer to each other, as employees have a department, and departments a manager. The manager gets
 //     an alias.
 //   - Two chains of keys are as near: the town of a lesson may be that of its coach or its player. Both get
