@@ -52,7 +52,7 @@ constexpr double narrowText = 16, widestText = 24;
 // Most texts stay on one line if they aren't long: in a column that stands aside, nobody sees why the row is
 // high. Addresses of mails would break at their hyphens.
 double roomForMost(const ColumnNeed& need) {
-    constexpr double most = 0.9, widestPhrase = 20, widestWord = 30;
+    constexpr double most = 0.95, widestPhrase = 22, widestWord = 30;
     if (need.texts.empty()) return 0;
     std::vector<double> widths;
     for (const TextSize& text : need.texts) widths.push_back(text.Width());
