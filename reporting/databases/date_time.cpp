@@ -129,6 +129,22 @@ bool isOfOtherZone(std::string_view text) {
     return read && read->minutesFromUtc != 0;
 }
 
+int sideOfCalendar(std::string_view text) {
+    if (text == "infinity") return 1;
+    if (text == "-infinity") return -1;
+    const bool isBefore = text.starts_with('-') || text.ends_with(" BC");
+    if (text.starts_with('-')) text.remove_prefix(1);
+    if (text.ends_with(" BC")) text.remove_suffix(3);
+    const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
+    const std::string_view behind = text.substr(digits);
+    // The same with fewer digits in front has to be a time or a date.
+    const bool isTime = behind.starts_with(':') && digits >= 2 && parseDateTime("00" + std::string(behind));
+    const bool isDate = behind.starts_with('-') && digits >= 4 && parseDateTime("2000" + std::string(behind));
+    if (!isTime && !isDate) return 0;
+    if (isBefore) return -1;
+    return isTime ? text.substr(0, digits) >= "24" || digits > 2 : digits > 4;
+}
+
 double toSerial(const DateTime& moment) {
     using namespace std::chrono;
     constexpr sys_days start = 1899y / December / 30;

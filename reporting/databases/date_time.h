@@ -39,6 +39,10 @@ DateTime dayBehind(const DateTime& moment);  // where the next day begins
 std::optional<DateTime> parseDateTime(std::string_view text);
 bool isOfOtherZone(std::string_view text);  // than UTC: "2023-01-09 13:45:30+05:00"
 
+// Some databases go further than a DateTime: "infinity", "0044-03-15 BC", "12024-05-06", "24:00:00". More
+// than 0: the text lies behind all that it can hold; less: before them; 0: it is anything else.
+int sideOfCalendar(std::string_view text);
+
 // Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
 double toSerial(const DateTime& moment);
 

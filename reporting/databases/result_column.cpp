@@ -44,7 +44,8 @@ Value ResultColumn::At(std::size_t row) const {
     if (type == ValueType::text) return std::string(TextAt(row));
     if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
     if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
-    return std::get<Dates>(values)[row];
+    const DateTime& moment = std::get<Dates>(values)[row];
+    return moment == DateTime() ? Value(std::string(*FindExact(row))) : moment;
 }
 
 std::string_view ResultColumn::TextAt(std::size_t row) const {
@@ -111,6 +112,11 @@ bool ResultColumn::AppendNumber(std::string_view text) {
 }
 
 bool ResultColumn::AppendDate(std::string_view text) {
+    if (!dates && sideOfCalendar(text) != 0) {
+        std::get<Dates>(values).emplace_back();
+        KeepExact(missing.size(), text);
+        return true;
+    }
     std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
     // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
     if (!moment || (!dates && isOfOtherZone(text))) return false;

@@ -26,7 +26,7 @@ public:
     ValueType Type() const { return type; }
     std::size_t Count() const { return missing.size(); }
     bool IsMissing(std::size_t row) const { return missing[row]; }
-    Value At(std::size_t row) const;
+    Value At(std::size_t row) const;  // among dates, a text stands for what is beyond the calendar
     std::string_view TextAt(std::size_t row) const;  // of a column of texts, without a copy
     // The value as the database has it, by which a condition finds it again: with all digits, fractions of a
     // second, and 0:00 where each date has a time.

@@ -22,8 +22,11 @@ bool isLongNumber(const ResultColumn& column, std::size_t row) {
 }
 
 bool hasFractions(const ResultColumn& column) {
-    for (std::size_t row = 0; column.Type() == ValueType::date && row < column.Count(); ++row)
-        if (!column.IsMissing(row) && std::get<DateTime>(column.At(row)).microsecond > 0) return true;
+    for (std::size_t row = 0; column.Type() == ValueType::date && row < column.Count(); ++row) {
+        const Value value = column.At(row);
+        const auto* moment = std::get_if<DateTime>(&value);
+        if (moment && moment->microsecond > 0) return true;
+    }
     return false;
 }
 

@@ -208,8 +208,10 @@ std::vector<std::string> partsOf(const std::string& formula) {
 }
 
 bool hasTimesOfDay(const reporting::ResultColumn& column) {
-    for (std::size_t row = 0; column.Type() == ValueType::date && row < column.Count(); ++row)
-        if (!column.IsMissing(row)) return std::get<reporting::DateTime>(column.At(row)).IsTimeAlone();
+    for (std::size_t row = 0; column.Type() == ValueType::date && row < column.Count(); ++row) {
+        const Value value = column.At(row);
+        if (const auto* moment = std::get_if<reporting::DateTime>(&value)) return moment->IsTimeAlone();
+    }
     return false;
 }
 

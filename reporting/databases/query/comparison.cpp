@@ -238,9 +238,10 @@ private:
         if (whole && value.find_first_of("eE") != value.npos) number = static_cast<double>(*whole);
         return isFinite(number) ? numbersWrittenAs(number, compared) : std::nullopt;
     }
-    // SQLite's texts with a time zone are read as they are.
+    // As what is beyond the calendar and, from SQLite, has a time zone.
     bool IsKeptAsText(const std::string& value) const {
-        return !object.product.hasColumnTypes && !object.dates && isOfOtherZone(value);
+        return !object.dates &&
+               (sideOfCalendar(value) != 0 || (!object.product.hasColumnTypes && isOfOtherZone(value)));
     }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<ValueRange> DayOf(const std::string& value) const {
@@ -248,7 +249,9 @@ private:
         Moment day = MomentIn(value);
         if (!day.isDay) {
             bool areTexts = !object.product.hasColumnTypes && !object.dates;
-            return areTexts ? std::optional(keptMoments(day, compared)) : std::nullopt;
+            const bool hasZone = value.ends_with('Z') || value.ends_with("+00:00");
+            return areTexts ? std::optional(keptMoments(day, hasZone ? withZonesBehind(compared) : compared))
+                            : std::nullopt;
         }
         bool isLast = !(day.time < DateTime{9999, 12, 31});  // behind which none is
         if (isLast) return std::nullopt;

@@ -34,6 +34,11 @@ ValueRange keptMoments(const Moment& moment, const std::string& expression) {
     return {from, behind, plain};
 }
 
+std::string withZonesBehind(const std::string& moments) {
+    return "(substr(" + moments + ", 1, 10) || replace(replace(replace(substr(" + moments +
+           ", 11), '+00:00', ''), '+', '~'), '-', '~'))";
+}
+
 std::optional<ValueRange> numbersWrittenAs(const Value& value, const std::string& expression) {
     constexpr double firstLong = 1e14, behindLong = 1e15;
     const auto* whole = std::get_if<std::int64_t>(&value);

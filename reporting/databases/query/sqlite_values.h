@@ -18,6 +18,8 @@ struct ValueRange {
 // The text of a moment may lack 0:00 or whole minutes, or go on with zeros, and have a T before the time and
 // a Z behind it.
 ValueRange keptMoments(const Moment& moment, const std::string& expression);
+// The texts so that those of other zones than UTC stand behind the same time in UTC, and not for it.
+std::string withZonesBehind(const std::string& moments);
 // Nothing: the driver writes no other number so.
 std::optional<ValueRange> numbersWrittenAs(const Value& number, const std::string& expression);
 

@@ -37,7 +37,7 @@ std::string nameOf(const std::string& columnName, const std::vector<Field>& othe
 std::string textOf(const Field& field, std::size_t row) {
     Value value = field.column->At(row);
     const auto* moment = std::get_if<DateTime>(&value);
-    std::string text = platform::fromUtf8(toText(value));
+    std::string text = platform::fromUtf8(moment ? exactText(*moment) : toText(value));
     if (moment && field.type == 'D') std::erase(text, '-');
     return text;
 }
@@ -50,7 +50,8 @@ void measure(Field& field, const std::vector<std::size_t>& rows) {
         field.type = std::ranges::all_of(rows,
                                          [&](std::size_t row) {
                                              Value value = field.column->At(row);
-                                             return isMissing(value) || std::get<DateTime>(value).IsDay();
+                                             const auto* moment = std::get_if<DateTime>(&value);
+                                             return isMissing(value) || (moment && moment->IsDay());
                                          })
                          ? 'D'
                          : 'C';

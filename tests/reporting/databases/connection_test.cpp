@@ -168,7 +168,7 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
 }
 
 // Its driver writes them as others.
-TEST_F(ConnectionTest, RefusesDaysOfPostgresThatDocumentsLack) {
+TEST_F(ConnectionTest, KeepsDaysOfPostgresBeyondTheCalendar) {
     PostgresServer server("CREATE TABLE t (day DATE)\nINSERT INTO t VALUES ('2000-06-15 BC')\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
@@ -176,8 +176,9 @@ TEST_F(ConnectionTest, RefusesDaysOfPostgresThatDocumentsLack) {
                                {"SELECT 1 AS day, max(day) + 1 AS day FROM t -- the next", "2000-06-16 BC"},
                                {"SELECT timestamp 'infinity' AS day", "infinity"},
                                {"VALUES (date '12024-05-06')", "12024-05-06"}}) {
-        const std::string error = ErrorOf([&] { connection.Read(asked); });
-        EXPECT_TRUE(error.starts_with("The database gives \"" + std::string(told) + '"')) << error;
+        const ResultSet rows = connection.Read(asked);
+        EXPECT_EQ(toText(rows.columns.back().At(0)), told);
+        EXPECT_EQ(rows.columns.back().Type(), ValueType::date);
     }
     ResultSet rows =
         connection.Read("SELECT date '2024-02-29' AS a, time '10:00' AS a, timestamptz '2024-02-29 10:00Z'");

@@ -40,6 +40,22 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
     EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|?|");
 }
 
+TEST(ResultColumn, KeepsWhatIsBeyondTheCalendarAmongDates) {
+    ResultColumn dates("Until", ValueType::date), unpacked("", ValueType::date);
+    for (const char* text : {"infinity", "2026-06-30", "", "-infinity", "0044-03-15 BC", "12024-05-06 07:08",
+                             "24:00:00", "838:59:59", "-01:00:00"})
+        EXPECT_TRUE(dates.Append(text)) << text;
+    for (const char* text : {"Infinity War", "BC", "2021-02-29 BC?", "12024", "-", "24:60:00", "-5"})
+        EXPECT_FALSE(dates.Append(text)) << text;
+    dates.Reorder({1, 0, 2, 3, 4, 5, 6, 7, 8});
+    EXPECT_TRUE(appendPacked(unpacked, packValues(dates, 0, 9)));
+    for (const ResultColumn* column : {&dates, &unpacked})
+        EXPECT_EQ(cells(*column),
+                  "2026-06-30|infinity|?|-infinity|0044-03-15 BC|12024-05-06 07:08|24:00:00|838:59:59|"
+                  "-01:00:00|");
+    EXPECT_FALSE(hasFractions(dates));
+}
+
 TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
     ResultColumn numbers("Rate", ValueType::number), unpacked("", ValueType::number);
     for (const char* text : {"7", "", "1234567890.0123456789", "12.50000000000000000000", "0.5"})

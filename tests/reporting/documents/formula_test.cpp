@@ -96,6 +96,7 @@ TEST_F(FormulaTest, Computes) {
 TEST_F(FormulaTest, TellsTheClock) {
     EXPECT_EQ(Result("Today() <= Now"), "-1");
     EXPECT_EQ(Result("Today > \"2023-01-01\""), "-1");
+    EXPECT_EQ(Result("Today < \"infinity\" And \"0044-03-15 BC\" < Today"), "-1");
     EXPECT_EQ(Result("time >= \"1899-12-30\""), "-1");
     EXPECT_EQ(Result("time < \"1899-12-31\""), "-1");
 }

@@ -255,6 +255,8 @@ TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
                        std::vector<std::string>{"2026-12-25T10:00:00.5-0330", "2026-12-24 10:00:00+01:00"}),
               "2,4");
     EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24"), "1,2,3") << "all of the day";
+    EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24 10:00:00Z"), "1");
+    EXPECT_EQ(shop.Ask(id, at, greaterThan, "2026-12-24T10:00:00+00:00"), "2,3,4");
 }
 
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
@@ -320,6 +322,10 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
+        ElementId until = things.Add("greatest(thing.started, 'infinity')", ColumnType::date);
+        EXPECT_EQ(things.Ask(until, until, equalTo, "infinity"), "infinity");
+        EXPECT_EQ(things.Ask(until, until, between, std::vector<std::string>{"2024-01-01", "infinity"}),
+                  "infinity");
         EXPECT_EQ(things.Ask(id, things.Add("thing.code"), matchesPattern, "%ke"), "1");
         for (ColumnType type : {ColumnType::other, ColumnType::text}) {
             ElementId data = things.Add("thing.data", type);
