@@ -34,7 +34,9 @@ void PropertySheet::UseButtons(QDialogButtonBox& box) {
     buttons = &box;
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    connect(buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { TryToApply(); });
+    connect(buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] {
+        if (TryToApply()) buttons->button(QDialogButtonBox::Ok)->setFocus();  // not Help, for the next Return
+    });
 }
 
 void PropertySheet::ShowButtons() {
