@@ -14,6 +14,7 @@
 #include "windows/question_box.h"
 #include "windows/reading_direction.h"
 #include "windows/screen_room.h"
+#include "windows/stray_letter.h"
 #include "windows/stray_wheel.h"
 
 // Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
@@ -46,6 +47,7 @@ static void showHintsInColourOfTexts() {
 SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplication(count, arguments) {
     showHintsInColourOfTexts();
     guardFromStrayWheel(*this);
+    guardFromStrayLetters(*this);
     auto* endRequest = new QSocketNotifier(platform::awaitEndRequest(), QSocketNotifier::Read, this);
     connect(endRequest, &QSocketNotifier::activated, this, [this] {
         KeepWork();

@@ -1,0 +1,19 @@
+#include "windows/stray_letter.h"
+
+#include <QLineEdit>
+#include <QTest>
+
+#include "windows_tools/window_test.h"
+
+using StrayLetterTest = WindowTest;
+
+TEST_F(StrayLetterTest, ReplacesNoSelectedText) {
+    QLineEdit field("Price per hour");
+    guardFromStrayLetters(field);
+    field.show();
+    field.selectAll();
+    QTest::keyClick(&field, 'a', Qt::AltModifier);
+    EXPECT_EQ(field.text(), "Price per hour");
+    QTest::keyClick(&field, 'a');
+    EXPECT_EQ(field.text(), "a");
+}
