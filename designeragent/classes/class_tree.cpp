@@ -5,6 +5,7 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/items/select_text.h"
+#include "designeragent/print/universe_contents.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
@@ -175,11 +176,26 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
     });
 }
 
+std::vector<std::string> ClassTree::UnseenContents() const {
+    const Universe& universe = document.Universe();
+    const ElementKind unseen =
+        items.Mode() == TreeMode::objects ? ElementKind::condition : ElementKind::object;
+    std::vector<std::string> names;
+    for (ElementReference item : universe.WithContents(Selected()))
+        if (item.kind == unseen) names.push_back(nameOf(universe, item));
+    return names;
+}
+
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
     const Universe& universe = document.Universe();
     Selection selected = Selected();
     checkOwn(selected);
     const std::string them = commandName + (selected.size() > 1 ? " everything that is selected" : " it");
+    if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty()) {
+        const bool isObjects = items.Mode() == TreeMode::conditions;
+        return namesText(unseen) + " would go too, though only " + (isObjects ? "conditions" : "objects") +
+               " are shown now. " + them + " all the same?";
+    }
     for (ElementReference item : selected) {
         const Class* holder =
             item.kind == ElementKind::classKind ? universe.Classes().Find(item.id) : nullptr;

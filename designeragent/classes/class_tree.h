@@ -35,6 +35,8 @@ public:
 
     // Empty: nothing gets lost that the user may not think of.
     std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
+    // Names what goes with the selected classes though the tree doesn't show it, as it shows conditions.
+    std::vector<std::string> UnseenContents() const;
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
     std::string Cut();         // pasted into this tree again, objects are the same for documents

@@ -10,6 +10,14 @@ std::string countText(std::size_t count, const char* one, const char* many) {
     return std::to_string(count) + ' ' + (count == 1 ? one : many);
 }
 
+std::string namesText(const std::vector<std::string>& names) {
+    constexpr std::size_t mostNamed = 8;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(names.size(), mostNamed); i++) text += (i ? ", " : "") + names[i];
+    return names.size() > mostNamed ? text + " and " + std::to_string(names.size() - mostNamed) + " more"
+                                    : text;
+}
+
 std::vector<std::string> universeContents(const Universe& universe) {
     std::size_t aliases = std::size_t(
         std::ranges::count_if(universe.Tables(), [](const Table* table) { return (*table)->IsAlias(); }));

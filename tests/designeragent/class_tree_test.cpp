@@ -144,7 +144,9 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
     // A class is never empty only because the tree shows its other half.
     tree.Show(TreeMode::conditions);
     tree.Select(Class("Customers"));
-    EXPECT_NE(tree.QuestionBeforeDeleting(), "");
+    EXPECT_EQ(
+        tree.QuestionBeforeDeleting(),
+        "Customer, City, Since would go too, though only conditions are shown now. Delete it all the same?");
 }
 
 TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {

@@ -92,7 +92,7 @@ bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, 
         Q_EMIT tablesDropped(TableData::In(*data), tree.TargetAt(place).classes);
         return true;
     }
-    return frame.Attempt([&] {
+    const bool isTaken = frame.Attempt([&] {
         if (data->hasFormat(ColumnData::type)) {
             ColumnData::Column column = ColumnData::In(*data);
             tree.AddObjectOf(column.table, column.name, place);
@@ -102,4 +102,6 @@ bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, 
             tree.PasteAt(ElementData::BlockIn(data), place);
         }
     });
+    if (isTaken) Q_EMIT dropTaken();
+    return isTaken;
 }

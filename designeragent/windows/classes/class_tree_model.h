@@ -33,6 +33,7 @@ public:
 Q_SIGNALS:
     void candidatesDropped(const CandidateData& dropped, reporting::ElementReference item);
     void tablesDropped(const DroppedTables& dropped, reporting::TreePlace place);
+    void dropTaken();
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

@@ -77,8 +77,10 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
 }
 
-// What asks the database or the user waits until the drag has ended.
+// What asks the database or the user waits until the drag has ended. Ctrl+Z is for the universe that took it.
 void ClassTreePane::TakeDrops() {
+    connect(
+        &model, &ClassTreeModel::dropTaken, view, [this] { view->setFocus(); }, Qt::QueuedConnection);
     connect(&model, &ClassTreeModel::tablesDropped, this,
             [this](const DroppedTables& dropped, TreePlace place) {
                 QTimer::singleShot(0, this, [this, place, dropped] {
@@ -221,11 +223,14 @@ void ClassTreePane::FormatObjects() {
     dialog.exec();
 }
 
-// One Undo brings it all back, with what its sheet held.
+// One Undo brings it all back, with what its sheet held. Who doesn't see what is deleted won't think of that.
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
     if (!sheets.IsSettled()) return;
-    QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
-    if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, QString::fromStdString(commandName)))
+    const QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
+    const QString action = QString::fromStdString(commandName);
+    DesignerQuestions& ask = universe.Frame().Ask();
+    const bool isKnown = commandName == "Cut" || tree.UnseenContents().empty();
+    if (!question.isEmpty() && !(isKnown ? ask.Confirm(question, action) : ask.ConfirmLoss(question, action)))
         return;
     if (commandName == "Cut")
         copyElements(tree.Cut());

@@ -6,6 +6,7 @@
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/user_right.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
@@ -58,16 +59,6 @@ void ParameterLinksPage::Add() {
         changes.Add(path.toStdString());
 }
 
-// The first ones by name, and how many more there are.
-static QString listed(const std::vector<std::string>& names) {
-    constexpr std::size_t mostNamed = 8;
-    QStringList named;
-    for (std::size_t i = 0; i < std::min(names.size(), mostNamed); i++)
-        named.append(QString::fromStdString(names[i]));
-    QString text = named.join(", ");
-    return names.size() > mostNamed ? text + QString(" and %1 more").arg(names.size() - mostNamed) : text;
-}
-
 void ParameterLinksPage::Replace() {
     QString folder = QString::fromStdString(universe.Document().Folder());
     QStringList files = universe.Frame().Ask().ChooseUniverses("Change Linked Universe", folder);
@@ -77,8 +68,8 @@ void ParameterLinksPage::Replace() {
     if (lost.empty() && !changes.IsOtherUniverse(Current(), path)) return changes.Replace(Current(), path);
     QString question = "This is another universe. ";
     if (!lost.empty())
-        question +=
-            QString("It lacks %1. Documents that use this can't be refreshed any more. ").arg(listed(lost));
+        question += QString("It lacks %1. Documents that use this can't be refreshed any more. ")
+                        .arg(QString::fromStdString(namesText(lost)));
     if (universe.Frame().Ask().ConfirmLoss(question + "Use it all the same?", "Use"))
         changes.Replace(Current(), path);
 }
@@ -86,7 +77,7 @@ void ParameterLinksPage::Replace() {
 void ParameterLinksPage::Remove() {
     const std::vector<std::string> lost = changes.LostWith(Current());
     const QString question =
-        listed(lost) +
+        QString::fromStdString(namesText(lost)) +
         " would go with this link, and documents that use this can't be refreshed any more. Keep makes it "
         "this universe's own. Remove it all the same?";
     if (lost.empty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());

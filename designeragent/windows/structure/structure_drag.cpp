@@ -91,6 +91,7 @@ void StructureDrag::Drop(const QDropEvent& event) {
             if (!isOwn) return editing.PasteAt(block, point);
             if (from) from->Move(point);
         });
+        canvas.setFocus();  // Ctrl+Z is for the universe that took it
     };
     QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
 }
