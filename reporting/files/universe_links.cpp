@@ -144,6 +144,7 @@ void LinkReader::Refresh(UniverseFile& owner) {
         if (link.through != 0) continue;
         const fs::path path = wholePath(owner, link.file);
         files.push_back({path, {}, false});
+        if (path == pathOf(owner)) continue;  // it was copied over the linked one
         try {
             const UniverseFile& linked = Read(path);
             files.back() = {path, linked.Version(), true};

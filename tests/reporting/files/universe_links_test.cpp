@@ -52,6 +52,13 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     EXPECT_TRUE(refreshLinks(sales).empty());
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 
+    sales.Save(sales.Path());
+    std::filesystem::copy_file("sales.universe", "base.universe",
+                               std::filesystem::copy_options::overwrite_existing);
+    UniverseFile copied(folder.Path("base.universe"));
+    EXPECT_EQ(refreshLinks(copied), std::vector<std::string>{"base.universe"});  // itself
+    EXPECT_EQ(copied.Universe().Tables().Count(), sales.Universe().Tables().Count());
+
     std::filesystem::remove("base.universe");
     std::filesystem::create_symlink("base.universe", "base.universe");  // which leads nowhere
     EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
