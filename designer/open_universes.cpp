@@ -86,7 +86,10 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen)
         frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
-    if (!opened->Document().Path().empty()) frame.RememberFile(*whole);
+    if (opened->Document().FormerPath().empty())
+        frame.RememberFile(*whole);
+    else
+        frame.ShowStatus("Former versions are kept for a week. Save this one to keep it longer.");
     if (!opened->Document().CanBeWritten())
         frame.ShowStatus(*whole + " is write-protected. Changes can be saved under another name.");
     for (const std::string& link : opened->Document().UnreadLinks())
@@ -103,7 +106,7 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
         {
             reporting::BusyTime reading(application.progress);
             document = std::make_unique<UniverseDocument>(path.toStdString());
-            if (isFormerUniverse(path)) document->LeaveFile();
+            if (auto former = formerPathOf(path)) document->LeaveFile(former->toStdString());
         }
         if (MayOpen(*document)) opened = &Show(std::move(document));
     });

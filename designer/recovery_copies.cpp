@@ -1,6 +1,7 @@
 #include "designer/recovery_copies.h"
 
 #include <QFile>
+#include <QRegularExpression>
 #include <algorithm>
 #include <filesystem>
 
@@ -63,39 +64,51 @@ void RecoveryCopy::Update() {
 }
 
 static QString placeOfDiscarded(const UniverseDocument& document) {
-    const std::string name =
-        reporting::withExtension(document.ProposedFileName(), reporting::FileKind::universe);
-    return recoveryFolder.PlaceOfDiscarded(QString::fromStdString(name));
+    std::string path = document.Path().empty() ? document.FormerPath() : document.Path();
+    if (path.empty()) path = document.ProposedFileName();
+    path = reporting::withExtension(path, reporting::FileKind::universe);
+    return recoveryFolder.PlaceOfDiscarded(QString::fromStdString(path));
 }
 
 // ---- Former states
 
-using Sizes = std::map<reporting::ElementReference, std::size_t>;
+using Texts = std::map<reporting::ElementReference, std::string>;
 
-static Sizes sizesIn(const reporting::UniverseSnapshot& state) {
+static Texts textsIn(const reporting::UniverseSnapshot& state) {
     reporting::Universe universe;
     universe.Restore(state);
-    Sizes sizes{{{}, reporting::writeValues(universe.Definition()).size()}};
+    Texts texts{{{}, reporting::writeValues(universe.Definition())}};
     universe.VisitLists([&](reporting::ElementKind kind, const auto& list) {
-        for (const auto* element : list)
-            sizes[{kind, element->Id()}] = reporting::writeValues(**element).size();
+        for (const auto* element : list) texts[{kind, element->Id()}] = reporting::writeValues(**element);
     });
-    return sizes;
+    return texts;
 }
 
-static std::size_t sizeOf(const Sizes& sizes, reporting::ElementReference element) {
-    const auto found = sizes.find(element);
-    return found == sizes.end() ? 0 : found->second;
+// What only moves isn't lost.
+static QSet<QString> wordsIn(const std::string& text) {
+    static const QRegularExpression gaps("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    const QStringList words = QString::fromStdString(text).split(gaps);
+    return {words.begin(), words.end()};
+}
+
+// A few letters are soon typed again, and numbers set.
+static bool isWorkLost(const QSet<QString>& words) {
+    constexpr std::ptrdiff_t someLetters = 20;
+    auto isLetter = [](QChar character) { return character.isLetter(); };
+    std::ptrdiff_t letters = 0;
+    for (const QString& word : words) letters += std::ranges::count_if(word, isLetter);
+    return letters > someLetters;
 }
 
 void FormerStates::KeepLost(const reporting::UniverseSnapshot& former,
                             const reporting::UniverseSnapshot& later) {
-    constexpr std::size_t someLetters = 20;  // numbers and ticks that change are soon set again
     if (former.HasSameContent(later)) return;
-    const Sizes sizes = sizesIn(former), laterSizes = sizesIn(later);
-    const bool isLost = std::ranges::any_of(sizes, [&](const auto& element) {
-        const auto& [reference, size] = element;
-        return size > std::max(sizeOf(laterSizes, reference), sizeOf(kept, reference)) + someLetters;
+    const Texts texts = textsIn(former);
+    Texts laterTexts = textsIn(later);
+    const bool isLost = std::ranges::any_of(texts, [&](const auto& element) {
+        const auto& [reference, text] = element;
+        const std::string& laterText = laterTexts[reference];
+        return text != laterText && isWorkLost(wordsIn(text) - wordsIn(laterText) - kept[reference]);
     });
     if (!isLost) return;
     try {
@@ -103,7 +116,7 @@ void FormerStates::KeepLost(const reporting::UniverseSnapshot& former,
     } catch (const reporting::FileError&) {
         return;  // there is no room for it, and undo still has it
     }
-    for (const auto& [reference, size] : sizes) kept[reference] = std::max(kept[reference], size);
+    for (const auto& [reference, text] : texts) kept[reference] += wordsIn(text);
 }
 
 void FormerStates::Keep(const reporting::UniverseSnapshot& state) const {
@@ -172,6 +185,6 @@ QString folderOfFormerUniverses() {
     return recoveryFolder.FolderOfDiscarded();
 }
 
-bool isFormerUniverse(const QString& path) {
-    return recoveryFolder.FormerPath(path).has_value();
+std::optional<QString> formerPathOf(const QString& discarded) {
+    return recoveryFolder.FormerPath(discarded);
 }

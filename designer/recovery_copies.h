@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QString>
 #include <functional>
 #include <map>
@@ -24,7 +25,7 @@ private:
     void Keep(const reporting::UniverseSnapshot& state) const;
 
     const UniverseDocument& document;
-    std::map<reporting::ElementReference, std::size_t> kept;  // letters of the most that was kept of each
+    std::map<reporting::ElementReference, QSet<QString>> kept;  // words that a kept state has, by element
 };
 
 // A copy of a universe with the changes that aren't saved or applied yet. It stands in the user's data folder
@@ -60,4 +61,4 @@ std::vector<LostChanges> findLostChanges();
 void keepDiscarded(UniverseDocument& document);
 void keepReplaced(const std::string& path);  // a file that the user has agreed to replace
 QString folderOfFormerUniverses();
-bool isFormerUniverse(const QString& path);  // which stays for some days only
+std::optional<QString> formerPathOf(const QString& discarded);  // nothing: the file isn't one of those

@@ -162,15 +162,17 @@ void UniverseDocument::Save(const std::string& path) {
     }
     if (isMoved) history.ModifyDefinitions(nameFiles);
     recovery.reset();
+    formerPath.clear();
     Tell(DocumentChange::file);
 }
 
-void UniverseDocument::LeaveFile() {
+void UniverseDocument::LeaveFile(const std::string& ofPath) {
     file.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
         reporting::nameFilesInFull(definition, Folder());
     });
     file.Universe().MarkSaved();
     file.Leave();
+    formerPath = ofPath;
     Tell(DocumentChange::file);
 }
 
@@ -186,7 +188,8 @@ std::string UniverseDocument::Name() const {
 }
 
 std::string UniverseDocument::ProposedFileName() const {
-    if (!Path().empty()) return reporting::nameOfFile(Path());
+    const std::string& path = Path().empty() ? formerPath : Path();
+    if (!path.empty()) return reporting::nameOfFile(path);
     std::string proposed = proposedFileName(Universe().Definition().name);
     return proposed.empty() ? UnnamedFile() : proposed;
 }

@@ -71,7 +71,9 @@ public:
 
     // What fails throws a FileError and leaves all as it was.
     void Save(const std::string& path);
-    void LeaveFile();  // it becomes a new universe, which has all that the file has
+    // It becomes a new universe, which has all that the file has: a former version of another file.
+    void LeaveFile(const std::string& ofPath);
+    const std::string& FormerPath() const { return formerPath; }  // empty: it is none, or it was saved
     bool IsModified() const { return Universe().IsModified(); }
     const std::string& Path() const { return file.Path(); }  // empty: never saved
     std::string Name() const;                                // as titles show it
@@ -114,6 +116,7 @@ private:
     };
     std::optional<Recovery> recovery;  // nothing: there was none since the universe was saved
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
+    std::string formerPath;
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> unreadLinks;
     Subscription typedFormula = FollowTypedFormula();

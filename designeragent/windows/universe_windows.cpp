@@ -6,7 +6,9 @@
 #include <QMainWindow>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <algorithm>
 
+#include "designeragent/document/file_names.h"
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/database_question.h"
@@ -15,6 +17,7 @@
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "designeragent/windows/property_sheet.h"
 #include "designeragent/windows/structure/structure_pane.h"
+#include "platform/files.h"
 #include "reporting/application/progress.h"
 #include "reporting/files/file_kinds.h"
 
@@ -212,6 +215,16 @@ QString UniverseWindows::File() const {
     return QString::fromStdString(document->Path().empty() ? document->Name() : document->Path());
 }
 
+QString UniverseWindows::FileInTitle() const {
+    if (!document->FormerPath().empty())
+        return " (former version of " + QString::fromStdString(document->Universe().revision.modified) + ")";
+    if (isFileInTitles) return " (" + File() + ")";
+    // Behind Save As, a universe still has its former name.
+    const QString file = QString::fromStdString(reporting::nameOfFile(document->Path()));
+    const QString usual = QString::fromStdString(proposedFileName(document->Name()));
+    return file.isEmpty() || file.compare(usual, Qt::CaseInsensitive) == 0 ? "" : " (" + file + ")";
+}
+
 void UniverseWindows::ShowFileInTitles(bool isShown) {
     if (std::exchange(isFileInTitles, isShown) != isShown) ShowTitles();
 }
@@ -219,8 +232,7 @@ void UniverseWindows::ShowFileInTitles(bool isShown) {
 void UniverseWindows::ShowTitles() {
     for (const Window& shown : windows) {
         if (!shown.window) continue;
-        QString name = Name() + "[*]";
-        if (isFileInTitles) name += " (" + File() + ")";
+        QString name = Name() + "[*]" + FileInTitle();
         if (document->isReadOnly) name += " (read-only)";
         shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
         shown.window->setWindowModified(document->IsModified());
@@ -250,7 +262,9 @@ bool UniverseWindows::Save() {
 }
 
 QString UniverseWindows::FolderOfFile() const {
-    return document->Path().empty() ? frame.UniversesFolder() : QString::fromStdString(document->Folder());
+    const std::string& path = document->Path().empty() ? document->FormerPath() : document->Path();
+    const QFileInfo file(QString::fromStdString(path));
+    return file.isAbsolute() && file.dir().exists() ? file.path() : frame.UniversesFolder();
 }
 
 bool UniverseWindows::SaveAs() {
@@ -262,6 +276,8 @@ bool UniverseWindows::SaveAs() {
         const UniverseWindows* owner = frame.OpenUniverseAt(file.path);
         if (owner && owner != this)
             file.refusal = file.path + " is open in another window. Close it first, or choose another name.";
+        else if (std::ranges::count(document->LinkedFiles(), platform::realPath(file.path.toStdString())))
+            file.refusal = file.path + " is linked by this universe, so it has to stay. Choose another name.";
         return file;
     };
     const QString proposed = QDir(FolderOfFile()).filePath(QString::fromStdString(name));
@@ -292,7 +308,7 @@ bool UniverseWindows::MayClose() {
         const QString question = File() + " has been moved or deleted. Close the universe all the same?";
         return !IsFileGone() || frame.Ask().ConfirmLoss(question, "Close");
     }
-    switch (frame.Ask().AskToSave(isFileInTitles ? File() : Name())) {
+    switch (frame.Ask().AskToSave(Name() + FileInTitle())) {
         case SaveAnswer::save: return Save();
         case SaveAnswer::discard: return true;
         case SaveAnswer::cancel: break;

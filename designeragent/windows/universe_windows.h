@@ -75,6 +75,7 @@ protected:
 
 private:
     QString File() const;  // its whole path, or the name that it will have
+    QString FileInTitle() const;
     bool IsFileGone() const;
     bool IsAllStored();  // what is typed in sheets and in the formula bar
     void ShowStructure();

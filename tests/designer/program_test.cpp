@@ -141,6 +141,8 @@ TEST_F(ProgramTest, WhatWasDeletedAndSavedStaysForSomeDays) {
     shop = frame->ActiveUniverse();
     EXPECT_EQ(Document().Universe().Classes().Count(), classes + 1);
     EXPECT_FALSE(Document().IsModified());
+    EXPECT_TRUE(shop->Windows().front()->windowTitle().startsWith("Shop[*] (former version of 2"));
+    EXPECT_EQ(shop->FolderOfFile().toStdString(), std::filesystem::path(shopPath).parent_path());
     answers->files = {QString::fromStdString(folder.Path("Again.universe"))};
     frame->Execute(save);
     EXPECT_EQ(Document().Path(), folder.Path("Again.universe")) << "the former one goes within days";
@@ -156,6 +158,25 @@ TEST_F(ProgramTest, WhatWasDeletedBeforeItWasSavedStaysForSomeDays) {
     frame->Universes().KeepRecoveryCopies();
     const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), classes);
+}
+
+TEST_F(ProgramTest, ATextThatWasWrittenOverStaysForSomeDays) {
+    const reporting::ElementId region = Object("Geography", "Region").id;
+    auto describe = [&](const std::string& text) {
+        Document().Run("Describe", [&](reporting::Universe& universe) {
+            universe.Objects().Modify(region, [&](auto& values) { values.description = text; });
+            return true;
+        });
+        frame->Execute(save);
+    };
+    const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
+    describe("Where the customers of a country live");
+    describe("Live, where the customers of that country");
+    EXPECT_FALSE(std::filesystem::exists(discarded)) << "it has the same words";
+    describe("Something longer that stood on the clipboard by chance");
+    const auto kept = std::filesystem::directory_iterator(discarded)->path();
+    EXPECT_TRUE((*reporting::UniverseFile(kept).Universe().Objects().Find(region))
+                    ->description.starts_with("Live, where"));
 }
 
 TEST_F(ProgramTest, AUniverseThatWasReplacedStaysForSomeDays) {

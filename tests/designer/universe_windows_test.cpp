@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QMdiSubWindow>
+#include <QMimeData>
 #include <QTest>
 
 #include "designeragent/windows/structure/structure_pane.h"
@@ -140,6 +141,22 @@ TEST_F(UniverseWindowsTest, LinkedClassesTellWhyTheyStayAsTheyAre) {
     EXPECT_EQ(answers->messages.size(), 3);
     for (const QString& message : answers->messages) EXPECT_TRUE(message.contains("linked universe"));
     EXPECT_EQ(answers->questions, QStringList());
+
+    const std::string before = folder.Read("Other.universe");
+    answers->files = {QString::fromStdString(folder.Path("Other"))};
+    frame->Execute(saveAs);
+    EXPECT_TRUE(answers->messages.back().contains("is linked by this universe"));
+    EXPECT_EQ(folder.Read("Other.universe"), before);
+}
+
+TEST_F(UniverseWindowsTest, UndoIsForTheUniverseThatTookADrop) {
+    std::filesystem::copy(shopPath, folder.Path("Other.universe"));
+    UniverseWindows& other = *frame->OpenUniverse(QString::fromStdString(folder.Path("Other.universe")));
+    ASSERT_EQ(frame->ActiveUniverse(), &other);
+    const std::unique_ptr<QMimeData> dragged(other.Classes().View().model()->mimeData({}));
+    ASSERT_TRUE(
+        shop->Classes().View().model()->dropMimeData(dragged.get(), Qt::CopyAction, -1, 0, QModelIndex()));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return frame->ActiveUniverse() == shop; }));
 }
 
 TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
@@ -152,9 +169,14 @@ TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
     EXPECT_TRUE(shop->Windows().front()->windowTitle().contains(QString::fromStdString(shopPath)));
     frame->Execute(newClass);
     frame->Execute(closeUniverse);
-    EXPECT_EQ(answers->questions, QStringList(QString::fromStdString(path)));
+    EXPECT_EQ(answers->questions, QStringList(QString::fromStdString("Shop (" + path + ")")));
     other.Close();
     EXPECT_EQ(shop->Windows().front()->windowTitle(), former);
+
+    // The name of the universe stays, but not what saving it replaces.
+    answers->files = {QString::fromStdString(folder.Path("Backup.universe"))};
+    frame->Execute(saveAs);
+    EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (Backup)");
 }
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
