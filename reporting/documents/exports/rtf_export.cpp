@@ -93,11 +93,13 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
     return row + "\\row\r\n";
 }
 
+constexpr const char* thinLine = "{\\pard\\sl-20\\slmult0\\fs2\\par}\r\n";  // which ends a table
+
 // The names of columns stand on all pages. Where the row itself says that it is to be repeated, some word
 // processors don't do it.
 std::string headingOfNextPages(const ExportTable& table, const TableLook& look) {
     return "\\titlepg\\headery" + std::to_string(margin) + "{\\header " + headingRow(table, look) +
-           "\\pard\\plain\\sl-20\\slmult0\\fs2\\par}\r\n";
+           thinLine + "}\r\n";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
@@ -105,7 +107,11 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
            << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
     output << headingRow(table, look);
-    for (std::size_t row : table.rows) writeRow(output, table, look, row);
+    constexpr std::size_t mostRows = 500;  // of one table: for longer ones, word processors need many minutes
+    for (std::size_t i = 0; i < table.rows.size(); ++i) {
+        if (i > 0 && i % mostRows == 0) output << thinLine;
+        writeRow(output, table, look, table.rows[i]);
+    }
     output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
 }
 

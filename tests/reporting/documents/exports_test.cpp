@@ -600,6 +600,19 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
     }
 }
 
+// Word processors need many minutes for one of thousands of rows.
+TEST_F(ExportsTest, DividesLongRtfTables) {
+    ResultColumn number("Number", ValueType::number);
+    for (int row = 0; row < 2000; row++) number.Append("1");
+    const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Numbers", std::vector{number})});
+    std::size_t rows = 0, longest = 0;
+    for (std::size_t at = 0; (at = rtf.find("\\row", at)) != rtf.npos; at++) {
+        rows = rtf.compare(at, 14, "\\row\r\n{\\pard\\s") == 0 ? 0 : rows + 1;
+        longest = std::max(longest, rows);
+    }
+    EXPECT_LE(longest, 1000u);
+}
+
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
     ResultColumn letters("Letter", ValueType::text), numbers("Number", ValueType::number);
     for (const char* value : {"1", "2", "3"}) {
