@@ -33,12 +33,14 @@ bool leadsToOthers(const std::vector<TableLink>& links, ElementId start, const s
            });
 }
 
+bool haveSameLinks(const JoinTree& one, const JoinTree& other) {
+    return std::ranges::equal(one.links, other.links, {}, &TableLink::joins, &TableLink::joins);
+}
+
 // Whether contexts lack the way that all joins have, and offer a far one at most.
 bool lackNearest(const std::vector<JoinTree>& inContexts, const std::vector<JoinTree>& all) {
     return std::ranges::none_of(inContexts, [&](const JoinTree& tree) {
-        return std::ranges::any_of(all, [&](const JoinTree& other) {
-            return std::ranges::equal(tree.links, other.links, {}, &TableLink::joins, &TableLink::joins);
-        });
+        return std::ranges::any_of(all, [&](const JoinTree& other) { return haveSameLinks(tree, other); });
     });
 }
 
@@ -121,7 +123,13 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
             return other.start == tree.start && other.distance < tree.distance;
         });
     });
-    return withoutImplied(universe, nearest);
+    nearest = withoutImplied(universe, nearest);
+    if (nearest.size() < 2 || contexts.empty() || IsChosen(nearest.front())) return nearest;
+    // Keys that stand in different contexts leave no more ways than there are without contexts.
+    const std::vector<JoinTree> all = everything.Find(asked);
+    auto single = std::ranges::find_if(
+        nearest, [&](const JoinTree& tree) { return all.size() == 1 && haveSameLinks(tree, all.front()); });
+    return single == nearest.end() ? nearest : std::vector<JoinTree>{*single};
 }
 
 bool QuestionJoins::IsChosen(const JoinTree& tree) const {
@@ -137,7 +145,22 @@ std::vector<ElementId> QuestionJoins::ContextsToChoose(const AskedTables& asked,
         other.chosen = {context};
         return other.Find(asked).size() != 1;
     });
-    return single;
+    return PlainestOf(single, trees);
+}
+
+// Cancellations have the way of bookings in their context too, but whoever has to choose looks for bookings.
+std::vector<ElementId> QuestionJoins::PlainestOf(const std::vector<ElementId>& some,
+                                                 const std::vector<JoinTree>& trees) const {
+    std::vector<ElementId> plainest;
+    for (const JoinTree& tree : trees) {
+        const ContextJoins* least = nullptr;
+        for (const ContextJoins& joins : contexts) {
+            bool isOffered = has(some, joins.context) && has(tree.contexts, joins.context);
+            if (isOffered && (!least || joins.own.size() < least->own.size())) least = &joins;
+        }
+        if (least) plainest.push_back(least->context);
+    }
+    return plainest;
 }
 
 std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,

@@ -30,7 +30,8 @@ public:
 
     bool IsChosen(const JoinTree& tree) const;  // it is one of a context that the user chose
 
-    // Those contexts of the trees that leave the question a single way once the user chooses one.
+    // Those contexts of the trees that leave the question a single way once the user chooses one; the
+    // smallest for each way.
     std::vector<ElementId> ContextsToChoose(const AskedTables& asked,
                                             const std::vector<JoinTree>& trees) const;
 
@@ -41,6 +42,8 @@ private:
         JoinTrees all;  // with the joins that belong to no context
     };
 
+    std::vector<ElementId> PlainestOf(const std::vector<ElementId>& some,
+                                      const std::vector<JoinTree>& trees) const;
     std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
                                  const AskedTables& asked) const;
 

@@ -161,9 +161,14 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
                     "universe, contexts tell them apart."});
     universe.universe.Contexts().Add({.name = "Sales", .joins = sales});
     universe.universe.Contexts().Add({.name = "Visits", .joins = visits});
-    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
-              Lines{"This can be asked in several contexts: \"Sales\", \"Visits\". Give the variable "
-                    "\"Context\" the name of one."});
+    const Lines choice{
+        "This can be asked in several contexts: \"Sales\", \"Visits\". Give the variable "
+        "\"Context\" the name of one."};
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})), choice);
+    universe.AddTable("refund(sale_id)", "(1)");
+    sales.push_back(universe.Join("refund.sale_id=sale.store_id"));
+    universe.universe.Contexts().Add({.name = "Refunds", .joins = sales});
+    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})), choice) << "refunds would add nothing";
     QuerySurroundings surroundings;
     surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"Visits"}; };
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"}), surroundings), Lines{"North Cid"});
@@ -359,6 +364,24 @@ TEST(Routes, AreKeptApartByContexts) {
     }
     EXPECT_EQ(universe.Rows(universe.Ask({"Shop", "Club"})),
               Lines{"\"Shop\" and \"Club\" have no common context. Ask for each in a query of its own."});
+}
+
+// Contracts have a customer and a carrier, with a country each, whose keys stand in different contexts.
+TEST(Routes, LeadOverATableThatIsAskedForWhateverContextsThereAre) {
+    SmallUniverse universe;
+    universe.AddTable("country(id,name)", "(1,'Chad'),(2,'Peru')");
+    universe.AddTable("customer(id,trade,country_id)", "(1,'toys',1)");
+    universe.AddTable("carrier(id,country_id)", "(1,2)");
+    universe.AddTable("contract(id,carrier_id,customer_id)", "(1,1,1)");
+    for (const std::string table : {"carrier", "customer"}) {
+        universe.Join("contract." + table + "_id=" + table + ".id");
+        universe.universe.Contexts().Add(
+            {.name = table, .joins = {universe.Join(table + ".country_id=country.id")}});
+    }
+    universe.Object("Country", "country.name");
+    universe.Object("Trade", "customer.trade");
+    universe.Object("Contracts", "count(contract.id)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Country", "Trade", "Contracts"})), Lines{"Chad toys 1"});
 }
 
 // Visits and vets, whose own join is missing, are joined by what vets can do; but Cid can do nothing.
