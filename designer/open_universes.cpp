@@ -141,11 +141,17 @@ void OpenUniverses::WatchLinks(const UniverseDocument& document) {
 void OpenUniverses::FollowLinkedFile(const QString& path) {
     linkedFiles.removePath(path);
     for (UniverseWindows* universe : std::vector(universes)) {
-        UniverseDocument& document = universe->Document();
-        if (!std::ranges::count(document.LinkedFiles(), path.toStdString())) continue;
-        frame.Attempt([&] { document.RefreshLinks(); });
-        WatchLinks(document);
+        const UniverseDocument& document = universe->Document();
+        if (std::ranges::count(document.LinkedFiles(), path.toStdString())) RefreshLinks(*universe);
     }
+}
+
+void OpenUniverses::RefreshLinks(UniverseWindows& universe) {
+    UniverseDocument& document = universe.Document();
+    if (document.formula.IsTyped())  // the refresh would store half a text
+        return QTimer::singleShot(shortestPause, &universe, [this, &universe] { RefreshLinks(universe); });
+    frame.Attempt([&] { document.RefreshLinks(); });
+    WatchLinks(document);
 }
 
 // ---- Recovery

@@ -43,6 +43,7 @@ private:
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved
+    void RefreshLinks(UniverseWindows& universe);
 
     DesignerFrame& frame;
     DesignerApplication& application;

@@ -316,6 +316,19 @@ TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
     Tree().Rename(geography, "World");  // in the file that has replaced the first one
     frame->Execute(save);
     EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("World"); }));
+
+    // Nobody stores what is half typed here.
+    FormulaText& formula = user.Document().formula;
+    user.Show();
+    user.Classes().Tree().Select(Object("World", "Region"));
+    formula.Type("region.");
+    ASSERT_TRUE(formula.IsTyped());
+    Tree().Rename(geography, "Earth");
+    EXPECT_TRUE(shop->Save());
+    QTest::qWait(500);
+    EXPECT_TRUE(formula.IsTyped());
+    formula.Cancel();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Earth"); }, 20'000));
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
