@@ -27,25 +27,29 @@ std::string WindowPlacement::ToText() const {
     return text.str();
 }
 
+static constexpr int leastSize = 48;
+
+// It may have been stored on a larger screen.
+static void fitInto(int area, int& start, int& end) {
+    if (end > area && area - start < leastSize) start = 0;
+    end = std::min(end, area);
+}
+
 WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
                                       int usualWidth) {
     if (stored.place.IsEmpty()) return {{0, 0, std::min(usualWidth, areaWidth), areaHeight}};
     WindowPlacement shown = stored;
-    Rectangle& place = shown.place;
-    if (place.left >= areaWidth) place.left = 0;
-    if (place.top >= areaHeight) place.top = 0;
-    place.right = std::min(place.right, areaWidth);
-    place.bottom = std::min(place.bottom, areaHeight);
+    fitInto(areaWidth, shown.place.left, shown.place.right);
+    fitInto(areaHeight, shown.place.top, shown.place.bottom);
     return shown;
 }
 
 WindowPlacement placeOfStructureWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
                                        const WindowPlacement& universeWindow) {
     if (!stored.place.IsEmpty()) return placeOfUniverseWindow(stored, areaWidth, areaHeight, 0);
-    constexpr int leastWidth = 48;
     Rectangle place{0, 0, areaWidth, areaHeight};
     if (universeWindow.state == WindowState::normal) {
-        place.left = std::clamp(universeWindow.place.right, 0, std::max(0, areaWidth - leastWidth));
+        place.left = std::clamp(universeWindow.place.right, 0, std::max(0, areaWidth - leastSize));
         place.top = universeWindow.place.top;
         place.bottom = universeWindow.place.bottom;
     }

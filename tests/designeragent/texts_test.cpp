@@ -33,6 +33,7 @@ TEST(WindowPlacement, IsStoredWithItsStateAndStaysInSight) {
     EXPECT_EQ(WindowPlacement::FromText("0 0 300 -200").state, WindowState::maximised);
 
     EXPECT_EQ(placeOfUniverseWindow({}, 1000, 700, 260).place, (Rectangle{0, 0, 260, 700}));
-    EXPECT_EQ(placeOfUniverseWindow({{1200, 5, 1500, 900}}, 1000, 700, 260).place,
-              (Rectangle{0, 5, 1000, 700}));
+    for (int left : {1200, 970})  // nothing of it or a strip would be seen
+        EXPECT_EQ(placeOfUniverseWindow({{left, 5, 1500, 900}}, 1000, 700, 260).place,
+                  (Rectangle{0, 5, 1000, 700}));
 }
