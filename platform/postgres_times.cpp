@@ -38,6 +38,31 @@ std::string selecting(const std::string& values, const std::string& columns, con
            sql.substr(parts.main, parts.end - parts.main) + "\n) SELECT " + values + " FROM " + name + others;
 }
 
+// The server reads it, and runs nothing yet.
+bool describe(const Odbc& odbc, SQLHSTMT statement, const std::string& query) {
+    SQLSMALLINT count = 0;
+    return odbcSucceeded(odbc.Prepare(statement, odbcText(query), static_cast<SQLINTEGER>(query.size()))) &&
+           odbcSucceeded(odbc.NumResultCols(statement, &count));
+}
+
+// Behind a ROLLBACK without a transaction, the driver forgets to release what it has prepared, and can't
+// prepare the next query under the same name.
+bool isNameTaken(const Odbc& odbc, SQLHDBC connection, SQLHSTMT statement) {
+    std::array<SQLCHAR, 6> state{};
+    SQLINTEGER number = 0;
+    SQLSMALLINT length = 0;
+    odbc.Error(nullptr, connection, statement, state.data(), &number, nullptr, 0, &length);
+    return std::string_view(reinterpret_cast<const char*>(state.data())) == "42P05";
+}
+
+void releasePrepared(const Odbc& odbc, SQLHSTMT statement) {
+    for (const char* step : {"BEGIN", "COMMIT"}) {  // it does so at the end of any transaction
+        odbc.FreeStmt(statement, SQL_CLOSE);
+        odbc.ExecDirect(statement, odbcText(std::string(step)), SQL_NTS);
+    }
+    odbc.FreeStmt(statement, SQL_CLOSE);
+}
+
 }  // namespace
 
 std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query) {
@@ -70,10 +95,12 @@ std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT s
                                 const std::string& sql) {
     const PostgresStatement parts(sql);
     if (!parts.mayGiveRows || !isPostgres(odbc, connection)) return sql;
-    // The server reads it, and runs nothing yet.
     const std::string first = sql.substr(0, parts.end);
-    const bool isRead =
-        odbcSucceeded(odbc.Prepare(statement, odbcText(first), static_cast<SQLINTEGER>(first.size())));
+    bool isRead = describe(odbc, statement, first);
+    if (!isRead && isNameTaken(odbc, connection, statement)) {
+        releasePrepared(odbc, statement);
+        isRead = describe(odbc, statement, first);
+    }
     std::string complete = isRead ? withTimesAsTexts(odbc, statement, sql) : sql;
     odbc.FreeStmt(statement, SQL_CLOSE);
     return complete;

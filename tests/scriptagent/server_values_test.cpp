@@ -94,8 +94,10 @@ TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
                            "WITH RECURSIVE gone AS (DELETE FROM kept RETURNING *) SELECT until FROM gone",
                            "WITH late AS (TABLE kept2) UPDATE kept2 SET until = late.until FROM late "
                            "RETURNING kept2.until",
-                           "SELECT until FROM kept2 WHERE nextval('asked') = 1", "SELECT nextval('asked')"}),
-              " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n");
+                           "SELECT until FROM kept2 WHERE nextval('asked') = 1", "SELECT nextval('asked')",
+                           "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2"}),
+              " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n"
+              " 0 \ninfinity\ninfinity\n");
 }
 
 TEST(ServerValues, ComeFromMariaDbAsNumbersAndDigits) {
