@@ -226,10 +226,10 @@ std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const 
     KnownLines all = known;
     all.Add(text.Lines());
     std::vector<std::string> contents;
-    for (const TextLines& former : text.FormerTexts()) {
-        if (all.Add(former) <= someLetters) continue;
-        contents.push_back(FileContents(former));
-        known.Add(former);
+    for (const FormerText& former : text.FormerTexts()) {
+        if (all.Add(*former) <= someLetters) continue;
+        contents.push_back(FileContents(*former));
+        known.Add(*former);
     }
     return contents;
 }

@@ -42,6 +42,14 @@ TextPosition endOf(TextPosition place, const std::string& text) {
     return {place.line + pieces.size() - 1, pieces.back().size()};
 }
 
+constexpr std::size_t mostFormerLetters = 1 << 24;  // those of a day's work would fill the memory
+
+void keepWithin(std::size_t& room, const TextLines& text, std::vector<FormerText>& texts) {
+    if (text.Length() > room) return;
+    room -= text.Length();
+    texts.push_back(std::make_shared<TextLines>(text));
+}
+
 // Knows while a line of a macro is read whether a character belongs to a text in quotes.
 class QuoteReader {
 public:
@@ -78,8 +86,8 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
-    constexpr std::size_t aLine = 40;  // who undoes less types it again, and large texts take memory
-    if (history.LettersUndone() > aLine) std::ranges::move(TextsToRedo(), std::back_inserter(forgottenTexts));
+    constexpr std::size_t aLine = 40;  // who undoes less types it again
+    if (history.LettersUndone() > aLine) KeepTextsToRedo();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     lettersTaken += change.removed.text.size();
     if (!range.IsEmpty()) lines.Remove(range);
@@ -181,32 +189,39 @@ bool EditableText::Redo() {
     return true;
 }
 
-std::vector<TextLines> EditableText::TextsToRedo() const {
-    std::vector<TextLines> texts;
+std::vector<FormerText> EditableText::TextsToRedo() const {
+    std::vector<FormerText> texts;
+    std::size_t room = mostFormerLetters;
     EditableText other = *this;
     other.onChange = nullptr;
     while (other.CanRedo()) {
-        if (other.history.WillTakeLetters()) texts.push_back(other.lines);
+        if (other.history.WillTakeLetters()) keepWithin(room, other.lines, texts);
         other.Redo();
     }
-    texts.push_back(other.lines);
+    texts.push_back(std::make_shared<TextLines>(other.lines));
     return texts;
 }
 
-std::vector<TextLines> EditableText::FormerTexts() const {
-    std::vector<TextLines> texts = TextsToRedo();
+void EditableText::KeepTextsToRedo() {
+    std::ranges::move(TextsToRedo(), std::back_inserter(forgottenTexts));
+    std::size_t letters = 0;
+    auto isTooMuch = [&](const FormerText& text) { return (letters += text->Length()) > mostFormerLetters; };
+    const auto oldest = std::find_if(forgottenTexts.rbegin() + 1, forgottenTexts.rend(), isTooMuch);
+    forgottenTexts.erase(forgottenTexts.begin(), oldest.base());
+}
+
+std::vector<FormerText> EditableText::FormerTexts() const {
+    std::vector<FormerText> texts = TextsToRedo();
+    std::size_t room = mostFormerLetters;
     EditableText other = *this;
     other.onChange = nullptr;
-    std::size_t room = 1 << 24;  // letters: the changes of a day to a large text would fill the memory
     while (other.CanUndo()) {
         const bool tookLetters = other.history.HasTakenLetters();
         other.Undo();
-        if (!tookLetters || other.lines.Length() > room) continue;
-        room -= other.lines.Length();
-        texts.push_back(other.lines);
+        if (tookLetters) keepWithin(room, other.lines, texts);
     }
     texts.insert(texts.end(), forgottenTexts.begin(), forgottenTexts.end());
-    std::ranges::stable_sort(texts, std::greater(), &TextLines::Length);
+    std::ranges::stable_sort(texts, std::greater(), [](const FormerText& text) { return text->Length(); });
     return texts;
 }
 

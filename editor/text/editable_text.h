@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "editor/text/text_history.h"
 #include "editor/text/text_lines.h"
@@ -20,6 +22,8 @@ struct TextRules {
     std::size_t longestLine = 0;
     std::size_t tabWidth = 3;
 };
+
+using FormerText = std::shared_ptr<const TextLines>;
 
 // A text with a caret and a selection, whose changes can be undone and done again.
 class EditableText {
@@ -52,8 +56,8 @@ public:
     bool Redo();
     void ForgetUndo() { history.Clear(); }
     // What it was before much was taken away or undone, also when something else was typed after that.
-    // Those that are likely to have most come first.
-    std::vector<TextLines> FormerTexts() const;
+    // Those that are likely to have most come first. Of large texts, the last ones alone are kept.
+    std::vector<FormerText> FormerTexts() const;
     std::size_t LettersTaken() const { return lettersTaken; }  // so far, also by undo and redo
     // There is no text, nor does undo bring back more than some letters.
     bool WasHardlyUsed() const;
@@ -78,7 +82,8 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
-    std::vector<TextLines> TextsToRedo() const;  // the last one, and those that later changes shortened
+    std::vector<FormerText> TextsToRedo() const;  // the last one, and those that later changes shortened
+    void KeepTextsToRedo();                       // as they are about to be forgotten
     void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);
@@ -94,5 +99,5 @@ private:
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
     std::size_t lettersTaken = 0;
-    std::vector<TextLines> forgottenTexts;  // which Redo would have brought back
+    std::vector<FormerText> forgottenTexts;  // which Redo would have brought back
 };

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <ctime>
 #include <functional>
 
@@ -282,6 +283,35 @@ TEST(TextWords, DividesAtPunctuationAndBlanks) {
     EXPECT_EQ(columnOfPreviousWord(lines[0].text, 10), 8u);
     EXPECT_EQ(columnOfPreviousWord(lines[0].text, 8), 0u);
     EXPECT_EQ(columnOfNextWord(lines[0].text, 0), 8u);
+}
+
+TEST(EditableText, KeepsFormerTextsThatFitIntoTheMemory) {
+    constexpr std::size_t aMillion = 1'000'000, most = 20'000'000;
+    EditableText text = textOf(std::string(aMillion, 'x'));
+    const std::string line(50, 'y');
+    auto replaceLine = [&](const std::string& other) {
+        text.Select({{0, 0}, {0, line.size()}});
+        text.Replace(other);
+    };
+    auto lettersKept = [&] {
+        std::size_t letters = 0;
+        for (const FormerText& former : text.FormerTexts()) letters += former->Length();
+        return letters;
+    };
+    for (int i = 0; i < 40; i++) replaceLine(line);
+    EXPECT_LT(lettersKept(), most);  // which undo would bring back
+    while (text.Undo()) continue;
+    replaceLine("the next");
+    EXPECT_LT(lettersKept(), 2 * most);  // likewise redo
+    for (int i = 0; i < 40; i++) {
+        replaceLine(line + std::to_string(i));
+        text.Undo();
+    }
+    replaceLine("the last");
+    EXPECT_LT(lettersKept(), 2 * most);
+    EXPECT_TRUE(std::ranges::any_of(text.FormerTexts(), [&](const FormerText& former) {
+        return (*former)[0].text.starts_with(line + "39");
+    }));
 }
 
 TEST(TextViewport, MovesByPagesAndKeepsARowFree) {
