@@ -1,6 +1,5 @@
 #include "designer/recovery_copies.h"
 
-#include <QFile>
 #include <QRegularExpression>
 #include <algorithm>
 #include <filesystem>
@@ -59,7 +58,6 @@ void RecoveryCopy::Update() {
     copy.Universe().view[copiedNameView] = document.Name();
     copy.Universe().view[copiedVersionView] = document.VersionOfFile().Text();
     copy.Save(file->path.toStdString());
-    QFile::setPermissions(file->path, QFile::ReadOwner | QFile::WriteOwner);
     copied = std::move(present);
 }
 

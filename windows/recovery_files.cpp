@@ -46,6 +46,11 @@ static void makePrivate(const QDir& folder) {
     QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
+// Whoever writes it anew leaves it to this user alone. False: it is there already, or can't be made.
+static bool makePrivateFile(const QString& path) {
+    return QFile(path).open(QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner);
+}
+
 // Null: its program still runs.
 static std::unique_ptr<QLockFile> lockOf(const QString& path) {
     auto lock = std::make_unique<QLockFile>(path + ".lock");
@@ -58,7 +63,9 @@ RecoveryFile RecoveryFolder::NewFile() const {
     const QDir folder = recoveryFolderOf(program);
     makePrivate(folder);
     const QString path = folder.filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ending);
-    return {path, lockOf(path)};
+    RecoveryFile file{path, lockOf(path)};
+    if (file.lock) makePrivateFile(path);
+    return file;
 }
 
 std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
@@ -66,7 +73,12 @@ std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
     const QDir folder = recoveryFolderOf(program);
     for (const QString& name : folder.entryList({'*' + ending}, QDir::Files, QDir::Time)) {
         const QString path = folder.filePath(name);
-        if (auto lock = lockOf(path)) lost.push_back({path, std::move(lock)});
+        auto lock = lockOf(path);
+        if (!lock) continue;
+        if (QFileInfo(path).size() > 0)
+            lost.push_back({path, std::move(lock)});
+        else
+            QFile::remove(path);  // its program ended before it wrote anything
     }
     return lost;
 }
@@ -86,7 +98,7 @@ QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
     const QDir folder = FolderOfDiscarded();
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
     QString place = folder.filePath(now + ' ' + name);
-    for (int number = 2; QFileInfo::exists(place); number++)
+    for (int number = 2; !makePrivateFile(place) && QFileInfo::exists(place); number++)
         place = folder.filePath(QString("%1 %2 %3").arg(now).arg(number).arg(name));
     QSettings(FileOfFormerPaths(), QSettings::IniFormat).setValue(QFileInfo(place).fileName(), formerPath);
     return place;
@@ -109,8 +121,10 @@ void RecoveryFolder::RemoveOldDiscarded() const {
     constexpr int daysKept = 7;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
     const QDir folder = discardedFolderOf(program);
-    for (const QFileInfo& file : folder.entryInfoList(QDir::Files))
-        if (file.lastModified() < oldest) QFile::remove(file.filePath());
+    for (const QFileInfo& file : folder.entryInfoList(QDir::Files)) {
+        const bool isEmpty = file.size() == 0;  // there was no room for it
+        if (file.lastModified() < oldest || isEmpty) QFile::remove(file.filePath());
+    }
     QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
     for (const QString& name : formerPaths.allKeys())
         if (!folder.exists(name)) formerPaths.remove(name);

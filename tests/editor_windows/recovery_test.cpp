@@ -40,8 +40,10 @@ protected:
     std::map<std::string, std::string> Discarded() const {
         const std::size_t lengthOfTime = std::strlen("2000-01-31 00.00.00 ");
         std::map<std::string, std::string> texts;
-        for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded")))
+        for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded"))) {
             texts[file.path().filename().native().substr(lengthOfTime)] = folder.Read(file.path().native());
+            EXPECT_EQ(file.status().permissions(), fs::perms(0600));
+        }
         return texts;
     }
 
@@ -67,6 +69,7 @@ TEST_F(RecoveryTest, AMacroRunsWhenTheChangesOfTheOthersAreSafe) {
     ASSERT_EQ(Copies().size(), 1u);
     EXPECT_NE(ConsoleText().find(Copies().front().filename()), std::string::npos) << ConsoleText();
     EXPECT_EQ(fs::status(Copies().front().parent_path()).permissions(), fs::perms::owner_all);
+    EXPECT_EQ(fs::status(Copies().front()).permissions(), fs::perms(0600));
 
     frame.OfferLostMacros();  // another editor would ask about them only when this one runs no longer
     EXPECT_TRUE(user.askedToRecover.isEmpty());
