@@ -6,7 +6,6 @@
 #include "designeragent/format/format_selection_exchange.h"
 #include "designeragent/windows/check/integrity_options_dialog.h"
 #include "designeragent/windows/check/integrity_report_dialog.h"
-#include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/application/application.h"
@@ -54,7 +53,6 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
                      .background = Colour{204, 225, 245},
                      .bottomBorder = BorderStyle::thick});
     FormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatter);
-    DialogHabits habits(format, "Dsgn Format");
     bool areSaved = savePagePictures(format, folder, "format");
     if (!objects.empty()) universe.Document().Undo();
     return areSaved && saveIntegrityPictures(universe, folder);

@@ -1,7 +1,9 @@
 #include "designeragent/windows/format/format_dialog.h"
 
+#include <QDialogButtonBox>
 #include <QMessageBox>
 #include <QTimer>
+#include <algorithm>
 
 #include "designeragent/format/format_selection_exchange.h"
 #include "tests/designer/plinth_test.h"
@@ -52,6 +54,21 @@ TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
     EXPECT_TRUE(isOffered());
     Document().isReadOnly = true;
     EXPECT_FALSE(isOffered());
+}
+
+TEST_F(FormatDialogTest, OffersHelpOnce) {
+    Tree().Select({{ElementKind::object, quantity}}, {ElementKind::object, quantity});
+    qsizetype helpButtons = 0;
+    QTimer::singleShot(0, &frame->Window(), [&] {
+        auto* dialog = qobject_cast<FormatDialog*>(QApplication::activeModalWidget());
+        if (!dialog) return;
+        auto& ends = *dialog->findChild<QDialogButtonBox*>();
+        helpButtons = std::ranges::count(ends.buttons(), QDialogButtonBox::HelpRole,
+                                         [&](QAbstractButton* button) { return ends.buttonRole(button); });
+        dialog->reject();
+    });
+    frame->Execute(DesignerCommand::formatObjects);
+    EXPECT_EQ(helpButtons, 1);
 }
 
 TEST_F(FormatDialogTest, KeepsWhatWasTyped) {

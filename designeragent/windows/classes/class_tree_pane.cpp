@@ -17,7 +17,6 @@
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find/find_dialog.h"
@@ -219,7 +218,6 @@ void ClassTreePane::FormatObjects() {
     Application* application = Application::Current();
     FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
                         application ? application->formatter : ValueFormatter());
-    DialogHabits habits(dialog, "Dsgn Format");
     dialog.exec();
 }
 
