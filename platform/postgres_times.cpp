@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "platform/odbc_cell_form.h"
 #include "platform/postgres_statement.h"
 
 namespace platform {
@@ -65,7 +66,8 @@ void releasePrepared(const Odbc& odbc, SQLHSTMT statement) {
 
 }  // namespace
 
-std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query) {
+std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query,
+                             RepeatedHour repeatedHour) {
     SQLSMALLINT count = 0;
     odbc.NumResultCols(described, &count);
     std::string values, columns;
@@ -78,11 +80,17 @@ std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::st
                                             name.size(), &length, &type, &size, &digits, &mayBeMissing)))
             return query;
         const std::string column = 'c' + std::to_string(number);
-        std::string value = column;
         const bool isMoment = type == SQL_TYPE_TIMESTAMP || type == SQL_TIMESTAMP;
-        if (isMoment) value = "CAST(" + value + " AS TIMESTAMP)";  // in the user's time zone
         const bool isTime = isMoment || std::ranges::count(daysAndTimes, type) > 0;
-        if (isTime) value = "CAST(" + value + " AS TEXT)";
+        const bool mayRepeat =
+            isMoment && repeatedHour == RepeatedHour::withZone &&
+            odbcTypeName(odbc, described, static_cast<SQLUSMALLINT>(number)) == "timestamptz";
+        const std::string onTheClock =
+            isMoment ? "CAST(" + column + " AS TIMESTAMP)" : column;  // of the user
+        std::string value = isTime ? "CAST(" + onTheClock + " AS TEXT)" : column;
+        if (mayRepeat)
+            value = "CASE WHEN CAST(" + onTheClock + " AS TIMESTAMPTZ) <> " + column + " THEN CAST(" +
+                    column + " AS TEXT) ELSE " + value + " END";
         hasTimes = hasTimes || isTime;
         const std::string separator = number > 1 ? ", " : "";
         columns += separator + column;
@@ -101,7 +109,7 @@ std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT s
         releasePrepared(odbc, statement);
         isRead = describe(odbc, statement, first);
     }
-    std::string complete = isRead ? withTimesAsTexts(odbc, statement, sql) : sql;
+    std::string complete = isRead ? withTimesAsTexts(odbc, statement, sql, RepeatedHour::asOnTheClock) : sql;
     odbc.FreeStmt(statement, SQL_CLOSE);
     return complete;
 }

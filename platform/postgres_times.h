@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "platform/odbc.h"
@@ -8,9 +9,13 @@
 // times or as none. So the server itself is asked to write them.
 namespace platform {
 
+// What tells the first of two hours apart, which a clock shows again as summer time ends.
+enum class RepeatedHour : std::uint8_t { asOnTheClock, withZone };
+
 // The query with texts in place of its dates and times; without any, it stays as it is. The statement has
 // a result with the query's columns.
-std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query);
+std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query,
+                             RepeatedHour repeatedHour);
 
 // The same for any text to any database. The statement isn't in use, and asks for the columns.
 std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT statement,

@@ -36,6 +36,8 @@ BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningSt
                          std::vector<ResultColumn>& target)
     : session(usedSession), statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
+    for (ResultColumn& column : columns)
+        column.mayNameZones = session.product->id == DatabaseProduct::Id::postgres;
     for (std::size_t i = 1; i <= columns.size(); ++i)
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.

@@ -45,6 +45,7 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
 }
 
 bool appendPacked(ResultColumn& column, std::string_view packed) {
+    column.mayNameZones = true;
     while (!packed.empty()) {
         std::size_t length;
         if (!takeLength(packed, length) || length > packed.size() + 1) return false;

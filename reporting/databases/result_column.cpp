@@ -118,11 +118,12 @@ bool ResultColumn::AppendDate(std::string_view text) {
         return true;
     }
     std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
+    const bool hasZone = !dates && isOfOtherZone(text);
     // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
-    if (!moment || (!dates && isOfOtherZone(text))) return false;
+    if (!moment || (hasZone && !mayNameZones)) return false;
     std::get<Dates>(values).push_back(*moment);
     haveTimes = haveTimes && !dates && text.find(':') != text.npos;
-    if (!dates && text.find('.') != text.npos) KeepExact(missing.size(), text);
+    if (hasZone || (!dates && text.find('.') != text.npos)) KeepExact(missing.size(), text);
     return true;
 }
 
@@ -155,6 +156,7 @@ void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     ResultColumn sorted(name, type);
     sorted.format = format;
     sorted.dates = dates;
+    sorted.mayNameZones = mayNameZones;
     sorted.areSingles = areSingles;
     sorted.haveTimes = haveTimes;
     for (std::size_t row : order) {

@@ -70,7 +70,8 @@ void Statement::Prepare(const std::string& sql) {
 void Statement::PrepareInPostgres(const std::string& sql) {
     describeByPostgres(handle, sql);
     CompleteColumns(described);
-    const std::string complete = platform::withTimesAsTexts(odbcFunctions(), handle, sql);
+    const std::string complete =
+        platform::withTimesAsTexts(odbcFunctions(), handle, sql, platform::RepeatedHour::withZone);
     odbcFunctions().FreeStmt(handle, SQL_CLOSE);
     keptQuestion = keptByPostgres(handle, complete);
 }

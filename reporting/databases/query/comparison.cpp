@@ -238,10 +238,12 @@ private:
         if (whole && value.find_first_of("eE") != value.npos) number = static_cast<double>(*whole);
         return isFinite(number) ? numbersWrittenAs(number, compared) : std::nullopt;
     }
-    // As what is beyond the calendar and, from SQLite, has a time zone.
+    // As what is beyond the calendar, and what has a time zone where the database knows of them or keeps
+    // texts.
     bool IsKeptAsText(const std::string& value) const {
-        return !object.dates &&
-               (sideOfCalendar(value) != 0 || (!object.product.hasColumnTypes && isOfOtherZone(value)));
+        const bool knowsZones =
+            !object.product.hasColumnTypes || object.product.id == DatabaseProduct::Id::postgres;
+        return !object.dates && (sideOfCalendar(value) != 0 || (knowsZones && isOfOtherZone(value)));
     }
     // A day has many moments, and databases keep them in columns of the same type.
     std::optional<ValueRange> DayOf(const std::string& value) const {

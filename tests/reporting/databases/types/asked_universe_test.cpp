@@ -259,6 +259,23 @@ TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
     EXPECT_EQ(shop.Ask(id, at, greaterThan, "2026-12-24T10:00:00+00:00"), "2,3,4");
 }
 
+// As summer time ends, clocks show an hour twice.
+TEST(AskedUniverse, TellsRepeatedHoursOfPostgresApart) {
+    PostgresServer server(
+        "ALTER DATABASE postgres SET timezone = 'Europe/Berlin';\n"
+        "CREATE TABLE call(id INT, at TIMESTAMPTZ);\n"
+        "INSERT INTO call VALUES(1, '2026-10-25 00:30Z'), (2, '2026-10-25 01:30Z'), (3, 'infinity');\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    AskedUniverse calls(server.ConnectionText(), "");
+    ElementId id = calls.Add("call.id"), at = calls.Add("call.at");
+    Connection connection(server.ConnectionText(), "");
+    const ResultSet rows = connection.Read("SELECT at FROM call ORDER BY id");
+    for (std::size_t row = 0; row < rows.RowCount(); ++row)
+        EXPECT_EQ(calls.Ask(id, at, equalTo, rows.columns[0].ExactText(row)), std::to_string(row + 1));
+    EXPECT_EQ(toText(rows.columns[0].At(0)), "2026-10-25 02:30:00");
+    EXPECT_EQ(calls.Ask(id, at, greaterThan, rows.columns[0].ExactText(0)), "2,3");
+}
+
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     SqliteShop shop(
         "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
