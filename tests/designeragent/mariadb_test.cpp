@@ -69,6 +69,8 @@ TEST(MariaDb, ShowsDurationsAndPartsOfDatesAsTexts) {
     for (auto [column, value] : {std::pair("lasted", "838:59:59"), std::pair("started", "2024-02-00"),
                                  std::pair("ended", "2024-00-00 10:00:00")}) {
         EXPECT_EQ(read(column, ValueType::text), value);
-        EXPECT_TRUE(read(column, ValueType::date).ends_with("to text in the universe.")) << column;
+        const std::string asDate = read(column, ValueType::date);
+        const bool isRefused = asDate.ends_with("to text in the universe.");
+        EXPECT_TRUE(column == std::string("lasted") ? asDate == value : isRefused) << asDate;
     }
 }
