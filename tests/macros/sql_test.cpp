@@ -148,9 +148,11 @@ TEST_F(SqlMacros, AreToldOfCharactersThatTheyLack) {
         i = SQLExecQuery(c, "SELECT char(246), 1")
         Print SQLRetrieveToFile(c, "plain.txt", 0, Chr$(228));
         i = SQLExecQuery(c, "SELECT char(65279) || 'marked'")
-        Print SQLRetrieveToFile(c, "marked.txt", 0, "")
+        Print SQLRetrieveToFile(c, "marked.txt", 0, "");
+        i = SQLExecQuery(c, "SELECT char(65279) || 'marked'")
+        Print SQLRetrieve(c, a); a(0, 0)
     )"),
-              " 30000  1  1 ");
+              " 30000  1  1  1 marked");
     std::string expected = "\xef\xbb\xbf";
     for (int i = 1; i <= 30000; ++i) expected += (i == 29999 ? "Ł" : "ö" + std::to_string(i)) + "\r\n";
     EXPECT_TRUE(folder.Read("late.txt") == expected);

@@ -34,6 +34,8 @@ void VariantArray::StoreText(ArrayPlace place, std::string_view text) {
 }
 
 void VariantArray::StoreForeignText(ArrayPlace place, std::string_view text, std::string_view source) {
+    const bool isMarked = text.starts_with(platform::utf8Mark);  // which nobody sees
+    if (isMarked) text.remove_prefix(platform::utf8Mark.size());
     if (firstLoss.empty()) firstLoss = platform::lossInMacros(text, source);
     StoreText(place, platform::fromUtf8(text));
 }
