@@ -54,14 +54,8 @@ void MacroWindow::BringToTop() {
     frame.Activate(*this);
 }
 
-// The engine's text has question marks for the characters that it lacks.
-QString MacroWindow::NativeName(const std::string& path) const {
-    if (path.find('?') == std::string::npos) return fromEngineText(path);
-    return QString::fromStdString(frame.Host().files.NativePath(path).native());
-}
-
 void MacroWindow::SetTitle(const std::string& path) {
-    setWindowTitle(NativeName(path) + "[*]");
+    setWindowTitle(frame.NativeName(path) + "[*]");
 }
 
 void MacroWindow::ShowModified(bool isModified) {
@@ -79,7 +73,7 @@ void MacroWindow::ShowNotice(const std::string& text) {
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {
-    frame.AddToRecentFiles(NativeName(path));
+    frame.AddToRecentFiles(frame.NativeName(path));
 }
 
 bool MacroWindow::ChooseSaveName(const std::string& proposed,
@@ -95,7 +89,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal), name.isOwn};
     };
-    const QString place = QDir(frame.FolderOfMacros()).absoluteFilePath(NativeName(proposed));
+    const QString place = QDir(frame.FolderOfMacros()).absoluteFilePath(frame.NativeName(proposed));
     return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
 }
 
@@ -103,14 +97,14 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
 SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
-    return frame.Ask().AskToSave(NativeName(path));
+    return frame.Ask().AskToSave(frame.NativeName(path));
 }
 
 bool MacroWindow::ConfirmReplacing(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
-    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(NativeName(path))), "&Replace");
+    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace");
 }
 
 void MacroWindow::KeepReplaced(const std::string& path, const std::string& contents) {
@@ -123,7 +117,7 @@ bool MacroWindow::ConfirmForgetting(const std::string& path) {
     QString question =
         "Another program has replaced lines of %1 that were saved here. Undo brings them back until this "
         "window is closed. Close it?";
-    return frame.Ask().ConfirmLoss(question.arg(NativeName(path)), "C&lose");
+    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose");
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

@@ -38,7 +38,6 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
-    QString NativeName(const std::string& path) const;
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
     MacroDocument document;

@@ -200,6 +200,12 @@ std::vector<MacroWindow*> MainFrame::Editors() const {
     return editors;
 }
 
+// The engine's text has question marks for the characters that it lacks.
+QString MainFrame::NativeName(const std::string& path) const {
+    if (path.find('?') == std::string::npos) return fromEngineText(path);
+    return QString::fromStdString(host.files.NativePath(path).native());
+}
+
 // Beside the macro in front, or the one behind it while that is new.
 QString MainFrame::FolderOfMacros() const {
     for (MacroWindow* editor : Editors()) {

@@ -43,6 +43,7 @@ public:
     PaneWindow* ActiveWindow() const;
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
+    QString NativeName(const std::string& path) const;
     QString FolderOfMacros() const;                    // where files are looked for and saved first
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);

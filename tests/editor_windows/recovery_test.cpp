@@ -126,7 +126,7 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
 }
 
 TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
-    Open("unwanted.orx", "");
+    Open("\u0141\u00f3d\u017a.orx", "");
     typeText("x");
     Open(std::string(240, 'n') + ".orx", "");
     typeText("z");
@@ -134,7 +134,7 @@ TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
     typeText("y");
     frame.Execute(Command::closeAll);
     EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"File1.orx", "y\r\n"},
-                                                               {"unwanted.orx", "x\r\n"},
+                                                               {"\u0141\u00f3d\u017a.orx", "x\r\n"},
                                                                {std::string(46, 'n') + ".orx", "z\r\n"}}));
 }
 
