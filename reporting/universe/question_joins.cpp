@@ -132,6 +132,10 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     return single == nearest.end() ? nearest : std::vector<JoinTree>{*single};
 }
 
+std::vector<JoinTree> QuestionJoins::FindInAll(const AskedTables& asked) const {
+    return everything.Find(asked);
+}
+
 bool QuestionJoins::IsChosen(const JoinTree& tree) const {
     return std::ranges::any_of(tree.contexts, [&](ElementId context) { return has(chosen, context); });
 }

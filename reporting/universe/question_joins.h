@@ -28,6 +28,8 @@ public:
     // question has to be refused. None: no context joins all of the tables.
     std::vector<JoinTree> Find(const AskedTables& asked) const;
 
+    std::vector<JoinTree> FindInAll(const AskedTables& asked) const;  // whatever contexts joins are in
+
     bool IsChosen(const JoinTree& tree) const;  // it is one of a context that the user chose
 
     // Those contexts of the trees that leave the question a single way once the user chooses one; the
@@ -50,7 +52,7 @@ private:
     const Universe& universe;
     std::vector<ElementId> chosen;
     std::shared_ptr<const RowSubjects> subjects;
-    JoinTrees everything;  // whatever contexts joins are in
+    JoinTrees everything;
     std::vector<ContextJoins> contexts;
 };
 

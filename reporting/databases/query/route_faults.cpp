@@ -35,22 +35,22 @@ std::optional<RouteFault> findAliasInPlace(const Universe& universe, const std::
 // Keys lead from no table to all of these. Before joins are followed from one row to several, which the trees
 // do, or none is found, a missing join is told, joins that stand in no context together, or an alias that
 // keys lead to in place of its table.
-std::optional<RouteFault> findOversight(const Universe& universe, const AskedTables& asked,
-                                        const std::vector<JoinTree>& trees, bool hasTotals) {
-    const std::vector<TableLink> links = linksOf(universe);
-    JoinTrees allTrees(universe, links);
+std::optional<RouteFault> findOversight(const Universe& universe, const QuestionJoins& joins,
+                                        const AskedTables& asked, const std::vector<JoinTree>& trees,
+                                        bool hasTotals) {
     for (ElementId table : asked.all) {
-        if (trees.empty() && allTrees.Find({{asked.all.front(), table}}).empty())
+        if (trees.empty() && joins.FindInAll({{asked.all.front(), table}}).empty())
             return RouteFault{"No join leads from the table " + quotedName(universe, asked.all.front()) +
                               " to " + quotedName(universe, table) + '.'};
     }
-    std::vector<JoinTree> all = allTrees.Find(asked);
-    if (all.front().distance.spreads == 0) {
+    if (universe.Contexts().Count() > 0) {
+        const JoinTree all = joins.FindInAll(asked).front();
         std::vector<ElementId> others = asked.all;
-        std::erase(others, all.front().start);
-        return RouteFault{"No context has all joins that lead from " +
-                          quotedName(universe, all.front().start) + " to " + quotedNames(universe, others) +
-                          ". In the universe, put them into one."};
+        std::erase(others, all.start);
+        if (all.distance.spreads == 0)
+            return RouteFault{"No context has all joins that lead from " + quotedName(universe, all.start) +
+                              " to " + quotedNames(universe, others) +
+                              ". In the universe, put them into one."};
     }
     if (!hasTotals && !trees.empty()) return std::nullopt;
     std::vector<ElementId> onTheWay = asked.all;
@@ -58,6 +58,7 @@ std::optional<RouteFault> findOversight(const Universe& universe, const AskedTab
         for (const TableLink& link : trees.front().links)
             onTheWay.insert(onTheWay.end(), link.tables.begin(), link.tables.end());
     }
+    const std::vector<TableLink> links = linksOf(universe);
     for (ElementId rows : asked.all) {
         if (std::optional<RouteFault> fault = findAliasInPlace(universe, links, rows, onTheWay)) return fault;
     }
@@ -105,7 +106,8 @@ std::optional<RouteFault> findRouteFault(const Universe& universe, const Questio
                                          bool hasTotals) {
     const bool isChosen = !trees.empty() && joins.IsChosen(trees.front());
     if (!isChosen && (trees.empty() || trees.front().distance.spreads > 0)) {
-        if (std::optional<RouteFault> fault = findOversight(universe, asked, trees, hasTotals)) return fault;
+        if (std::optional<RouteFault> fault = findOversight(universe, joins, asked, trees, hasTotals))
+            return fault;
     }
     return trees.size() == 1 && !isChosen ? findDetour(universe, asked, trees.front()) : std::nullopt;
 }
