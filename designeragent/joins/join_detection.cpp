@@ -368,7 +368,8 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
 
 // Columns of the same name may both be keys, as film_id of films and of their texts. They are joined where
 // the name tells whose key it is, or the database does.
-void addNamesakesOfKeys(const Universe& universe, Connection& connection, JoinSearch search,
+void addNamesakesOfKeys(const Universe& universe, Connection& connection,
+                        const std::vector<ElementId>& tables, DeclaredKeys& declared,
                         std::vector<JoinValues>& joins) {
     std::set<std::string> known;
     for (const JoinValues& join : joins) known.insert(joinKey(universe, join.text));
@@ -377,12 +378,9 @@ void addNamesakesOfKeys(const Universe& universe, Connection& connection, JoinSe
             return hasSameNames(join) && known.insert(joinKey(universe, join.text)).second;
         });
     };
-    search.asksForCardinalities = false;
-    search.strategy = JoinStrategy::namesOfKeys;
-    add(detectJoins(universe, connection, search));
-    std::erase_if(search.tables, [&](ElementId table) { return !hasForeignKey(universe, table); });
-    search.strategy = JoinStrategy::foreignKeys;
-    add(detectJoins(universe, connection, search));
+    add(detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys}));
+    declared.Add(universe, connection, tables);
+    add(declared.joins);
 }
 
 }  // namespace
@@ -398,9 +396,11 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
                                         ? findBy(KeyNameSearch(universe))
                                     : isByNames ? findBy(NameSearch(universe, search.strategy))
                                                 : findBy(KeySearch(universe, connection));
-    if (search.strategy == JoinStrategy::sameNames) addNamesakesOfKeys(universe, connection, search, joins);
+    DeclaredKeys declared;
+    if (search.strategy == JoinStrategy::sameNames)
+        addNamesakesOfKeys(universe, connection, search.tables, declared, joins);
     if (isByNames && search.strategy != JoinStrategy::namesOfKeys)
-        leaveOutSharedKeys(universe, connection, joins);
+        leaveOutSharedKeys(universe, connection, declared, joins);
     if (search.asksForCardinalities && !joins.empty()) {
         if (isByNames)
             leaveOutManyToMany(universe, connection, joins);

@@ -54,16 +54,27 @@ std::vector<JoinValues> proposeJoins(const Universe& universe, Connection& conne
 std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, const Universe& universe,
                                      Connection& connection, const std::vector<ElementId>& tables) {
     JoinStrategy strategy = joinStrategyOf(universe.Definition());
+    const bool isByNames = strategy != JoinStrategy::external && strategy != JoinStrategy::foreignKeys;
     std::set<std::string> ofKeys;
-    for (JoinStrategy byKeys : {JoinStrategy::namesOfKeys, JoinStrategy::foreignKeys}) {
-        for (const JoinValues& join : detectJoins(universe, connection, {tables, byKeys, false}))
+    auto isOfKey = [&](const JoinValues& join) { return ofKeys.contains(joinKey(universe, join.text)); };
+    auto addKeys = [&](const std::vector<ElementId>& some, JoinStrategy byKeys) {
+        for (const JoinValues& join : detectJoins(universe, connection, {some, byKeys, false}))
             ofKeys.insert(joinKey(universe, join.text));
+    };
+    if (isByNames) {
+        addKeys(tables, JoinStrategy::namesOfKeys);
+        std::set<ElementId> doubtful;
+        for (const JoinValues& join : proposals) {
+            for (const JoinEnd& end : join.ends) {
+                if (!isOfKey(join) && hasForeignKey(universe, end.table)) doubtful.insert(end.table);
+            }
+        }
+        addKeys({doubtful.begin(), doubtful.end()}, JoinStrategy::foreignKeys);
     }
     auto isLikely = [&](const JoinValues& join) {
         if (strategy == JoinStrategy::external) return true;
         auto isAlias = [&](const JoinEnd& end) { return (*universe.Tables().Find(end.table))->IsAlias(); };
-        return std::ranges::none_of(join.ends, isAlias) &&
-               (strategy == JoinStrategy::foreignKeys || ofKeys.contains(joinKey(universe, join.text)));
+        return std::ranges::none_of(join.ends, isAlias) && (!isByNames || isOfKey(join));
     };
     std::vector<std::size_t> likely;
     for (std::size_t place = 0; place < proposals.size(); ++place) {

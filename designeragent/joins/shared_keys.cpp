@@ -17,21 +17,14 @@ namespace {
 // Which tables columns are the keys of, besides their own.
 class ReferredTables {
 public:
-    ReferredTables(const Universe& usedUniverse, Connection& connection,
-                   const std::vector<JoinValues>& joins)
+    ReferredTables(const Universe& usedUniverse, const std::vector<JoinValues>& keys)
         : universe(usedUniverse) {
         for (const Join* join : universe.Joins()) {
             if (!connectsTables(**join)) continue;
             ElementId table = tableReferredTo(universe, **join);
             if (table != 0) Add((*join)->ends[(*join)->ends[0].table == table], table);
         }
-        JoinSearch search{.strategy = JoinStrategy::foreignKeys};
-        std::set<ElementId> tables;
-        for (const JoinValues& join : joins) tables.insert({join.ends[0].table, join.ends[1].table});
-        std::ranges::copy_if(tables, std::back_inserter(search.tables),
-                             [&](ElementId table) { return hasForeignKey(universe, table); });
-        for (const JoinValues& key : detectJoins(universe, connection, search))
-            Add(key.ends[0], key.ends[1].table);
+        for (const JoinValues& key : keys) Add(key.ends[0], key.ends[1].table);
     }
 
     std::set<ElementId> Of(const JoinEnd& end) {
@@ -77,9 +70,21 @@ private:
 
 }  // namespace
 
-void leaveOutSharedKeys(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
+void DeclaredKeys::Add(const Universe& universe, Connection& connection, const std::vector<ElementId>& more) {
+    JoinSearch search{.strategy = JoinStrategy::foreignKeys};
+    for (ElementId table : more) {
+        if (hasForeignKey(universe, table) && tables.insert(table).second) search.tables.push_back(table);
+    }
+    std::ranges::move(detectJoins(universe, connection, search), std::back_inserter(joins));
+}
+
+void leaveOutSharedKeys(const Universe& universe, Connection& connection, DeclaredKeys& declared,
+                        std::vector<JoinValues>& joins) {
     if (joins.empty()) return;
-    ReferredTables referred(universe, connection, joins);
+    std::set<ElementId> tables;
+    for (const JoinValues& join : joins) tables.insert({join.ends[0].table, join.ends[1].table});
+    declared.Add(universe, connection, {tables.begin(), tables.end()});
+    ReferredTables referred(universe, declared.joins);
     std::erase_if(joins, [&](const JoinValues& join) {
         const auto& [one, other] = join.ends;
         std::set<ElementId> byOne = referred.Of(one), byOther = referred.Of(other);
