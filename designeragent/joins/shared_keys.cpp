@@ -9,6 +9,7 @@
 #include "designeragent/joins/join_detection.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/table_links.h"
+#include "reporting/universe/table_roles.h"
 
 using namespace reporting;
 
@@ -34,13 +35,14 @@ public:
         auto [found, isNew] = named.try_emplace(end.columns[0]);
         if (isNew) found->second = TablesAbout(found->first);
         std::set<ElementId> others = found->second;
-        others.erase(SourceOf(end.table));
+        others.erase(sourceOfAlias(universe, end.table));
         return others;
     }
 
 private:
     void Add(const JoinEnd& key, ElementId table) {
-        if (key.columns.size() == 1) declared[{key.table, key.columns[0]}].insert(SourceOf(table));
+        if (key.columns.size() == 1)
+            declared[{key.table, key.columns[0]}].insert(sourceOfAlias(universe, table));
     }
 
     // That which has the name, as film for film_id, or else the only one that has the column for its key.
@@ -56,11 +58,6 @@ private:
             if (key == std::vector{column}) withKey.insert(table->Id());
         }
         return about.empty() && withKey.size() == 1 ? withKey : about;
-    }
-
-    ElementId SourceOf(ElementId table) const {
-        const TableValues& values = **universe.Tables().Find(table);
-        return values.IsAlias() ? values.aliasOf : table;
     }
 
     const Universe& universe;

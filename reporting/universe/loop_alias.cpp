@@ -7,6 +7,7 @@
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
@@ -19,10 +20,9 @@ public:
 
     // It has no place yet: the drawing finds one beside the tables that it is joined with.
     ElementId Add(ElementId table, const std::string& name) {
-        const TableValues& original = **universe.Tables().Find(table);
         ElementId alias = universe.Tables()
                               .Add({.name = name.empty() ? freeAliasName(universe, table) : name,
-                                    .aliasOf = original.IsAlias() ? original.aliasOf : table})
+                                    .aliasOf = sourceOfAlias(universe, table)})
                               .Id();
         aliases[table] = alias;
         for (ElementId join : RestrictionsOf(table)) Copy(join);

@@ -13,6 +13,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
@@ -81,7 +82,7 @@ private:
         }
         TableValues values = Translated(*table);
         if (table->IsAlias() && !values.IsAlias()) return;
-        if (values.IsAlias()) values.aliasOf = BaseOf(values.aliasOf);
+        if (values.IsAlias()) values.aliasOf = sourceOfAlias(universe, values.aliasOf);
         if (isBase)
             values.place.reset();  // it finds one beside the others
         else
@@ -91,7 +92,7 @@ private:
                 target.nameAlias ? target.nameAlias(table->name) : std::nullopt;
             if (!alias) return;
             newNames[table.Id()] = values.name = FreeAlias(*alias);
-            if (!values.IsAlias()) values.aliasOf = BaseOf(present->Id());
+            if (!values.IsAlias()) values.aliasOf = sourceOfAlias(universe, present->Id());
             values.columns.clear();
         }
         ElementId added = universe.Tables().Add(std::move(values)).Id();
@@ -106,12 +107,6 @@ private:
         };
         std::size_t stem = alias.find_last_not_of("0123456789") + 1;
         return isTaken(alias) ? numberedAlias(alias.substr(0, stem), isTaken) : alias;
-    }
-
-    // Aliases always stand for a table of the database.
-    ElementId BaseOf(ElementId table) const {
-        const TableValues& values = **universe.Tables().Find(table);
-        return values.IsAlias() ? values.aliasOf : table;
     }
 
     void PasteJoins() {

@@ -20,8 +20,7 @@ bool isPlainKey(const TableLink& link) {
 
 std::optional<NameAfter> findNameAfterKey(const Universe& universe, ElementId table, const TableLink& key) {
     auto nameOf = [&](ElementId id) -> const std::string& {
-        const TableValues& values = **universe.Tables().Find(id);
-        return values.IsAlias() ? (*universe.Tables().Find(values.aliasOf))->name : values.name;
+        return (*universe.Tables().Find(sourceOfAlias(universe, id)))->name;
     };
     return findNameAfter(nameOf(table), nameOf(key.Beside(table)));
 }

@@ -34,18 +34,19 @@ bool tellsItsTable(const Universe& universe, const TableLink& link) {
                                        isNamedAfter(key.columns[0], (*universe.Tables().Find(table))->name));
 }
 
+ElementId sourceOfAlias(const Universe& universe, ElementId table) {
+    const TableValues& values = **universe.Tables().Find(table);
+    return values.IsAlias() ? values.aliasOf : table;
+}
+
 std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table) {
-    auto sourceOf = [&](ElementId id) {
-        const TableValues& values = **universe.Tables().Find(id);
-        return values.IsAlias() ? values.aliasOf : id;
-    };
     std::vector<ElementId> roles;
     for (const Join* join : universe.Joins()) {
         if (!connectsTables(**join)) continue;
         for (std::size_t side : {0, 1}) {
             ElementId other = (*join)->ends[1 - side].table;
             if ((*join)->ends[side] == end && other != table && (*universe.Tables().Find(other))->IsAlias() &&
-                sourceOf(other) == sourceOf(table))
+                sourceOfAlias(universe, other) == sourceOfAlias(universe, table))
                 roles.push_back(other);
         }
     }

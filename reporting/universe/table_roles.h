@@ -19,6 +19,9 @@ std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end);  // the
 // Whether the key is called as its table or the column that it leads to: film_id, as that of films.
 bool tellsItsTable(const Universe& universe, const TableLink& link);
 
+// The table itself, or that which it is an alias of: always a table of the database.
+ElementId sourceOfAlias(const Universe& universe, ElementId table);
+
 // Aliases of the table that this end leads to in its place, or beside it.
 std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table);
 

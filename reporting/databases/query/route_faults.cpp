@@ -112,9 +112,4 @@ std::optional<RouteFault> findRouteFault(const Universe& universe, const Questio
     return trees.size() == 1 && !isChosen ? findDetour(universe, asked, trees.front()) : std::nullopt;
 }
 
-ElementId sourceOfAlias(const Universe& universe, ElementId table) {
-    const TableValues& values = **universe.Tables().Find(table);
-    return values.IsAlias() ? values.aliasOf : table;
-}
-
 }  // namespace reporting

@@ -22,7 +22,4 @@ std::optional<RouteFault> findRouteFault(const Universe& universe, const Questio
                                          const AskedTables& asked, const std::vector<JoinTree>& trees,
                                          bool hasTotals);
 
-// The table itself, or that which it is an alias of.
-ElementId sourceOfAlias(const Universe& universe, ElementId table);
-
 }  // namespace reporting
