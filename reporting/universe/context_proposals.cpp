@@ -9,6 +9,7 @@
 
 #include "reporting/universe/equal_starts.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
@@ -40,6 +41,7 @@ public:
         FindTablesBelow();
         for (const auto& [start, others] : rivals) contexts[start] = WithTablesBelow(above[start]);
         AddTablesOfSeveral();
+        LeaveOutOtherRoles(universe);
         LeaveOutServed(universe);
     }
 
@@ -123,6 +125,31 @@ private:
         }
     }
 
+    // Once sales are chosen, customers by product are those who bought it, whatever product they like best.
+    void LeaveOutOtherRoles(const Universe& universe) {
+        Links needed;
+        for (const auto& [start, links] : contexts) {
+            Links rest;
+            std::ranges::copy_if(links, std::back_inserter(rest),
+                                 [&](Place link) { return !IsOtherRole(universe, start, link); });
+            needed = together(needed, rest);
+        }
+        for (auto& [start, links] : contexts)
+            std::erase_if(links, [&](Place link) { return !std::ranges::binary_search(needed, link); });
+    }
+
+    // Whether the start refers itself to the table that is meant in another role there. The client of a
+    // payment and that of its bill are the same.
+    bool IsOtherRole(const Universe& universe, Place start, Place link) const {
+        const TableLink& key = graph.Links()[link];
+        if (key.isOne[0] == key.isOne[1] || key.Touches(graph.TableAt(start)) ||
+            !std::ranges::binary_search(above[start], link) || tellsItsTable(universe, key))
+            return false;
+        return std::ranges::any_of(graph.KeysOf(start), [&](const KeyGraph::Key& own) {
+            return graph.TableAt(own.to) == referredTable(universe, key);
+        });
+    }
+
     // The largest ones stay, so that each that goes is served by one of those that are left.
     void LeaveOutServed(const Universe& universe) {
         std::vector<Links> kept;
@@ -159,10 +186,10 @@ private:
     }
 
     KeyGraph graph;
-    std::vector<Links> above;  // all that the keys of each table lead to
+    std::vector<Links> above;                        // all that the keys of each table lead to
     std::map<Place, std::map<Place, Links>> rivals;  // with their way between the tables that both join
-    std::map<Place, Links> below;     // of tables that belong to a start
-    std::map<Place, Links> contexts;  // by their starts
+    std::map<Place, Links> below;                    // of tables that belong to a start
+    std::map<Place, Links> contexts;                 // by their starts
 };
 
 }  // namespace

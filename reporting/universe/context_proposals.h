@@ -11,7 +11,8 @@ namespace reporting {
 //
 // Each has all joins that the keys of its table lead to, and those of tables that lead to this one alone. A
 // table that needs joins of several contexts has one of its own. So every question finds the joins that it
-// had before. All other joins stay in no context, and serve each.
+// had before. All other joins stay in no context, and serve each. So do those that lead to a table of the
+// context in another role, as guests refer to the dish that they like best, beside those that they ate.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 std::vector<ContextValues> proposeContexts(const Universe& universe, const std::vector<OpenLoop>& loops);
 

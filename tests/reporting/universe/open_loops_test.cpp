@@ -245,6 +245,21 @@ TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {
     EXPECT_TRUE(proposeContexts(universe).empty());  // before an alias is there
 }
 
+// Guests by dish are those who ate it, once meals are chosen, and not those who like it best.
+TEST_F(OpenLoops, EndInContextsWithoutKeysOfOtherRoles) {
+    std::set<std::string> expected;
+    for (const std::string table : {"meal", "complaint"}) {
+        std::string context = table + ':';
+        for (const char* other : {"guest", "dish", "waiter", "town"}) {
+            AddKeys({table + '.' + other + "_id=" + other + ".id"});
+            context += ' ' + table + '.' + other + "_id=" + other + ".id";
+        }
+        expected.insert(context + " guest.town_id=town.id");
+    }
+    AddKeys({"guest.favourite_dish_id=dish.id", "guest.town_id=town.id"});
+    EXPECT_EQ(Contexts(), expected);
+}
+
 // A context that lacks some other key of the sales joins clients and products by them all the same.
 TEST_F(OpenLoops, AreLeftByContextsThatHaveBothWays) {
     AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
