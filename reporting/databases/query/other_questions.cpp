@@ -136,8 +136,6 @@ OtherQuestions::Help OtherQuestions::TryToAdd(const AskedTables& question,
     auto add = [&](ElementId table) { return withTable(question, table); };
     Help help = Try(startsOf(ways), add);
     if (help.tables.empty()) help = Try(tablesOf(linksApart(ways)), add);
-    constexpr std::size_t most = 4;  // each serves, so nobody needs to read all of them
-    help.tables.resize(std::min(help.tables.size(), most));
     return help;
 }
 
@@ -168,10 +166,12 @@ std::vector<ElementId> OtherQuestions::AliasesFor(const std::vector<JoinTree>& w
 }
 
 OtherQuestions::Help OtherQuestions::Try(const std::vector<ElementId>& tables, const Change& change) const {
+    constexpr std::size_t most = 4;  // each serves, so nobody needs to read all of them
     Help plain, inContexts;
     std::vector<ElementId> others;  // that may need a context
     for (ElementId table : tables) {
         if (!askable.contains(table)) continue;
+        if (plain.tables.size() == most) break;
         const AskedTables other = change(table);
         const std::vector<JoinTree> ways = joins.Find(other);
         if (findRouteFault(universe, joins, other, ways, hasTotals)) continue;
@@ -184,6 +184,7 @@ OtherQuestions::Help OtherQuestions::Try(const std::vector<ElementId>& tables, c
         if (contexts.empty()) continue;
         if (inContexts.tables.empty()) inContexts.contexts = contexts;
         if (inContexts.contexts == contexts) inContexts.tables.push_back(table);
+        if (inContexts.tables.size() == most) break;
     }
     return inContexts;
 }
