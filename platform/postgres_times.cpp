@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
 
 #include "platform/odbc_cell_form.h"
@@ -112,6 +113,24 @@ std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT s
     std::string complete = isRead ? withTimesAsTexts(odbc, statement, sql, RepeatedHour::asOnTheClock) : sql;
     odbc.FreeStmt(statement, SQL_CLOSE);
     return complete;
+}
+
+// As a number, the driver reads the beginning of what the server wrote: infinity, or the year.
+std::optional<std::string> timeBehindCalendar(const Odbc& odbc, SQLHDBC connection, SQLHSTMT running,
+                                              SQLUSMALLINT column, SQLULEN row, std::string_view text) {
+    constexpr std::string_view noDay = "0000-00-00";
+    const bool isLost = text == "9999-12-31 23:59:59" || text == "9999-01-01 00:00:00 BC" ||
+                        (text.size() == noDay.size() && text.ends_with("-00-00"));
+    double number = 0;
+    SQLLEN length = 0;
+    if (!isLost || !isPostgres(odbc, connection) ||
+        !odbcSucceeded(odbc.SetPos(running, row, SQL_POSITION, SQL_LOCK_NO_CHANGE)) ||
+        !odbcSucceeded(odbc.GetData(running, column, SQL_C_DOUBLE, &number, sizeof number, &length)))
+        return std::nullopt;
+    if (std::isinf(number)) return number < 0 ? "-infinity" : "infinity";
+    constexpr double lastYear = 9999;
+    if (!(number > lastYear)) return std::nullopt;
+    return std::to_string(static_cast<long>(number)) + "-?-?";
 }
 
 }  // namespace platform

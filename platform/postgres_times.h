@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "platform/odbc.h"
 
@@ -20,5 +22,11 @@ std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::st
 // The same for any text to any database. The statement isn't in use, and asks for the columns.
 std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT statement,
                                 const std::string& sql);
+
+// What can't be part of another query, as EXECUTE and FETCH, leaves "0000-00-00" or the last second of 9999
+// for such a time. Nothing: the text is right. The row is counted from 1 within those that were fetched
+// together.
+std::optional<std::string> timeBehindCalendar(const Odbc& odbc, SQLHDBC connection, SQLHSTMT running,
+                                              SQLUSMALLINT column, SQLULEN row, std::string_view text);
 
 }  // namespace platform

@@ -100,6 +100,17 @@ TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
               " 0 \ninfinity\ninfinity\n");
 }
 
+// Such a query can't be part of another one, which would have the server write the dates.
+TEST(ServerValues, ComeFromPreparedQueriesOfPostgres) {
+    PostgresServer server("");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    EXPECT_EQ(firstValues(server.ConnectionText(),
+                          {"PREPARE late AS SELECT DATE 'infinity'", "EXECUTE late",
+                           "PREPARE early AS SELECT TIMESTAMP '-infinity'", "EXECUTE early",
+                           "PREPARE usual AS SELECT DATE '9999-12-31'", "EXECUTE usual"}),
+              " 0 \ninfinity\n 0 \n-infinity\n 0 \n9999-12-31\n");
+}
+
 TEST(ServerValues, ComeFromMariaDbAsNumbersAndDigits) {
     const std::vector<Case> cases = {
         {"BIT(8)", "b'00110001'", "49"},   {"BIT(64)", "0xffffffffffffffff", "18446744073709551615"},
