@@ -13,6 +13,10 @@ bool has(const std::vector<ElementId>& ids, ElementId id) {
     return std::ranges::find(ids, id) != ids.end();
 }
 
+std::string ofCondition(const std::string& name) {
+    return "the condition \"" + name + '"';
+}
+
 }  // namespace
 
 AskedQuery::AskedQuery(const Universe& usedUniverse, const Query& usedQuery)
@@ -47,7 +51,7 @@ void AskedQuery::ReadResults() {
     hasTotals = !onGroups.empty() || std::ranges::any_of(objects, &QueriedObject::isTotal);
     for (std::size_t place = 0; place < objects.size(); ++place) {
         const QueriedObject& object = objects[place];
-        Use(object.sql.tables, object.name, object.isTotal);
+        Use(object.sql.tables, '"' + object.name + '"', object.isTotal);
         if (object.isTotal) {
             results.push_back({{}, measures.Add(query.results[place], object)});
             continue;
@@ -72,11 +76,11 @@ void AskedQuery::ReadConditions(const ConditionNode& node) {
     if (condition.isPredefined) {
         ItemSql predefined = queriedCondition(universe, condition.element);
         const std::string& name = (*universe.Conditions().Find(condition.element))->name;
-        Use(predefined.tables, name, ComparesTotals(node));
+        Use(predefined.tables, ofCondition(name), ComparesTotals(node));
         if (ComparesTotals(node)) comparedTotals[node.condition] = measures.AddCondition(name, predefined);
     } else {
         QueriedObject object = queriedObject(universe, condition.element);
-        Use(object.sql.tables, object.name, object.isTotal);
+        Use(object.sql.tables, ofCondition(object.name), object.isTotal);
         if (object.isTotal) comparedTotals[node.condition] = measures.Add(condition.element, object);
     }
 }

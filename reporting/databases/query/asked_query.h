@@ -39,7 +39,7 @@ public:
     std::map<std::size_t, TotalsFormula> comparedTotals{};  // by the places of their conditions
 
     std::vector<ElementId> tables{};             // all that the query names, in order
-    std::map<ElementId, std::string> namedBy{};  // the first object or condition that needs a table
+    std::map<ElementId, std::string> namedBy{};  // what needs a table first, as: the condition "Paid"
 
 private:
     void SortConditions(const ConditionNode& node);

@@ -118,9 +118,10 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
             bool areNamed = one != objects.end() && other != objects.end();
             if (!areNamed || !joins.Find({{asked.all[i], asked.all[j]}}).empty()) continue;
             if (one->second == other->second)
-                throw QueryError("The tables of \"" + one->second + "\" have no common context.");
-            throw QueryError('"' + one->second + "\" and \"" + other->second + "\" have no common context." +
-                             advice);
+                throw QueryError("The tables of " + one->second + " have no common context.");
+            std::string apart = one->second + " and " + other->second + " have no common context.";
+            if (apart.front() == 't') apart.front() = 'T';  // the condition
+            throw QueryError(apart + advice);
         }
     }
     const std::string fewer = OtherQuestions(universe, joins, asked, hasTotals).AdviceToLeaveOut();

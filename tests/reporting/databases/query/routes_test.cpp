@@ -364,6 +364,10 @@ TEST(Routes, AreKeptApartByContexts) {
     }
     EXPECT_EQ(universe.Rows(universe.Ask({"Shop", "Club"})),
               Lines{"\"Shop\" and \"Club\" have no common context. Ask for each in a query of its own."});
+    Query query = universe.Ask({"Shop"});
+    query.conditions.Add(universe.Where("Club", ConditionOperator::equalTo, {"Ann"}));
+    EXPECT_EQ(universe.Rows(query), Lines{"\"Shop\" and the condition \"Club\" have no common context. "
+                                          "Ask for each in a query of its own."});
 }
 
 // Contracts have a customer and a carrier, with a country each, whose keys stand in different contexts.
