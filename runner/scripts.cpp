@@ -1,6 +1,7 @@
 #include "runner/scripts.h"
 
 #include <algorithm>
+#include <array>
 
 #include "platform/letter_case.h"
 #include "runner/file_names.h"
@@ -12,5 +13,6 @@ bool isScript(const std::string& path) {
 bool namesDocuments(const std::string& macro) {
     std::string text(macro.size(), ' ');
     std::ranges::transform(macro, text.begin(), platform::toLower);
-    return text.find("activedocument") != std::string::npos || text.find(" as zu") != std::string::npos;
+    return std::ranges::any_of(std::array{"activedocument", "documents.open", "documents.add", " as zu"},
+                               [&](const char* sign) { return text.find(sign) != std::string::npos; });
 }

@@ -58,6 +58,12 @@ TEST_F(EditingTest, NewMacrosThatNameDocumentsBecomeScripts) {
     frame.Execute(Command::saveAs);
     EXPECT_TRUE(std::filesystem::exists(folder.Path("sales.spt")));
     EXPECT_TRUE(std::filesystem::exists(folder.Path("copy.spt")));
+
+    frame.Execute(Command::newMacro);
+    typeText("Documents.Open \"sales\"");
+    user.fileToSave = QString::fromStdString(folder.Path("opening"));
+    pressKeys("Ctrl+S");
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("opening.spt")));
 }
 
 TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
