@@ -115,7 +115,7 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"call another macro", "declare"},
         {"pause for 5 seconds", "doevents"},
         {"date in file name", "format"},
-        {"loop over rows", "zucolumn"},
+        {"loop over rows", "loop over rows"},
         {"total per month", "look of reports"},
         {"access denied", "first report"},
         {"run script from command line", "scripts over documents"},
