@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <map>
 
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
 
 using namespace reporting;
-
-static bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 static std::map<ElementId, std::string> measuresByTable(const Universe& universe) {
     std::map<ElementId, std::string> measures;

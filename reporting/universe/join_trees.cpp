@@ -5,6 +5,7 @@
 #include <queue>
 #include <set>
 
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
@@ -12,10 +13,6 @@ namespace reporting {
 namespace {
 
 constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX};
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 using Links = std::vector<TableLink>;
 

@@ -214,6 +214,7 @@ std::string LinkedElements::WithoutNamesakes(const std::string& sql) const {
 
 std::string LinkedElements::TextHere(const std::string& sql) const {
     std::string text = replaceTables(linked, WithoutNamesakes(sql), tableNames);
+    if (givenNames.empty()) return text;
     std::string changed;
     std::size_t copied = 0;
     for (const ItemReference& reference : findReferences(linked, text)) {

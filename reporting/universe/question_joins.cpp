@@ -7,13 +7,11 @@
 #include <set>
 #include <tuple>
 
+#include "reporting/universe/element_ids.h"
+
 namespace reporting {
 
 namespace {
-
-bool has(const auto& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 template <class Value>
 void keepLeast(std::vector<JoinTree>& trees, Value valueOf) {
@@ -45,16 +43,6 @@ bool lackNearest(const std::vector<JoinTree>& inContexts, const std::vector<Join
 }
 
 }  // namespace
-
-std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
-                                    const std::vector<const Join*>& own, const AskedTables& asked) {
-    std::vector<JoinTree> trees = joins.Find(asked);
-    if (trees.size() < 2) return trees;
-    const std::vector<TableLink> links = linksOf(universe, own);
-    const std::vector<JoinTree> all = trees;
-    keepLeast(trees, [&](const JoinTree& tree) { return !leadsToOthers(links, tree.start, all); });
-    return trees;
-}
 
 std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees) {
     std::map<ElementId, int> counts;
@@ -167,9 +155,15 @@ std::vector<ElementId> QuestionJoins::PlainestOf(const std::vector<ElementId>& s
     return plainest;
 }
 
+// Of tables that are as near, the one counts that the context is about: the sales, not the promotions.
 std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
                                             const AskedTables& asked) const {
-    std::vector<JoinTree> trees = findInContext(universe, used, joins.own, asked);
+    std::vector<JoinTree> trees = used.Find(asked);
+    if (trees.size() > 1) {
+        const std::vector<TableLink> links = linksOf(universe, joins.own);
+        const std::vector<JoinTree> all = trees;
+        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToOthers(links, tree.start, all); });
+    }
     for (JoinTree& tree : trees) tree.contexts = {joins.context};
     return trees;
 }

@@ -6,11 +6,6 @@
 
 namespace reporting {
 
-// Of tables that are as near, the one counts that the context is about: the sales, not the promotions. `own`
-// are the context's joins, without those that belong to none.
-std::vector<JoinTree> findInContext(const Universe& universe, const JoinTrees& joins,
-                                    const std::vector<const Join*>& own, const AskedTables& asked);
-
 // Those that leave a single one of several trees, so that choosing one helps. None: the trees differ by no
 // context.
 std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees);

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/values_text.h"
@@ -14,10 +15,6 @@
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 template <class Values>
 std::vector<std::vector<ElementId>> referencesOf(const Values& values) {

@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/incompatibilities.h"
 
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 std::string ofCondition(const std::string& name) {
     return "the condition \"" + name + '"';

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
 #include "reporting/universe/table_links.h"
@@ -11,16 +12,6 @@
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
-
-void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
-    for (ElementId id : others) {
-        if (!has(ids, id)) ids.push_back(id);
-    }
-}
 
 // sum(line.quantity*product.price) counts lines: each has one product.
 std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId> tables) {

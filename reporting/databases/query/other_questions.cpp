@@ -6,16 +6,13 @@
 #include "reporting/databases/query/quoted_names.h"
 #include "reporting/databases/query/route_faults.h"
 #include "reporting/databases/query/routes.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 AskedTables withTable(AskedTables asked, ElementId table) {
     asked.all.push_back(table);

@@ -7,6 +7,7 @@
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/quoted_names.h"
 #include "reporting/databases/query/routes.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/open_loops.h"
 #include "reporting/universe/sql_tables.h"
@@ -14,10 +15,6 @@
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 const std::string lastAdvice = " Ask for fewer objects at once.";
 

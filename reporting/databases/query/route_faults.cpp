@@ -3,16 +3,13 @@
 #include <algorithm>
 
 #include "reporting/databases/query/quoted_names.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 // The keys of these rows may lead to an alias in place of one of the tables. Those that a table leads to
 // itself, as employees do to the managers of their departments, stand beside it, not in its place.

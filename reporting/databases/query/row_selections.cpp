@@ -3,17 +3,11 @@
 #include <algorithm>
 #include <iterator>
 
+#include "reporting/universe/element_ids.h"
+
 namespace reporting {
 
 namespace {
-
-bool has(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
-
-void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
-    std::ranges::copy_if(others, std::back_inserter(ids), [&](ElementId id) { return !has(ids, id); });
-}
 
 bool isPartOf(const Route& route, const Route& whole) {
     return std::ranges::all_of(route.links, [&](const TableLink& link) {
