@@ -35,7 +35,7 @@ public:
 
     // Empty: nothing gets lost that the user may not think of.
     std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
-    // Names what goes with the selected classes though the tree doesn't show it, as it shows conditions.
+    // Names what goes with the selected classes unseen: conditions while the tree shows objects, or objects.
     std::vector<std::string> UnseenContents() const;
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected

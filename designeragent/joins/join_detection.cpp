@@ -346,10 +346,6 @@ void leaveOutManyToMany(const Universe& universe, Connection& connection, std::v
     std::erase_if(joins, [](const auto& join) { return join.cardinality == Cardinality::manyToMany; });
 }
 
-bool hasSameNames(const JoinValues& join) {
-    return std::ranges::equal(join.ends[0].columns, join.ends[1].columns);
-}
-
 template <class Search>
 std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<ElementId>& tables,
                                   const Connection& connection, Search&& search) {
@@ -375,7 +371,8 @@ void addNamesakesOfKeys(const Universe& universe, Connection& connection,
     for (const JoinValues& join : joins) known.insert(joinKey(universe, join.text));
     auto add = [&](const std::vector<JoinValues>& found) {
         std::ranges::copy_if(found, std::back_inserter(joins), [&](const JoinValues& join) {
-            return hasSameNames(join) && known.insert(joinKey(universe, join.text)).second;
+            return join.ends[0].columns == join.ends[1].columns &&
+                   known.insert(joinKey(universe, join.text)).second;
         });
     };
     add(detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys}));
@@ -409,11 +406,6 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     }
     if (search.strategy == JoinStrategy::sameNames) leaveOutNeedless(universe, joins);
     return joins;
-}
-
-bool hasForeignKey(const Universe& universe, ElementId table) {
-    return std::ranges::any_of(universe.ColumnsOf(*universe.Tables().Find(table)),
-                               [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
 }
 
 void detectCardinalities(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {

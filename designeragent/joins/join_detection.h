@@ -38,9 +38,6 @@ struct JoinSearch {
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
                                                reporting::Connection& connection, const JoinSearch& search);
 
-// Only such tables are asked for what their keys refer to, as each is a question to the database.
-bool hasForeignKey(const reporting::Universe& universe, reporting::ElementId table);
-
 // As if the universe had all of the joins already: those of a key of several columns hold together.
 void detectCardinalities(const reporting::Universe& universe, reporting::Connection& connection,
                          std::vector<reporting::JoinValues>& joins);

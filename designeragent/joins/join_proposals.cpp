@@ -4,6 +4,7 @@
 #include <set>
 
 #include "designeragent/joins/own_references.h"
+#include "designeragent/joins/shared_keys.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/table_links.h"
@@ -57,19 +58,18 @@ std::vector<std::size_t> likelyAmong(const std::vector<JoinValues>& proposals, c
     const bool isByNames = strategy != JoinStrategy::external && strategy != JoinStrategy::foreignKeys;
     std::set<std::string> ofKeys;
     auto isOfKey = [&](const JoinValues& join) { return ofKeys.contains(joinKey(universe, join.text)); };
-    auto addKeys = [&](const std::vector<ElementId>& some, JoinStrategy byKeys) {
-        for (const JoinValues& join : detectJoins(universe, connection, {some, byKeys, false}))
-            ofKeys.insert(joinKey(universe, join.text));
+    auto addKeys = [&](const std::vector<JoinValues>& joins) {
+        for (const JoinValues& join : joins) ofKeys.insert(joinKey(universe, join.text));
     };
     if (isByNames) {
-        addKeys(tables, JoinStrategy::namesOfKeys);
-        std::set<ElementId> doubtful;
+        addKeys(detectJoins(universe, connection, {tables, JoinStrategy::namesOfKeys, false}));
+        std::vector<ElementId> doubtful;
         for (const JoinValues& join : proposals) {
-            for (const JoinEnd& end : join.ends) {
-                if (!isOfKey(join) && hasForeignKey(universe, end.table)) doubtful.insert(end.table);
-            }
+            if (!isOfKey(join)) doubtful.insert(doubtful.end(), {join.ends[0].table, join.ends[1].table});
         }
-        addKeys({doubtful.begin(), doubtful.end()}, JoinStrategy::foreignKeys);
+        DeclaredKeys declared;
+        declared.Add(universe, connection, doubtful);
+        addKeys(declared.joins);
     }
     auto isLikely = [&](const JoinValues& join) {
         if (strategy == JoinStrategy::external) return true;
@@ -87,13 +87,11 @@ std::size_t countOverlookedKeys(const Universe& universe, Connection& connection
                                 const std::vector<ElementId>& tables,
                                 const std::vector<JoinValues>& proposals) {
     if (joinStrategyOf(universe.Definition()) == JoinStrategy::foreignKeys) return 0;
-    std::vector<ElementId> withKeys = tablesWithKeysOf(universe, tables);
-    std::erase_if(withKeys, [&](ElementId table) { return !hasForeignKey(universe, table); });
+    DeclaredKeys declared;
+    declared.Add(universe, connection, tablesWithKeysOf(universe, tables));
     std::set<std::string> known;
     for (const JoinValues& join : proposals) known.insert(joinKey(universe, join.text));
-    std::vector<JoinValues> declared =
-        detectJoins(universe, connection, {withKeys, JoinStrategy::foreignKeys, false});
-    return std::size_t(std::ranges::count_if(declared, [&](const JoinValues& join) {
+    return std::size_t(std::ranges::count_if(declared.joins, [&](const JoinValues& join) {
         return isBetween(tables, join) && !known.contains(joinKey(universe, join.text));
     }));
 }

@@ -65,6 +65,12 @@ private:
     std::map<std::string, std::set<ElementId>> named;  // by columns
 };
 
+// Only such tables are asked for what their keys refer to, as each is a question to the database.
+bool hasForeignKey(const Universe& universe, ElementId table) {
+    return std::ranges::any_of(universe.ColumnsOf(*universe.Tables().Find(table)),
+                               [](const TableColumn& column) { return column.key == ColumnKey::foreign; });
+}
+
 }  // namespace
 
 void DeclaredKeys::Add(const Universe& universe, Connection& connection, const std::vector<ElementId>& more) {
