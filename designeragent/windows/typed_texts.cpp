@@ -3,11 +3,9 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFile>
-#include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <algorithm>
 #include <chrono>
 
@@ -47,10 +45,12 @@ static QString textTypedIn(const QWidget& field) {
     return isTyped ? line->text() : QString();
 }
 
+// The field of an editable list has the label of the list.
 static QString labelOf(const QDialog& dialog, const QWidget& field) {
+    const QWidget& labelled = field.focusProxy() ? *field.focusProxy() : field;
     for (const QLabel* label : dialog.findChildren<QLabel*>())
-        if (label->buddy() == &field) return label->text().remove('&');
-    return field.accessibleName().isEmpty() ? field.objectName() + ':' : field.accessibleName() + ':';
+        if (label->buddy() == &labelled) return label->text().remove('&');
+    return (labelled.accessibleName().isEmpty() ? labelled.objectName() : labelled.accessibleName()) + ':';
 }
 
 static QString textsIn(const QDialog& dialog) {

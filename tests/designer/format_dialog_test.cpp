@@ -4,6 +4,7 @@
 #include <QMessageBox>
 #include <QTimer>
 #include <algorithm>
+#include <filesystem>
 
 #include "designeragent/format/format_selection_exchange.h"
 #include "tests/designer/plinth_test.h"
@@ -110,4 +111,18 @@ TEST_F(FormatDialogTest, RefusesWhatSpreadsheetsAloneRead) {
     format.setText("#,##0.00");
     dialog.accept();
     EXPECT_EQ(Format().numberFormat, "#,##0.00");
+}
+
+TEST_F(FormatDialogTest, KeepsWhatIsTypedInAListUnderItsLabel) {
+    FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+    dialog.show();
+    ASSERT_TRUE(waitForFocusIn(dialog));
+    pressKeys("Alt+F Alt+M X X X X X");
+    TypedTexts typed(dialog);
+    typed.Update();
+    std::string kept;
+    for (const auto& file : std::filesystem::directory_iterator(folder.Path("data/plinth/recovery")))
+        if (file.path().extension() == ".typed")
+            kept = folder.Read("data/plinth/recovery/" + file.path().filename().string());
+    EXPECT_EQ(kept, "Display Format\nFamily: xxxxx\n");
 }
