@@ -124,7 +124,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (mostCharacters && columns[column].Type() == ValueType::text)
         text = platform::beginningOf(text, mostCharacters);
     if (columns[column].Append(text)) return;
-    if (columns[column].isTypeGuessed || isOfOtherZone(text)) {
+    const bool isDate = columns[column].Type() == ValueType::date && !columns[column].dates;
+    if (columns[column].isTypeGuessed || (isDate && isOfOtherZone(text))) {
         columns[column].isGuessWrong = true;
         return columns[column].AppendMissing();
     }

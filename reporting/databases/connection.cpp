@@ -170,11 +170,17 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
         return statement.Read(start, limits, columns);
     });
     if (std::ranges::none_of(rows.columns, &ResultColumn::isGuessWrong)) return rows;
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        if (!rows.columns[i].isGuessWrong) continue;
-        ResultColumn texts(columns[i].Name(), ValueType::text);
-        texts.format = columns[i].format;
-        columns[i] = std::move(texts);
+    for (std::size_t i = 0; i < rows.columns.size(); ++i) {
+        const ResultColumn& read = rows.columns[i];
+        const bool isDescribed = i >= columns.size();  // by the driver
+        if (!isDescribed && !read.isGuessWrong) continue;
+        ResultColumn next(read.Name(), read.isGuessWrong ? ValueType::text : read.Type());
+        next.format = read.format;
+        next.typeName = read.typeName;
+        if (isDescribed)
+            columns.push_back(std::move(next));
+        else
+            columns[i] = std::move(next);
     }
     return Read(sql, limits, std::move(columns));
 }

@@ -38,10 +38,7 @@ void describeByPostgres(const OdbcHandle& statement, const std::string& sql) {
 std::string keptByPostgres(const OdbcHandle& statement, const std::string& sql) {
     const std::vector<SqlPiece> pieces = cutSql(sql);
     const bool isAboutServer = !pieces.empty() && (pieces[0].IsWord("show") || pieces[0].IsWord("explain"));
-    if (isAboutServer) {  // which can't be prepared
-        read(statement, sql, "", "");
-        return "FETCH ALL FROM question";
-    }
+    if (isAboutServer) return "FETCH ALL FROM described";  // it can't be prepared, and may have run already
     // Several processes work on what is prepared, but not on a cursor.
     read(statement, sql,
          "IF EXISTS (SELECT FROM pg_prepared_statements WHERE name = 'question') THEN DEALLOCATE question; "

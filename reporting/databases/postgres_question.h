@@ -16,7 +16,7 @@ void readByPostgres(const OdbcHandle& statement, const std::string& sql);
 // The same, and the statement then has the columns of the query.
 void describeByPostgres(const OdbcHandle& statement, const std::string& sql);
 
-// Has it keep the query too, and returns the text that runs it.
+// Has it keep the query that was described, and returns the text that runs it.
 std::string keptByPostgres(const OdbcHandle& statement, const std::string& sql);
 
 }  // namespace reporting

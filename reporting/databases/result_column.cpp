@@ -112,12 +112,12 @@ bool ResultColumn::AppendNumber(std::string_view text) {
 }
 
 bool ResultColumn::AppendDate(std::string_view text) {
-    if (!dates && sideOfCalendar(text) != 0) {
+    std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
+    if (!moment && !dates && sideOfCalendar(text) != 0) {
         std::get<Dates>(values).emplace_back();
         KeepExact(missing.size(), text);
         return true;
     }
-    std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
     const bool hasZone = !dates && isOfOtherZone(text);
     // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
     if (!moment || (hasZone && !mayNameZones)) return false;

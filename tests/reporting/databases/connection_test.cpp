@@ -60,6 +60,16 @@ TEST_F(ConnectionTest, ReadsTypedColumns) {
     EXPECT_EQ(rows.columns[0].TextAt(1), "none");
 }
 
+TEST_F(ConnectionTest, ReadsTimesOfOtherZonesAsTexts) {
+    ASSERT_EQ(std::system("sqlite3 data/new.db \"CREATE TABLE call (id INTEGER, at DATETIME); "
+                          "INSERT INTO call VALUES (1, '2026-12-24 10:00:00+05:00')\""),
+              0);
+    const ResultSet rows = database.Read("SELECT id, at FROM call");
+    EXPECT_EQ(rows.columns[0].At(0), Value(std::int64_t{1}));
+    EXPECT_EQ(rows.columns[1].At(0), Value("2026-12-24 10:00:00+05:00"));
+    EXPECT_THROW(database.Read("SELECT at FROM call", {}, {{"Price", ValueType::number}}), DatabaseError);
+}
+
 TEST_F(ConnectionTest, TakesWhatTheUserSaysOfTheDatabase) {
     UniverseDefinition universe;
     EXPECT_TRUE(readCapabilities(database, universe).hasDistinct);
