@@ -36,8 +36,11 @@ std::string selecting(const std::string& values, const std::string& columns, con
         return "SELECT " + values + " FROM (" + sql.substr(0, parts.end) + "\n) AS asked(" + columns + ')' +
                others;
     const std::string name = "\"asked for times\"";  // which none of its tables has
-    return (parts.main ? sql.substr(0, parts.main) + ", " : "WITH ") + name + '(' + columns + ") AS (" +
-           sql.substr(parts.main, parts.end - parts.main) + "\n) SELECT " + values + " FROM " + name + others;
+    // With UseDeclareFetch, the driver opens a cursor for what begins with WITH, and cursors can't write.
+    const std::string noCursor = "/**/";
+    return noCursor + (parts.main ? sql.substr(0, parts.main) + ", " : "WITH ") + name + '(' + columns +
+           ") AS (" + sql.substr(parts.main, parts.end - parts.main) + "\n) SELECT " + values + " FROM " +
+           name + others;
 }
 
 // The server reads it, and runs nothing yet.
@@ -117,14 +120,14 @@ std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT s
 
 // As a number, the driver reads the beginning of what the server wrote: infinity, or the year.
 std::optional<std::string> timeBehindCalendar(const Odbc& odbc, SQLHDBC connection, SQLHSTMT running,
-                                              SQLUSMALLINT column, SQLULEN row, std::string_view text) {
+                                              SQLUSMALLINT column, std::string_view text) {
     constexpr std::string_view noDay = "0000-00-00";
     const bool isLost = text == "9999-12-31 23:59:59" || text == "9999-01-01 00:00:00 BC" ||
                         (text.size() == noDay.size() && text.ends_with("-00-00"));
     double number = 0;
     SQLLEN length = 0;
     if (!isLost || !isPostgres(odbc, connection) ||
-        !odbcSucceeded(odbc.SetPos(running, row, SQL_POSITION, SQL_LOCK_NO_CHANGE)) ||
+        !odbcSucceeded(odbc.SetPos(running, 1, SQL_POSITION, SQL_LOCK_NO_CHANGE)) ||
         !odbcSucceeded(odbc.GetData(running, column, SQL_C_DOUBLE, &number, sizeof number, &length)))
         return std::nullopt;
     if (std::isinf(number)) return number < 0 ? "-infinity" : "infinity";

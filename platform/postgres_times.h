@@ -24,9 +24,8 @@ std::string withTimesOfPostgres(const Odbc& odbc, SQLHDBC connection, SQLHSTMT s
                                 const std::string& sql);
 
 // What can't be part of another query, as EXECUTE and FETCH, leaves "0000-00-00" or the last second of 9999
-// for such a time. Nothing: the text is right. The row is counted from 1 within those that were fetched
-// together.
+// for such a time. Nothing: the text is right. The rows are fetched one by one.
 std::optional<std::string> timeBehindCalendar(const Odbc& odbc, SQLHDBC connection, SQLHSTMT running,
-                                              SQLUSMALLINT column, SQLULEN row, std::string_view text);
+                                              SQLUSMALLINT column, std::string_view text);
 
 }  // namespace platform

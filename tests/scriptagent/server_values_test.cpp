@@ -98,6 +98,9 @@ TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
                            "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2"}),
               " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n"
               " 0 \ninfinity\ninfinity\n");
+    EXPECT_EQ(firstValues(server.ConnectionText() + ";UseDeclareFetch=1",
+                          {"INSERT INTO kept VALUES ('infinity') RETURNING until", "TABLE kept"}),
+              "infinity\ninfinity\n");
 }
 
 // Such a query can't be part of another one, which would have the server write the dates.

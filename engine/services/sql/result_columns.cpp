@@ -91,7 +91,7 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
     if (auto time = platform::timeBehindCalendar(odbc, connection->handle, connection->statement,
-                                                 column.number, 1, text))
+                                                 column.number, text))
         text = *time;
     const std::string_view readable = column.form.Readable(text, place);
     value = platform::isUtf8(readable) ? std::string(readable) : platform::toUtf8(readable);
