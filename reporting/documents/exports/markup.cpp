@@ -2,21 +2,20 @@
 
 namespace reporting {
 
-// XML has no place for the last two numbers of a plane.
-static bool isNoCharacter(std::string_view text) {
-    return text == "\xef\xbf\xbe" || text == "\xef\xbf\xbf";
+std::size_t unfitForXml(std::string_view text) {
+    if (text.starts_with("\xef\xbf\xbe") || text.starts_with("\xef\xbf\xbf")) return 3;
+    const char c = text.empty() ? ' ' : text.front();
+    return static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r' ? 1 : 0;
 }
 
 std::string escapedMarkup(std::string_view text) {
     std::string escaped;
     for (std::size_t i = 0; i < text.size(); i++) {
-        char c = text[i];
-        if (c == '\xef' && isNoCharacter(text.substr(i, 3))) {
-            i += 2;
+        const char c = text[i];
+        if (const std::size_t unfit = unfitForXml(text.substr(i))) {
+            i += unfit - 1;
             continue;
         }
-        bool isControl = static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r';
-        if (isControl) continue;
         switch (c) {
             case '&': escaped += "&amp;"; break;
             case '<': escaped += "&lt;"; break;

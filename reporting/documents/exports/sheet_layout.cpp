@@ -40,13 +40,13 @@ std::size_t endOfWord(std::string_view text) {
 
 // Links and double names break within them too, though not before a digit.
 std::size_t endOfPart(std::string_view text) {
-    std::size_t end = text.find_first_of(" -/?");
-    while (end < text.size() && text[end] != ' ') {
+    for (std::size_t end = 0; end < text.size(); end++) {
+        if (text[end] == ' ') return end;
         const bool isBeforeDigit = end + 1 < text.size() && text[end + 1] >= '0' && text[end + 1] <= '9';
-        if (!isBeforeDigit) return end + 1;
-        end = text.find_first_of(" -/?", end + 1);
+        if (std::string_view("-/?").find(text[end]) != std::string_view::npos && !isBeforeDigit)
+            return end + 1;
     }
-    return std::min(end, text.size());
+    return text.size();
 }
 
 double linesOfWords(std::string_view text, double room, bool isBold, std::size_t (*endOf)(std::string_view)) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
@@ -234,18 +235,17 @@ ColumnLook Sheet::LookOf(std::size_t column) {
 }
 
 // Spreadsheets keep what XML has no place for as _x0001_, and read _x0041_ as A.
-static std::string cellText(std::string_view text) {
+std::string cellText(std::string_view text) {
     constexpr std::string_view digits = "0123456789ABCDEFabcdef";
     std::string kept;
     for (std::size_t place = 0; place < text.size(); ++place) {
         const std::string_view rest = text.substr(place);
         const char c = rest.front();
-        const bool isNoCharacter = rest.starts_with("\xef\xbf\xbe") || rest.starts_with("\xef\xbf\xbf");
-        if (isNoCharacter) {
-            kept += rest[2] == '\xbe' ? "_xFFFE_" : "_xFFFF_";
-            place += 2;
-        } else if (static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r') {
-            kept += {'_', 'x', '0', '0', digits[c >> 4], digits[c & 15], '_'};
+        if (const std::size_t unfit = unfitForXml(rest)) {
+            char code[8];
+            std::snprintf(code, sizeof code, "_x%04X_", unfit == 1 ? c : rest[2] == '\xbe' ? 0xfffe : 0xffff);
+            kept += code;
+            place += unfit - 1;
         } else if (rest.starts_with("_x") && rest.find_first_not_of(digits, 2) == 6 && rest[6] == '_') {
             kept += "_x005F_";
         } else {
@@ -305,9 +305,11 @@ void Sheet::WriteColumns() {
 
 void Sheet::WriteNames() {
     BeginRow();
-    for (std::size_t column = 0; column < table.columns.size(); column++)
-        AddText(column, table.columns[column]->Name(),
-                {.side = looks[column].text.side, .indent = looks[column].text.indent, .isBold = true});
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        Style style = looks[column].text;
+        style.isBold = true;
+        AddText(column, table.columns[column]->Name(), style);
+    }
     EndRow();
 }
 
