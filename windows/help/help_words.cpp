@@ -1,8 +1,8 @@
 #include "windows/help/help_words.h"
 
 #include <algorithm>
-#include <numeric>
 
+#include "platform/differing_letters.h"
 #include "platform/letter_case.h"
 
 bool isLetterOfWord(char c) {
@@ -63,24 +63,6 @@ std::string stemOf(std::string_view word) {
 
 // ---- Wrong letters
 
-// How many letters are missing, too many or exchanged with their neighbour. A wrong one counts twice, as it
-// mostly makes another word: "slow" isn't "show".
-static int faultsBetween(std::string_view typed, std::string_view meant) {
-    std::vector<int> beforeLast, last(meant.size() + 1), row(meant.size() + 1);
-    std::iota(last.begin(), last.end(), 0);
-    for (std::size_t i = 0; i < typed.size(); i++) {
-        row[0] = int(i) + 1;
-        for (std::size_t j = 0; j < meant.size(); j++) {
-            row[j + 1] = std::min({last[j + 1] + 1, row[j] + 1, last[j] + 2 * (typed[i] != meant[j])});
-            const bool isExchanged = i > 0 && j > 0 && typed[i] == meant[j - 1] && typed[i - 1] == meant[j];
-            if (isExchanged) row[j + 1] = std::min(row[j + 1], beforeLast[j - 1] + 1);
-        }
-        beforeLast = last;
-        last = row;
-    }
-    return last.back();
-}
-
 void KnownWords::Add(std::string_view plain) {
     while (!plain.empty()) {
         const auto end = std::ranges::find_if_not(plain, isLetterOfWord);
@@ -99,13 +81,15 @@ std::string KnownWords::TwoIn(std::string_view word) const {
 }
 
 std::string KnownWords::MeantBy(std::string_view word) const {
-    constexpr std::size_t isLong = 8;  // people miss one letter, or two in a long word
-    int least = word.size() < isLong ? 1 : 2, most = 0;
+    constexpr std::size_t isLong = 8;       // people miss one letter, or two in a long word
+    constexpr std::size_t wrongLetter = 2;  // it mostly makes another word: "slow" isn't "show"
+    std::size_t least = word.size() < isLong ? 1 : 2;
+    int most = 0;
     std::string_view best;
     for (const auto& [known, count] : counts) {
         const bool isShort = word.size() < 4 || known.size() < 4;  // these only have letters exchanged
         if (known.front() != word.front() || (isShort && known.size() != word.size())) continue;
-        const int faults = faultsBetween(word, known);
+        const std::size_t faults = platform::differingLetters(word, known, wrongLetter);
         if (faults > least || (faults == least && count <= most)) continue;
         least = faults, most = count, best = known;
     }

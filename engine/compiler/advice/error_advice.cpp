@@ -15,9 +15,10 @@
 #include "core/values/string.h"
 #include "core/values/value_description.h"
 #include "core/values/variant.h"
+#include "platform/differing_letters.h"
 #include "platform/letter_case.h"
 
-using platform::equalNoCase;
+using platform::differingLetters, platform::equalNoCase;
 
 namespace {
 

@@ -1,34 +1,14 @@
 #include "compiler/advice/similar_names.h"
 
 #include <algorithm>
-#include <numeric>
-#include <vector>
 
 #include "compiler/source/reserved_words.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
+#include "platform/differing_letters.h"
 #include "platform/letter_case.h"
 
-using platform::equalNoCase;
-
-size_t differingLetters(std::string_view left, std::string_view right) {
-    std::vector<size_t> older, last(right.size() + 1), row(right.size() + 1);
-    std::iota(last.begin(), last.end(), 0);
-    auto isSame = [&](size_t i, size_t j) {
-        return platform::toLower(left[i]) == platform::toLower(right[j]);
-    };
-    for (size_t i = 0; i < left.size(); i++) {
-        row[0] = i + 1;
-        for (size_t j = 0; j < right.size(); j++) {
-            row[j + 1] = std::min({last[j] + !isSame(i, j), row[j] + 1, last[j + 1] + 1});
-            if (i > 0 && j > 0 && isSame(i, j - 1) && isSame(i - 1, j))
-                row[j + 1] = std::min(row[j + 1], older[j - 1] + 1);
-        }
-        older = last;
-        last = row;
-    }
-    return last.back();
-}
+using platform::differingLetters, platform::equalNoCase;
 
 namespace {
 

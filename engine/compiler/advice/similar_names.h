@@ -6,9 +6,6 @@
 class HostClass;
 struct NameScopes;
 
-// How many letters differ, are missing, were added or changed places with their neighbour.
-size_t differingLetters(std::string_view left, std::string_view right);
-
 // What was probably meant; empty when nothing is similar enough.
 std::string similarName(const NameScopes& names, std::string_view name);
 std::string similarVariable(const NameScopes& names, std::string_view name);  // of the module
