@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <cstdio>
 #include <exception>
+#include <optional>
 #include <stdexcept>
 
 #include "designer/console_universe.h"
@@ -33,8 +34,8 @@ void savePdf(const reporting::Universe& universe, const DesignerSettings& settin
 
 // Nobody is asked on a command line, and "*" may stand for more files than was thought.
 void refuseOtherFile(const std::string& path) {
-    const std::string present = platform::readWholeFile(path).value_or("");
-    if (!present.empty() && !isWrittenPdf(present))
+    const std::optional<std::string> present = platform::readFileIfAny(path);
+    if (!present || !(present->empty() || isWrittenPdf(*present)))
         throw std::runtime_error(path +
                                  " is no description by plinth, so it stays as it is. Choose another name.");
 }

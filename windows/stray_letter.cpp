@@ -1,5 +1,6 @@
 #include "windows/stray_letter.h"
 
+#include <QAbstractSpinBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -9,7 +10,8 @@ namespace {
 
 bool takesText(const QObject* object) {
     return qobject_cast<const QLineEdit*>(object) || qobject_cast<const QPlainTextEdit*>(object) ||
-           qobject_cast<const QTextEdit*>(object);
+           qobject_cast<const QTextEdit*>(object) ||
+           qobject_cast<const QAbstractSpinBox*>(object);  // which gets the keys of its line
 }
 
 class StrayLetterFilter : public QObject {

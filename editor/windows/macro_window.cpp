@@ -73,7 +73,8 @@ void MacroWindow::ShowNotice(const std::string& text) {
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {
-    frame.AddToRecentFiles(frame.NativeName(path));
+    const QString file = frame.NativeName(path);
+    if (!formerPathOf(file)) frame.AddToRecentFiles(file);  // those go within days
 }
 
 bool MacroWindow::ChooseSaveName(const std::string& proposed,

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "platform/files.h"
 #include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
@@ -35,4 +36,10 @@ TEST(DescribeCommand, ReplacesNoOtherFileThanADescription) {
         EXPECT_NE(testing::internal::GetCapturedStderr().find("stays as it is"), std::string::npos);
         EXPECT_EQ(folder.Read(other), before);
     }
+    folder.Write("scan.pdf");
+    std::filesystem::resize_file("scan.pdf", platform::largestWholeFile + 1);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(describeUniverseFile({"a.universe", "scan.pdf"}), 2);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("stays as it is"), std::string::npos);
+    EXPECT_GT(std::filesystem::file_size("scan.pdf"), platform::largestWholeFile);
 }

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "editor_windows/editor_fixture.h"
+#include "platform/recent_files.h"
 #include "windows_tools/keys.h"
 
 namespace {
@@ -200,6 +201,7 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(user.proposed.toStdString(), kept.parent_path());
     EXPECT_EQ(Text(), written);
     EXPECT_EQ(Editor().Document().GetPath(), "saved.orx");
+    EXPECT_EQ(platform::RecentFiles("Recent File List").All(), std::vector{folder.Path("saved.orx")});
     for (const char* explanation : {"of the button under the mouse", ""}) {
         QStatusTipEvent tip(explanation);
         QApplication::sendEvent(&frame, &tip);

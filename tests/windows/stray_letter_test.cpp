@@ -1,6 +1,7 @@
 #include "windows/stray_letter.h"
 
 #include <QLineEdit>
+#include <QSpinBox>
 #include <QTest>
 
 #include "windows_tools/window_test.h"
@@ -16,4 +17,14 @@ TEST_F(StrayLetterTest, ReplacesNoSelectedText) {
     EXPECT_EQ(field.text(), "Price per hour");
     QTest::keyClick(&field, 'a');
     EXPECT_EQ(field.text(), "a");
+
+    QSpinBox number;
+    guardFromStrayLetters(number);
+    number.setValue(25);
+    number.show();
+    number.selectAll();
+    QTest::keyClick(&number, '7', Qt::AltModifier);
+    EXPECT_EQ(number.value(), 25);
+    QTest::keyClick(&number, '7');
+    EXPECT_EQ(number.value(), 7);
 }
