@@ -53,15 +53,21 @@ bool isOnlyKey(const Universe& universe, const LoopAlias& alias) {
 }
 
 // "person_text" describes a person, and "author_text" the author. The county of library_town is that of the
-// library.
-std::string nameOfCompanion(const Universe& universe, const LoopAlias& alias, ElementId table) {
-    std::string described = (*universe.Tables().Find(alias.table))->name,
-                name = splitTableName((*universe.Tables().Find(table))->name).back();
-    described = splitTableName(described).back();
+// library. Where that is too long or taken, the alias gives fewer of its words. Empty: no such name is free.
+std::string nameOfCompanion(const Universe& universe, const LoopAlias& alias, ElementId table,
+                            const IsTakenName& isTaken) {
+    auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
+    const std::string described = nameOf(alias.table), name = nameOf(table);
+    std::string words = alias.name, rest = '_' + name;
     if (name.size() > described.size() && name.starts_with(described))
-        return alias.name + name.substr(described.size());
-    bool endsWithTable = alias.name.ends_with('_' + described);
-    return alias.name.substr(0, alias.name.size() - (endsWithTable ? described.size() + 1 : 0)) + '_' + name;
+        rest = name.substr(described.size());
+    else if (words.ends_with('_' + described))
+        words.resize(words.size() - described.size() - 1);
+    for (;; words.resize(words.rfind('_'))) {
+        std::string wish = words + rest;
+        if (wish.size() <= longestName && !universe.FindTable(wish) && !isTaken(wish)) return wish;
+        if (words.find('_') == words.npos) return "";
+    }
 }
 
 std::string textOfLines(const std::vector<std::string>& lines) {
@@ -90,9 +96,9 @@ LoopAliases::LoopAliases(const Universe& ofUniverse, std::vector<OpenLoop> loops
             alias.name =
                 take(aliasNameByKey(universe, keyOf(universe, alias), alias.table, isTaken, alias.isBeside));
             for (LoopAlias::Companion& companion : alias.companions) {
-                std::string name = nameOfCompanion(universe, alias, companion.table);
-                bool isFree = name.size() <= longestName && !universe.FindTable(name) && !isTaken(name);
-                companion.name = take(isFree ? name : freeAliasName(universe, companion.table, isTaken));
+                std::string name = nameOfCompanion(universe, alias, companion.table, isTaken);
+                companion.name =
+                    take(name.empty() ? freeAliasName(universe, companion.table, isTaken) : name);
             }
         }
     }

@@ -51,6 +51,17 @@ TEST_F(LoopsTest, AliasesOfFartherTablesAreNamedAfterTheRowsToo) {
     EXPECT_EQ(aliases[0].companions[0].name, aliases[0].name + "_county");
 }
 
+TEST_F(LoopsTest, AliasesLeaveOutWordsRatherThanCount) {
+    Add({"loan", "library", "reader", "town", "administrative_region_name"},
+        {"loan.x=library.x", "loan.x=reader.x", "library.x=town.x", "reader.x=town.x",
+         "town.x=administrative_region_name.x"});
+    const LoopAliases aliases(universe);
+    std::vector<std::string> names;
+    for (const LoopAlias& alias : aliases.All()) names.push_back(alias.companions.at(0).name);
+    EXPECT_EQ(names, (std::vector<std::string>{"library_administrative_region_name",
+                                               "reader_x_administrative_region_name"}));
+}
+
 TEST_F(LoopsTest, AliasesTellWhichKeysMove) {
     for (const char* name : {"users", "project", "task"})
         universe.Tables().Add(
