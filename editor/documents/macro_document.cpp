@@ -4,7 +4,7 @@
 #include <unordered_set>
 #include <utility>
 
-#include "editor/documents/known_lines.h"
+#include "editor/text/known_lines.h"
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
 #include "platform/letter_case.h"
@@ -223,11 +223,9 @@ UnsavedMacro MacroDocument::Unsaved() const {
 }
 
 std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {
-    KnownLines all = known;
-    all.Add(text.Lines());
     std::vector<std::string> contents;
-    for (const FormerText& former : text.FormerTexts()) {
-        if (all.Add(*former) <= someLetters) continue;
+    for (const FormerText& former : text.Former().All()) {
+        if (known.LettersLost(*former, text.Lines()) <= someLetters) continue;
         contents.push_back(FileContents(*former));
         known.Add(*former);
     }

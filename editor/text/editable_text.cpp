@@ -1,8 +1,6 @@
 #include "editor/text/editable_text.h"
 
 #include <algorithm>
-#include <functional>
-#include <iterator>
 #include <utility>
 
 #include "platform/letter_case.h"
@@ -42,14 +40,6 @@ TextPosition endOf(TextPosition place, const std::string& text) {
     return {place.line + pieces.size() - 1, pieces.back().size()};
 }
 
-constexpr std::size_t mostFormerLetters = 1 << 24;  // those of a day's work would fill the memory
-
-void keepWithin(std::size_t& room, const TextLines& text, std::vector<FormerText>& texts) {
-    if (text.Length() > room) return;
-    room -= text.Length();
-    texts.push_back(std::make_shared<TextLines>(text));
-}
-
 // Knows while a line of a macro is read whether a character belongs to a text in quotes.
 class QuoteReader {
 public:
@@ -86,10 +76,8 @@ bool EditableText::Replace(std::string_view text) {
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
-    constexpr std::size_t aLine = 40;  // who undoes less types it again
-    if (history.LettersUndone() > aLine) KeepTextsToRedo();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
-    lettersTaken += change.removed.text.size();
+    formerTexts.Watch(lines, change.removed.text.size(), !text.empty());
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -189,42 +177,6 @@ bool EditableText::Redo() {
     return true;
 }
 
-std::vector<FormerText> EditableText::TextsToRedo() const {
-    std::vector<FormerText> texts;
-    std::size_t room = mostFormerLetters;
-    EditableText other = *this;
-    other.onChange = nullptr;
-    while (other.CanRedo()) {
-        if (other.history.WillTakeLetters()) keepWithin(room, other.lines, texts);
-        other.Redo();
-    }
-    texts.push_back(std::make_shared<TextLines>(other.lines));
-    return texts;
-}
-
-void EditableText::KeepTextsToRedo() {
-    std::ranges::move(TextsToRedo(), std::back_inserter(forgottenTexts));
-    std::size_t letters = 0;
-    auto isTooMuch = [&](const FormerText& text) { return (letters += text->Length()) > mostFormerLetters; };
-    const auto oldest = std::find_if(forgottenTexts.rbegin() + 1, forgottenTexts.rend(), isTooMuch);
-    forgottenTexts.erase(forgottenTexts.begin(), oldest.base());
-}
-
-std::vector<FormerText> EditableText::FormerTexts() const {
-    std::vector<FormerText> texts = TextsToRedo();
-    std::size_t room = mostFormerLetters;
-    EditableText other = *this;
-    other.onChange = nullptr;
-    while (other.CanUndo()) {
-        const bool tookLetters = other.history.HasTakenLetters();
-        other.Undo();
-        if (tookLetters) keepWithin(room, other.lines, texts);
-    }
-    texts.insert(texts.end(), forgottenTexts.begin(), forgottenTexts.end());
-    std::ranges::stable_sort(texts, std::greater(), [](const FormerText& text) { return text->Length(); });
-    return texts;
-}
-
 bool EditableText::WasHardlyUsed() const {
     return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
 }
@@ -235,7 +187,7 @@ TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
     const TextRange range{change.place, endOf(change.place, present.text)};
-    lettersTaken += present.text.size();
+    formerTexts.Watch(lines, present.text.size(), false);
     present.marks = MarksIn(range);
     std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;
     if (!change.keptMarks) {
@@ -309,7 +261,11 @@ void EditableText::Load(std::string_view text) {
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty())
         lines.Insert({}, LinesToInsert(fitting));
     ForgetUndo();
-    forgottenTexts.clear();
+}
+
+void EditableText::ForgetUndo() {
+    history.Clear();
+    formerTexts = {};
 }
 
 void EditableText::Follow(std::string_view text) {

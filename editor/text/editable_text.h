@@ -1,11 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "editor/text/former_texts.h"
 #include "editor/text/text_history.h"
 #include "editor/text/text_lines.h"
 #include "editor/text/text_search.h"
@@ -22,8 +22,6 @@ struct TextRules {
     std::size_t longestLine = 0;
     std::size_t tabWidth = 3;
 };
-
-using FormerText = std::shared_ptr<const TextLines>;
 
 // A text with a caret and a selection, whose changes can be undone and done again.
 class EditableText {
@@ -54,11 +52,8 @@ public:
     // Neither selects what it brings back: the next letter would replace it, perhaps a whole macro.
     bool Undo();
     bool Redo();
-    void ForgetUndo() { history.Clear(); }
-    // What it was before much was taken away or undone, also when something else was typed after that.
-    // Those that are likely to have most come first. Of large texts, the last ones alone are kept.
-    std::vector<FormerText> FormerTexts() const;
-    std::size_t LettersTaken() const { return lettersTaken; }  // so far, also by undo and redo
+    void ForgetUndo();  // and former texts
+    const FormerTexts& Former() const { return formerTexts; }
     // There is no text, nor does undo bring back more than some letters.
     bool WasHardlyUsed() const;
 
@@ -82,8 +77,6 @@ public:
 
 private:
     bool ReplaceQuietly(std::string_view text);
-    std::vector<FormerText> TextsToRedo() const;  // the last one, and those that later changes shortened
-    void KeepTextsToRedo();                       // as they are about to be forgotten
     void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
     bool DeleteLetter(TextPosition other);
@@ -98,6 +91,5 @@ private:
     TextPosition caret;
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
-    std::size_t lettersTaken = 0;
-    std::vector<FormerText> forgottenTexts;  // which Redo would have brought back
+    FormerTexts formerTexts;
 };

@@ -68,20 +68,6 @@ void TextHistory::ClearMarks(std::uint8_t marks) {
             for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
 }
 
-bool TextHistory::HasTakenLetters() const {
-    return changes[doneCount - 1].removed.text.size() > someLetters;
-}
-
-bool TextHistory::WillTakeLetters() const {
-    return changes[doneCount].removed.text.size() > someLetters;
-}
-
-std::size_t TextHistory::LettersUndone() const {
-    std::size_t count = 0;
-    for (std::size_t i = doneCount; i < changes.size(); i++) count += changes[i].inserted.text.size();
-    return count;
-}
-
 std::size_t TextHistory::LettersRemoved() const {
     std::size_t count = 0;
     for (const TextChange& change : changes) count += change.removed.text.size();

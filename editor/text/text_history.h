@@ -27,8 +27,6 @@ struct TextChange {
     bool keptMarks = false;  // each line has its own, as there are as many as before
 };
 
-constexpr std::size_t someLetters = 10;  // nobody misses as few
-
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
 // words.
 class TextHistory {
@@ -43,9 +41,6 @@ public:
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
 
-    bool HasTakenLetters() const;        // more than some, by the last change
-    bool WillTakeLetters() const;        // likewise, by the next one that was undone
-    std::size_t LettersUndone() const;   // which were typed, and which Redo would bring back
     std::size_t LettersRemoved() const;  // by all changes, also those that were undone
 
     void MarkSaved();  // the text as it is now

@@ -36,7 +36,7 @@ void MacroRecovery::Update() {
 
 void MacroRecovery::UpdateNow() {
     timer.stop();
-    KeepTaken();
+    WriteFormerTexts();
     if (document.IsModified()) return Write();
     if (file) file->Remove();
     file.reset();
@@ -55,26 +55,24 @@ void MacroRecovery::KeepFormerTexts() {
     if (areKept) discardedLines = std::move(known);
 }
 
-void MacroRecovery::KeepTaken() {
-    const std::size_t taken = document.Text().LettersTaken();
-    if (taken > takenBefore + someLetters) {
-        KnownLines known = keptLines;
-        known.Add(document.Text().Lines());
-        if (known.Add(seen) > someLetters) WriteFormer();
-    }
-    takenBefore = taken;
-    seen = document.Text().Lines();
+void MacroRecovery::WriteFormerTexts() {
+    const std::size_t taken = document.Text().Former().LettersTaken();
+    if (taken == lettersTaken) return;
+    KnownLines known = keptLines;
+    for (const std::string& contents : document.FormerContents(known))
+        if (!WriteFormer(contents)) return;
+    keptLines = std::move(known);
+    lettersTaken = taken;
 }
 
-// Behind the others, as a day of work with a large macro leaves many.
-void MacroRecovery::WriteFormer() {
+// Behind the others, as a day of work with a large macro leaves many. False: there is no room for it.
+bool MacroRecovery::WriteFormer(const std::string& contents) {
     if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
     QFile former(formerFile->path);
-    if (!former.open(QFile::Append)) return;
+    if (!former.open(QFile::Append)) return false;
     QDataStream stream(&former);
-    stream << QByteArray::fromStdString(document.GetPath())
-           << QByteArray::fromStdString(document.FileContents(seen));
-    if (former.flush()) keptLines.Add(seen);
+    stream << QByteArray::fromStdString(document.GetPath()) << QByteArray::fromStdString(contents);
+    return former.flush();
 }
 
 void keepLostFormerTexts(MainFrame& frame) {

@@ -3,14 +3,14 @@
 #include <QTimer>
 #include <optional>
 
-#include "editor/documents/known_lines.h"
 #include "editor/documents/macro_document.h"
+#include "editor/text/known_lines.h"
 #include "windows/recovery_files.h"
 
 class MainFrame;
 
-// Keeps a copy of a macro while it has changes that aren't saved, and of texts that only Undo still has. Only
-// a program that ends by force leaves them behind.
+// Keeps a copy of a macro while it has changes that aren't saved, and of its former texts. Only a program
+// that ends by force leaves them behind.
 class MacroRecovery {
 public:
     MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument);
@@ -19,19 +19,18 @@ public:
     void UpdateSoon();
     void Update();  // does nothing while nothing has changed
     void UpdateNow();
-    void KeepFormerTexts();  // which only Undo still has, among what the user has discarded
+    void KeepFormerTexts();  // which the macro no longer has, among what the user has discarded
     void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
 
 private:
     void Write();
-    void KeepTaken();
-    void WriteFormer();
+    void WriteFormerTexts();
+    bool WriteFormer(const std::string& contents);
 
     MainFrame& frame;
     const MacroDocument& document;
     std::optional<RecoveryFile> file, formerFile;
-    TextLines seen;  // the text at the last update
-    std::size_t takenBefore = 0;
+    std::size_t lettersTaken = 0;  // when the former texts were last written
     KnownLines keptLines;       // in the file of former texts
     KnownLines discardedLines;  // among what the user has discarded
     QTimer timer;  // runs while the text is newer than the copy

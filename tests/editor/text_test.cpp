@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <ctime>
 #include <functional>
+#include <random>
+#include <set>
 
 #include "editor/text/editable_text.h"
 #include "editor/text/print_plan.h"
@@ -285,6 +287,43 @@ TEST(TextWords, DividesAtPunctuationAndBlanks) {
     EXPECT_EQ(columnOfNextWord(lines[0].text, 0), 8u);
 }
 
+// Whole lines come and go in any order, with undo and redo between them.
+TEST(EditableText, EachLineThatWentIsInAFormerText) {
+    for (unsigned seed = 0; seed < 300; seed++) {
+        std::mt19937 random(seed);
+        EditableText text = textOf("' the first line\r\n");
+        std::set<std::string> missing;
+        auto write = [&](std::size_t step) {
+            const std::string written = "' written in step " + std::to_string(step);
+            missing.insert(written);
+            text.Replace(written + "\r\n");
+        };
+        for (std::size_t step = 0; step < 60; step++) {
+            const std::size_t line = random() % text.Lines().Count();
+            text.Select({{line, 0}, {line + 1, 0}});
+            switch (random() % 6) {
+                case 0: text.Undo(); break;
+                case 1: text.Redo(); break;
+                case 2: text.DeleteSelection(); break;
+                case 3: write(step); break;
+                case 4:
+                    text.MoveCaret({line, 0});
+                    write(step);
+                    break;
+                case 5:
+                    text.MoveCaret(text.Lines().End());
+                    text.Replace("x");
+                    break;
+            }
+        }
+        std::vector<FormerText> texts = text.Former().All();
+        texts.push_back(std::make_shared<TextLines>(text.Lines()));
+        for (const FormerText& kept : texts)
+            for (std::size_t line = 0; line < kept->Count(); line++) missing.erase((*kept)[line].text);
+        ASSERT_TRUE(missing.empty()) << *missing.begin() << " is gone, seed " << seed;
+    }
+}
+
 TEST(EditableText, KeepsFormerTextsThatFitIntoTheMemory) {
     constexpr std::size_t aMillion = 1'000'000, most = 20'000'000;
     EditableText text = textOf(std::string(aMillion, 'x'));
@@ -295,7 +334,7 @@ TEST(EditableText, KeepsFormerTextsThatFitIntoTheMemory) {
     };
     auto lettersKept = [&] {
         std::size_t letters = 0;
-        for (const FormerText& former : text.FormerTexts()) letters += former->Length();
+        for (const FormerText& former : text.Former().All()) letters += former->Length();
         return letters;
     };
     for (int i = 0; i < 40; i++) replaceLine(line);
@@ -309,7 +348,7 @@ TEST(EditableText, KeepsFormerTextsThatFitIntoTheMemory) {
     }
     replaceLine("the last");
     EXPECT_LT(lettersKept(), 2 * most);
-    EXPECT_TRUE(std::ranges::any_of(text.FormerTexts(), [&](const FormerText& former) {
+    EXPECT_TRUE(std::ranges::any_of(text.Former().All(), [&](const FormerText& former) {
         return (*former)[0].text.starts_with(line + "39");
     }));
 }

@@ -1,5 +1,6 @@
 #include <QStatusBar>
 #include <QStatusTipEvent>
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <map>
@@ -182,6 +183,89 @@ TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
                                                                {"Replaced.orx", kept},
                                                                {"ReplacedByMore.orx", kept},
                                                                {"UndoneAndGone.orx", kept}}));
+}
+
+TEST_F(RecoveryTest, WhatWentBitByBitStaysForSomeDays) {
+    struct Case {
+        const char* name;
+        std::function<void(EditableText&)> takeOut;
+    };
+    auto undo = [](EditableText& text, int times) {
+        while (times-- > 0) text.Undo();
+    };
+    const std::string written = "Sub Main\r\nPrint \"call Ada at 5551234\"\r\n";
+    for (const Case& taken : {
+             Case{"Undone.orx", [&](EditableText& text) { undo(text, 5); }},
+             Case{"UndoneSlowly.orx",
+                  [&](EditableText& text) {
+                      for (int i = 0; i < 7; i++) {
+                          undo(text, 1);
+                          Editor().Recovery().UpdateNow();
+                      }
+                  }},
+             Case{"UndoneAndWritten.orx",
+                  [&](EditableText& text) {
+                      for (int i = 0; i < 5; i++) {
+                          undo(text, i ? 2 : 1);
+                          typeText("y");
+                      }
+                  }},
+             Case{"Deleted.orx",
+                  [&](EditableText& text) {
+                      for (int i = 0; i < 27; i++) {
+                          text.DeleteBackward();
+                          Editor().Recovery().UpdateNow();
+                      }
+                  }},
+         }) {
+        for (const bool isKilled : {false, true}) {
+            SCOPED_TRACE(std::string(taken.name) + (isKilled ? ", killed" : ", closed"));
+            EditableText& text = Open(taken.name, "").Pane().Text();
+            typeText("Sub Main");
+            pressKeys("Return");
+            typeText("Print \"call Ada at 5551234\"");
+            taken.takeOut(text);
+            if (isKilled) {
+                Lose();
+                user.recoveryAnswer = RecoveryAnswer::recover;
+                frame.OfferLostMacros();
+            } else {
+                typeText("x");
+                frame.Execute(Command::save);
+                frame.Execute(Command::closeAll);
+            }
+            const std::map<std::string, std::string> kept = Discarded();
+            EXPECT_TRUE(std::ranges::any_of(kept, [&](const auto& former) {
+                return former.second == written;
+            })) << testing::PrintToString(kept);
+            EXPECT_LE(kept.size(), 2u) << testing::PrintToString(kept);
+            for (MacroWindow* editor : frame.Editors()) editor->Document().Save();
+            frame.Execute(Command::closeAll);
+            fs::remove_all(folder.Path("data/quillon/discarded"));
+        }
+    }
+}
+
+TEST_F(RecoveryTest, CorrectionsLeaveNoLongListOfFormerVersions) {
+    EditableText& text = Open("corrected.orx", "").Pane().Text();
+    for (int i = 0; i < 30; i++) {
+        typeText("Pritn");
+        pressKeys("Backspace Backspace");
+        typeText("nt customer" + QString::number(i));
+        pressKeys("Return");
+        Editor().Recovery().UpdateNow();
+    }
+    frame.Execute(Command::openFormer);
+    EXPECT_TRUE(Discarded().empty());
+    for (std::size_t line = 0; line < 30; line++) {
+        text.Select({{line, 6}, {line, 14}});
+        text.Replace("client");
+        Editor().Recovery().UpdateNow();
+    }
+    frame.Execute(Command::save);
+    frame.Execute(Command::closeAll);
+    const fs::directory_iterator kept(folder.Path("data/quillon/discarded"));
+    EXPECT_EQ(std::distance(begin(kept), end(kept)), 1);
 }
 
 TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include "editor/text/known_lines.h"
+#include "editor/text/text_lines.h"
+
+using FormerText = std::shared_ptr<const TextLines>;
+
+constexpr std::size_t someLetters = 10;  // nobody misses as few
+
+// What a text was before more than some letters of it went, whether at once or bit by bit, by whatever
+// change, undo or redo. The fullest text stays until a fuller one has all of its lines.
+class FormerTexts {
+public:
+    // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
+    // watched when it went.
+    void Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters);
+    void ForgetWhatIsBack(const TextLines& present);
+
+    // Those that are likely to have most come first. Their lines may be back since.
+    std::vector<FormerText> All() const;
+    std::size_t LettersTaken() const { return allTaken; }  // so far
+
+private:
+    void Follow(const TextLines& text);
+    void Keep(const FormerText& text);
+
+    std::vector<FormerText> kept;
+    KnownLines keptLines;
+    FormerText fullest;          // since the last one that was kept
+    std::size_t takenSince = 0;  // letters, since that one
+    std::size_t allTaken = 0;
+    bool hasGrown = true;  // since letters were last taken
+};
