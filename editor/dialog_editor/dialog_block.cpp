@@ -46,6 +46,24 @@ std::size_t DialogBlock::LineOf(int control) const {
     return found == lines.end() ? 0 : std::size_t(found - lines.begin());
 }
 
+static std::size_t lettersTaken(std::string_view text, std::string_view later) {
+    const auto start = std::ranges::mismatch(text, later);
+    text.remove_prefix(start.in1 - text.begin());
+    later.remove_prefix(start.in2 - later.begin());
+    const auto end = std::mismatch(text.rbegin(), text.rend(), later.rbegin(), later.rend());
+    return text.rend() - end.first;
+}
+
+std::size_t DialogBlock::LettersTakenBy(const DialogBlock& later) const {
+    std::size_t taken = 0;
+    for (const DialogLine& line : lines) {
+        const DialogLine& other = later.lines[later.LineOf(line.id)];
+        taken += other.id == line.id ? lettersTaken(line.Text().value_or(""), other.Text().value_or(""))
+                                     : line.Statement().size();
+    }
+    return taken;
+}
+
 std::string DialogBlock::LineEnd() const {
     for (const DialogLine& line : lines)
         if (line.End().ends_with('\n')) return std::string(line.End());

@@ -15,7 +15,6 @@ class DialogHistory {
 public:
     bool CanUndo() const { return !done.empty(); }
     bool CanRedo() const { return !undone.empty(); }
-    const DialogState* BeforeUndo() const { return undone.empty() ? nullptr : &undone.front(); }
 
     void Add(DialogState before);
     void Undo(DialogState& present) { Step(present, done, undone); }

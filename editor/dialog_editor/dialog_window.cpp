@@ -13,11 +13,19 @@
 #include "editor/dialog_editor/dialog_canvas.h"
 #include "editor/dialog_editor/dialog_trial.h"
 #include "editor/dialog_editor/properties_panel.h"
+#include "editor/text/editable_text.h"
 #include "platform/letter_case.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
 #include "windows/question_box.h"
 #include "windows/window_numbers.h"
+
+static TextLines linesOf(const std::string& text) {
+    EditableText lines;
+    lines.rules.keepsQuotedTabs = true;
+    lines.Load(text);
+    return lines.Lines();
+}
 
 DialogWindow::DialogWindow()
     : sent(design.Block().Text()),
@@ -43,15 +51,18 @@ DialogWindow::DialogWindow()
 }
 
 DialogWindow::~DialogWindow() {
-    KeepUndone(BeforeUndo());
+    KeepFormerTexts();
     disconnect(properties, nullptr, this, nullptr);  // its fields tell what was typed once more while they go
     disconnect(controls, nullptr, this, nullptr);
 }
 
 void DialogWindow::Open(const DialogContents& dialog) {
-    KeepUndone(BeforeUndo());
+    KeepFormerTexts();
     design = DialogDesign(dialog.text, dialog.dialogName);
     sent = design.Block().Text();
+    formerTexts = {};
+    keptLines = {};
+    keptLines.Add(linesOf(sent));
     TakeSettings(dialog);
 }
 
@@ -67,7 +78,6 @@ void DialogWindow::TakeSettings(const DialogContents& dialog) {
 
 void DialogWindow::Do(const DialogStep& step) {
     const DialogBlock before = design.Block();
-    const std::string beforeUndo = BeforeUndo();
     if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
         Tell(fromEngineText(refusal));
@@ -76,20 +86,33 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
-    if (!design.History().CanRedo()) KeepUndone(beforeUndo);
+    Watch(before);
     Refresh();
 }
 
-std::string DialogWindow::BeforeUndo() const {
-    const DialogState* before = design.History().BeforeUndo();
-    return before ? before->block.Text() : "";
+void DialogWindow::Watch(const DialogBlock& before) {
+    const DialogBlock& present = design.Block();
+    if (present == before) return;
+    const bool isUndone = design.History().CanRedo();
+    formerTexts.Watch(linesOf(before.Text()), before.LettersTakenBy(present),
+                      !isUndone && present.LettersTakenBy(before) > 0);
+    formerTexts.ForgetWhatIsBack(linesOf(present.Text()));
+    if (!isUndone) KeepFormerTexts();
 }
 
-void DialogWindow::KeepUndone(const std::string& before) {
-    constexpr std::size_t aControl = 40;  // letters: who undoes less makes it again
-    if (before.size() <= design.Block().Text().size() + aControl) return;
-    keepUndone(before);
-    Tell("What was undone stays for a week: File > Open Former Version in the macro editor");
+void DialogWindow::KeepFormerTexts() {
+    const TextLines present = linesOf(design.Block().Text());
+    for (const FormerText& former : formerTexts.All()) {
+        if (keptLines.LettersLost(*former, present) <= someLetters) continue;
+        keepFormer(former->TextIn({{}, former->End()}));
+        keptLines.Add(*former);
+        Tell("What was taken out stays for a week: File > Open Former Version in the macro editor");
+    }
+}
+
+void DialogWindow::Discard() {
+    keepFormer(design.Block().Text());
+    keptLines.Add(linesOf(design.Block().Text()));
 }
 
 void DialogWindow::DoCommand(const DialogStep& step) {
@@ -187,6 +210,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
         return true;
     }
     if (question.clickedButton() == keep) CopyWholeDialog();
+    Discard();  // what was copied goes with the next text that is copied
     Open(dialog);
     return true;
 }
@@ -215,7 +239,10 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     question.Guard(*question.button(QMessageBox::Discard));
     const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
-    if (answer == QMessageBox::Discard) keepUnsent("");
+    if (answer == QMessageBox::Discard) {
+        Discard();
+        keepUnsent("");
+    }
     // What is only on the clipboard goes with the next text that is copied.
     event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
 }

@@ -6,6 +6,7 @@
 
 #include "editor/dialog_editor/dialog_design.h"
 #include "editor/documents/dialog_contents.h"
+#include "editor/text/former_texts.h"
 
 class ControlList;
 class DialogCanvas;
@@ -28,14 +29,16 @@ public:
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
-    // Gets a dialog that was undone, and that Redo doesn't bring back any more.
-    std::function<void(const std::string& text)> keepUndone = [](const std::string&) {};
+    // Gets a dialog that was discarded, or as it was before controls or texts went that Redo doesn't bring
+    // back.
+    std::function<void(const std::string& text)> keepFormer = [](const std::string&) {};
 
     void Open(const DialogContents& dialog);
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return design.Block().Text() == sent; }
     std::string Unsent() const;  // with what is still being typed; empty: nothing
+    void KeepFormerTexts();
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation
 
@@ -53,8 +56,8 @@ private:
     void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
-    std::string BeforeUndo() const;
-    void KeepUndone(const std::string& before);
+    void Watch(const DialogBlock& before);
+    void Discard();
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);
@@ -63,6 +66,8 @@ private:
 
     DialogDesign design;
     std::string sent;
+    FormerTexts formerTexts;
+    KnownLines keptLines;  // in the macro as the dialog was opened, or in a former text
     bool isTrying = false;
     bool closesAfterTrial = false;
 

@@ -54,10 +54,12 @@ static void keepDiscarded(const std::string& text) {
 
 static int editDialogs(SteadyApplication& application) {
     DialogWindow window;
-    window.keepUndone = keepDiscarded;
+    window.keepFormer = keepDiscarded;
     // The macro editor may be gone already.
-    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
-                                                           [&window] { keepDiscarded(window.Unsent()); });
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork, [&window] {
+        keepDiscarded(window.Unsent());
+        window.KeepFormerTexts();
+    });
     ContentsServer server(window);
     if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());

@@ -1,5 +1,6 @@
 #include "editor/dialog_editor/dialog_window.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
@@ -48,6 +49,15 @@ protected:
             pressKeys(keys);
         });
     }
+    static void Discard() {  // which can be chosen only after a while
+        QTimer::singleShot(0, [] {
+            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(question);
+            QAbstractButton* discard = question->button(QMessageBox::Discard);
+            EXPECT_TRUE(QTest::qWaitFor([&] { return discard->isEnabled(); }, 60'000));
+            discard->click();
+        });
+    }
     std::string Line(std::size_t number) { return Lines().at(number).Source(); }
 
     DialogWindow window;
@@ -65,13 +75,63 @@ TEST_F(DialogWindowTest, ShowsADialogOfAnySize) {
 
 TEST_F(DialogWindowTest, KeepsWhatWasUndoneTooFar) {
     std::string kept;
-    window.keepUndone = [&](const std::string& text) { kept = text; };
+    window.keepFormer = [&](const std::string& text) { kept = text; };
     pressKeys("Tab Ctrl+C Ctrl+V Ctrl+V");
     const std::size_t count = Lines().size();
     pressKeys("Ctrl+Z Ctrl+Z Ctrl+Y Ctrl+Y Right");
     EXPECT_EQ(kept, "") << "Redo has brought it back";
     pressKeys("Ctrl+Z Ctrl+Z Ctrl+Z Right");
     EXPECT_EQ(DialogBlock(kept).Lines().size(), count);
+}
+
+TEST_F(DialogWindowTest, KeepsControlsAndTextsThatTheMacroNeverGot) {
+    struct Case {
+        const char* name;
+        std::function<void()> lose;
+    };
+    auto insert = [&](const std::string& kind) {
+        for (QAction* action : window.findChildren<QAction*>())
+            if (action->text().remove('&') == QString::fromStdString(kind)) return action->trigger();
+        FAIL() << kind;
+    };
+    for (const Case& lost : {
+             Case{"undone, and made longer than before",
+                  [&] {
+                      pressKeys("Ctrl+Z Ctrl+Z");
+                      insert("ListBox");
+                  }},
+             Case{"undone", [&] { pressKeys("Ctrl+Z Ctrl+Z"); }},
+             Case{"deleted", [&] { pressKeys("Del"); }},
+             Case{"discarded with the window",
+                  [&] {
+                      Discard();
+                      window.close();
+                  }},
+             Case{"discarded for another dialog",
+                  [&] {
+                      Discard();
+                      EXPECT_TRUE(window.OpenUnlessChanged({.text = written}));
+                  }},
+         }) {
+        SCOPED_TRACE(lost.name);
+        window.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+        window.Open({.text = written});
+        std::vector<std::string> kept;
+        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
+        insert("Text");
+        auto& text = findControl<QLineEdit>(window, "text");
+        text.setFocus();
+        text.selectAll();
+        typeText("call Ada at 5551234");
+        pressKeys("Return");
+        lost.lose();
+        window.Update();
+        window.Open({.text = written});
+        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
+        EXPECT_NE(kept[0].find("\"call Ada at 5551234\""), std::string::npos) << kept[0];
+        window.keepFormer = [](const std::string&) {};
+    }
 }
 
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
