@@ -38,6 +38,24 @@ std::map<std::string, std::string> readParameters(const std::string& lines) {
     return parameters;
 }
 
+ConnectionText readAttributes(const std::string& attributes) {
+    ConnectionText text(attributes);
+    if (!text.UnreadPart().empty())
+        throw std::runtime_error(
+            "Attributes are written such as ENCODING=UTF8;TIMEOUT=5, each one once, not \"" +
+            text.UnreadPart() + "\".");
+    return text;
+}
+
+void setOnce(ConnectionText& text, const std::string& attribute, const std::string& value) {
+    if (value.empty()) return;
+    const std::string written = text.Get(attribute);
+    if (!written.empty() && written != value)
+        throw std::runtime_error(attribute + " is given twice, as \"" + written + "\" and as \"" + value +
+                                 "\". Leave one of them out.");
+    text.Set(attribute, value);
+}
+
 }  // namespace
 
 ConnectionEdit::ConnectionEdit(const NamedConnection& connection)
@@ -59,14 +77,12 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
     if (!file.empty() && !server.empty())
         throw std::runtime_error(
             "A database lies either in a file or on a server. Leave one of the two empty.");
-    ConnectionText text(attributes);
+    ConnectionText text = readAttributes(attributes);
     std::string writtenPassword = text.TakePassword();  // the attributes are kept for anybody to read
     if (!writtenPassword.empty() && !password.empty() && password != writtenPassword)
         throw std::runtime_error("There are two passwords, one of them among the attributes.");
-    for (auto [attribute, field] : knownAttributes) {
-        if (!(this->*field).empty()) text.Set(attribute, trimmed(this->*field));
-    }
-    if (!file.empty()) text.Set("DATABASE", trimmed(file));
+    for (auto [attribute, field] : knownAttributes) setOnce(text, attribute, trimmed(this->*field));
+    setOnce(text, "DATABASE", trimmed(file));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
     connection.text = text.Text();

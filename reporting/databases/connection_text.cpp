@@ -75,12 +75,17 @@ std::string driverObjection(const std::string& driver, const std::vector<std::st
 
 ConnectionText::ConnectionText(std::string_view text) {
     while (!text.empty()) {
+        std::string_view part = text;
         std::size_t end = text.find_first_of("=;");
         bool hasValue = end != text.npos && text[end] == '=';
         std::string name(trimmed(text.substr(0, end)));
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
         std::string value = hasValue ? takeValue(text) : "";
         if (!value.empty() && Get(name).empty()) attributes.emplace_back(name, value);
+        part.remove_suffix(text.size());
+        if (part.ends_with(';')) part.remove_suffix(1);
+        const bool isRead = hasValue ? !name.empty() && (value.empty() || Get(name) == value) : name.empty();
+        if (!isRead && unreadPart.empty()) unreadPart = trimmed(part);
     }
 }
 

@@ -17,6 +17,9 @@ public:
     std::string Get(std::string_view name) const;
     void Set(std::string_view name, std::string value);  // an empty value takes the attribute away
     const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
+    // The first part that is no attribute, such as "TIMEOUT", or is given again with another value. Empty:
+    // all were read.
+    const std::string& UnreadPart() const { return unreadPart; }
     std::string TakePassword();  // out of the text, which others get to see
     std::string Text() const;
     bool SaysTheSameAs(const ConnectionText& other) const;      // in any order
@@ -35,6 +38,7 @@ public:
 
 private:
     std::vector<std::pair<std::string, std::string>> attributes;
+    std::string unreadPart;
 };
 
 }  // namespace reporting

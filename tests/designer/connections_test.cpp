@@ -86,6 +86,27 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
     EXPECT_NE(RefusalOf(edit), "");
 }
 
+TEST_F(ConnectionsTest, NothingThatWasTypedIsLeftOut) {
+    struct Case {
+        const char *attributes, *refused;  // nothing: it is taken
+    };
+    for (const auto& [attributes, refused] :
+         {Case{"TIMEOUT", "\"TIMEOUT\""}, Case{"Timeout=5; read only ;Encoding=UTF8", "\"read only\""},
+          Case{"=5", "\"=5\""}, Case{"Timeout=5;TIMEOUT=6", "\"TIMEOUT=6\""},
+          Case{"DATABASE=/data/other.db", "\"/data/other.db\""}, Case{"Timeout=5;;Encoding={UTF8};", nullptr},
+          Case{" ; ", nullptr}, Case{"Timeout=5;timeout=5;Database=/data/shop.db", nullptr}}) {
+        SCOPED_TRACE(attributes);
+        ConnectionEdit edit;
+        edit.name = "Shop";
+        edit.driver = "SQLite3";
+        edit.file = "/data/shop.db";
+        edit.attributes = attributes;
+        const std::string refusal = RefusalOf(edit);
+        EXPECT_EQ(refusal.empty(), !refused) << refusal;
+        EXPECT_NE(refusal.find(refused ? refused : ""), refusal.npos) << refusal;
+    }
+}
+
 TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
     ConnectionManager manager;
     ConnectionDialog dialog(nullptr, manager.connections);
