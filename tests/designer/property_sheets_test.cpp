@@ -203,6 +203,28 @@ TEST_F(PropertySheetsTest, EscAsksBeforeTheSqlOfAListIsLost) {
     EXPECT_TRUE(Sheet());
 }
 
+TEST_F(PropertySheetsTest, SqlIsCopiedForRecoveryWhileItIsTyped) {
+    Open(Object("Geography", "Region"));
+    for (const char* button : {"editSelect", "editWhere", "editList"}) {
+        SCOPED_TRACE(button);
+        const std::string typed = std::string("upper(region.region_name) || '") + button + '\'';
+        InDialogOf(button, [&](QDialog& editor) {
+            findControl<QPlainTextEdit>(editor, "text").setPlainText(QString::fromStdString(typed));
+            frame->Universes().KeepRecoveryCopies();
+            std::string copied;
+            for (const auto& file :
+                 std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"))) {
+                if (file.path().extension() != ".universe") continue;
+                const reporting::UniverseFile copy(file.path());
+                const reporting::ObjectValues& region = **copy.Universe().FindObject("Geography", "Region");
+                copied = region.select + '\n' + region.where + '\n' + region.values.sql;
+            }
+            EXPECT_NE(copied.find(typed), copied.npos) << copied;
+        });
+        EXPECT_FALSE(Sheet()->HasChanges()) << "the window was left with Esc";
+    }
+}
+
 TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
     Tree().Rename(Class("Geography"), "Places");
     Open(Object("Places", "Region"));

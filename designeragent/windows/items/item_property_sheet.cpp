@@ -136,14 +136,20 @@ Effort ItemPropertySheet::EffortOfUser() const {
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
     ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
                            [this] { CheckSql(); });
+    EditSqlIn(editor, text, [](const std::string& typed) { return typed; });
+}
+
+void ItemPropertySheet::EditSqlIn(SqlEditor& editor, std::string& value, const StoredSql& stored) {
     UnappliedChanges& changes = universe.Document().unapplied;
     auto typed = changes.Add([&](reporting::Universe& copy) {
-        auto restore = qScopeGuard([&, former = text] { text = former; });
-        text = editor.Text();
+        auto restore = qScopeGuard([&, former = value] { value = former; });
+        value = stored(editor.Text());
         edit.ApplyTo(copy);
     });
     connect(&editor, &SqlEditor::typed, this, [&] { changes.Changed(); });
-    if (editor.exec()) Changed();
+    if (!editor.exec()) return;
+    value = stored(editor.Text());
+    Changed();
 }
 
 void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables) {

@@ -11,6 +11,8 @@
 #include "designeragent/windows/items/text_binding.h"
 #include "designeragent/windows/property_sheet.h"
 
+class SqlEditor;
+
 // The sheet of a class, an object or a condition. It goes on with the next item of its kind that the class
 // tree shows, and closes when its item is gone.
 class ItemPropertySheet : public PropertySheet {
@@ -35,6 +37,9 @@ protected:
     void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
     void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
+    // What is typed there is recovered as if it were applied, should the program end by force.
+    using StoredSql = std::function<std::string(const std::string& typed)>;
+    void EditSqlIn(SqlEditor& editor, std::string& value, const StoredSql& stored);
     void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);
 
     bool CanBeApplied() override { return edit.HasName(); }

@@ -200,9 +200,8 @@ void ObjectPropertySheet::EditList() {
     std::string text = own.empty() ? edit.values.select : own;
     ObjectSqlEditor editor(this, universe.Document().Universe(), Item(), text,
                            "List of Values of " + Subject(), [&] { CheckSql(edit.ListCheck(text)); });
-    if (!editor.exec()) return;
-    own = text == edit.values.select ? "" : text;
-    Changed();
+    EditSqlIn(editor, own,
+              [this](const std::string& typed) { return typed == edit.values.select ? "" : typed; });
 }
 
 void ObjectPropertySheet::ShowList() {
