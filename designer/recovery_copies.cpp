@@ -1,13 +1,13 @@
 #include "designer/recovery_copies.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
+#include "designer/lost_texts.h"
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/files/universe_links.h"
-#include "reporting/universe/values_text.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and what it held.
 constexpr int copiedPathView = 1001;
@@ -22,7 +22,9 @@ RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, const std::function
       formerStates(document),
       subscription(document.Listen([this, onChange](DocumentChange change) {
           if (change == DocumentChange::file) FollowFile();
-          if (change == DocumentChange::contents) onChange();
+          if (change != DocumentChange::contents) return;
+          formerStates.Follow();
+          onChange();
       })) {
     document.unapplied.onChange = onChange;
 }
@@ -35,7 +37,7 @@ void RecoveryCopy::FollowFile() {
 }
 
 void RecoveryCopy::Close() {
-    if (copied) formerStates.KeepLost(*copied, document.Universe().TakeSnapshot());
+    formerStates.KeepLost(copied, document.Universe().TakeSnapshot());
     Remove();
 }
 
@@ -47,7 +49,7 @@ void RecoveryCopy::Remove() {
 
 void RecoveryCopy::Update() {
     reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
-    if (copied) formerStates.KeepLost(*copied, present);
+    formerStates.KeepLost(copied, present);
     if (!document.IsModified() && present.HasSameContent(document.Universe().TakeSnapshot())) return Remove();
     if (copied && present.HasSameContent(*copied)) return;
     if (!file || !file->lock) file = recoveryFolder.NewFile();
@@ -70,60 +72,68 @@ static QString placeOfDiscarded(const UniverseDocument& document) {
 
 // ---- Former states
 
-using Texts = std::map<reporting::ElementReference, std::string>;
+FormerStates::FormerStates(const UniverseDocument& ofDocument)
+    : document(ofDocument), present(ofDocument.Universe().TakeSnapshot()) {}
 
-static Texts textsIn(const reporting::UniverseSnapshot& state) {
-    reporting::Universe universe;
-    universe.Restore(state);
-    Texts texts{{{}, reporting::writeValues(universe.Definition())}};
-    universe.VisitLists([&](reporting::ElementKind kind, const auto& list) {
-        for (const auto* element : list) texts[{kind, element->Id()}] = reporting::writeValues(**element);
-    });
-    return texts;
+void FormerStates::Follow() {
+    reporting::UniverseSnapshot changed = document.Universe().TakeSnapshot();
+    std::vector<LostText> lost = textsLost(present, changed);
+    if (!passed.empty()) leaveOutTextsOf(passed.back(), lost);  // such as all but the first of many undone
+    if (!lost.empty()) passed.push_back(std::move(present));
+    present = std::move(changed);
 }
 
-// What only moves isn't lost.
-static QSet<QString> wordsIn(const std::string& text) {
-    static const QRegularExpression gaps("\\W+", QRegularExpression::UseUnicodePropertiesOption);
-    const QStringList words = QString::fromStdString(text).split(gaps);
-    return {words.begin(), words.end()};
-}
-
-// A few letters are soon typed again, and numbers set.
-static bool isWorkLost(const QSet<QString>& words) {
-    constexpr std::ptrdiff_t someLetters = 20;
-    auto isLetter = [](QChar character) { return character.isLetter(); };
-    std::ptrdiff_t letters = 0;
-    for (const QString& word : words) letters += std::ranges::count_if(word, isLetter);
-    return letters > someLetters;
-}
-
-void FormerStates::KeepLost(const reporting::UniverseSnapshot& former,
+void FormerStates::KeepLost(const std::optional<reporting::UniverseSnapshot>& former,
                             const reporting::UniverseSnapshot& later) {
-    if (former.HasSameContent(later)) return;
-    const Texts texts = textsIn(former);
-    Texts laterTexts = textsIn(later);
-    const bool isLost = std::ranges::any_of(texts, [&](const auto& element) {
-        const auto& [reference, text] = element;
-        const std::string& laterText = laterTexts[reference];
-        return text != laterText && isWorkLost(wordsIn(text) - wordsIn(laterText) - kept[reference]);
-    });
-    if (!isLost) return;
+    for (const reporting::UniverseSnapshot& state : std::exchange(passed, {})) Add(state, later);
+    if (former) Add(*former, later);
     try {
-        Keep(former);
+        for (KeptState& kept : keptStates) Write(kept);
     } catch (const reporting::FileError&) {
-        return;  // there is no room for it, and undo still has it
+        // There is no room for it until the next time, and undo still has it.
     }
-    for (const auto& [reference, text] : texts) kept[reference] += wordsIn(text);
 }
 
-void FormerStates::Keep(const reporting::UniverseSnapshot& state) const {
-    reporting::UniverseFile file;
-    file.Universe().Restore(state);
-    file.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
-        reporting::nameFilesInFull(definition, document.Folder());
+static bool areSeveralGone(const std::vector<LostText>& lost) {
+    const auto first = std::ranges::find_if(lost, &LostText::isElementGone);
+    return std::any_of(first, lost.end(), [&](const LostText& text) {
+        return text.isElementGone && text.element != first->element;
     });
-    file.Save(placeOfDiscarded(document).toStdString());
+}
+
+void FormerStates::Add(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later) {
+    std::vector<LostText> lost = textsLost(former, later);
+    for (const KeptState& kept : keptStates) {
+        leaveOutTextsOf(kept.state, lost);
+        std::erase_if(lost, [&](const LostText& text) { return kept.textsAdded.contains(text.text); });
+    }
+    if (lost.empty()) return;
+    if (keptStates.empty()) keptStates.emplace_back();
+    KeptState* last = &keptStates.back();
+    const bool isReplaced = hasTextsOf(last->state, former, later);
+    if (!isReplaced && !areSeveralGone(lost)) {
+        for (const LostText& text : lost)
+            if (last->textsAdded.insert(text.text).second)
+                last->comments += '\n' + text.element + ", " + text.field + ": " + text.text;
+    } else {
+        if (!isReplaced) last = &keptStates.emplace_back();
+        last->state = former;
+    }
+    last->isWritten = false;
+}
+
+void FormerStates::Write(KeptState& kept) const {
+    if (kept.isWritten) return;
+    reporting::UniverseFile file;
+    file.Universe().Restore(kept.state);
+    file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, document.Folder());
+        if (!kept.comments.empty())
+            definition.comments += "\n\nOther texts that were written over or deleted:" + kept.comments;
+    });
+    if (kept.path.isEmpty()) kept.path = placeOfDiscarded(document);
+    file.Save(kept.path.toStdString());
+    kept.isWritten = true;
 }
 
 // ---- At the next start

@@ -1,31 +1,45 @@
 #pragma once
 
-#include <QSet>
 #include <QString>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
+#include <set>
+#include <string>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "windows/recovery_files.h"
 
-// What a universe had, and neither its file nor the copy of its changes has any more: undo brings it back
-// only as long as the universe is open. States that have it stay for some days in the folder of discarded
-// ones.
+// Texts that a universe had, and neither it nor a state that is kept has any more: undo brings them back only
+// as long as the universe is open. States that have them stay for some days in the folder of discarded ones.
+//
+// Elements that go together are kept with all that surrounded them. What a single one loses is added to the
+// comments of the last state, so that many small steps leave one file.
 class FormerStates {
 public:
-    explicit FormerStates(const UniverseDocument& ofDocument) : document(ofDocument) {}
+    explicit FormerStates(const UniverseDocument& ofDocument);
 
-    // The later state takes the place of the former one on disk.
-    void KeepLost(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later);
+    void Follow();  // after each change
+    // The later state takes the place of the former one on disk, if there was one.
+    void KeepLost(const std::optional<reporting::UniverseSnapshot>& former,
+                  const reporting::UniverseSnapshot& later);
 
 private:
-    void Keep(const reporting::UniverseSnapshot& state) const;
+    struct KeptState {
+        reporting::UniverseSnapshot state = reporting::Universe().TakeSnapshot();
+        std::set<std::string> textsAdded{};
+        std::string comments{};  // the same texts, with the places where they stood
+        QString path{};
+        bool isWritten = false;
+    };
+    void Add(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later);
+    void Write(KeptState& kept) const;
 
     const UniverseDocument& document;
-    std::map<reporting::ElementReference, QSet<QString>> kept;  // words that a kept state has, by element
+    reporting::UniverseSnapshot present;
+    std::vector<reporting::UniverseSnapshot> passed;  // that had what the next change took away
+    std::vector<KeptState> keptStates;
 };
 
 // A copy of a universe with the changes that aren't saved or applied yet. It stands in the user's data folder

@@ -7,6 +7,7 @@
 #include <QProgressBar>
 #include <QTest>
 #include <filesystem>
+#include <functional>
 #include <set>
 
 #include "designeragent/agent/designer_agent.h"
@@ -160,23 +161,133 @@ TEST_F(ProgramTest, WhatWasDeletedBeforeItWasSavedStaysForSomeDays) {
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), classes);
 }
 
-TEST_F(ProgramTest, ATextThatWasWrittenOverStaysForSomeDays) {
-    const reporting::ElementId region = Object("Geography", "Region").id;
-    auto describe = [&](const std::string& text) {
-        Document().Run("Describe", [&](reporting::Universe& universe) {
-            universe.Objects().Modify(region, [&](auto& values) { values.description = text; });
+TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
+    const std::filesystem::path discarded = folder.Path("data/plinth/discarded"),
+                                original = folder.Path("first");
+    std::filesystem::copy_file(shopPath, original);
+    auto objects = [this] {
+        std::vector<ElementReference> six;
+        for (const auto* object : Document().Universe().Objects())
+            if (six.size() < 6) six.push_back({reporting::ElementKind::object, object->Id()});
+        return six;
+    };
+    auto change = [&](std::string reporting::ObjectValues::*field, const std::string& text) {
+        Document().Run("Change", [&](reporting::Universe& universe) {
+            universe.Objects().Modify(objects().front().id, [&](auto& values) { values.*field = text; });
             return true;
         });
-        frame->Execute(save);
     };
-    const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
-    describe("Where the customers of a country live");
-    describe("Live, where the customers of that country");
-    EXPECT_FALSE(std::filesystem::exists(discarded)) << "it has the same words";
-    describe("Something longer that stood on the clipboard by chance");
-    const auto kept = std::filesystem::directory_iterator(discarded)->path();
-    EXPECT_TRUE((*reporting::UniverseFile(kept).Universe().Objects().Find(region))
-                    ->description.starts_with("Live, where"));
+    auto renameSix = [&] {
+        for (int i = 0; ElementReference object : objects()) Tree().Rename(object, "N" + std::to_string(i++));
+    };
+    auto deleteAll = [&] {
+        frame->Execute(selectAll);
+        frame->Execute(clear);
+        frame->Universes().KeepRecoveryCopies();
+    };
+    const std::vector<std::string> sixNames = {"N0", "N1", "N2", "N3", "N4", "N5"};
+    using Values = reporting::ObjectValues;
+    struct Case {
+        const char* name;
+        std::function<void()> lose;
+        std::vector<std::string> lost;
+        std::size_t fileCount = 1;
+    };
+    for (const Case& tried : std::vector<Case>{
+             {"names undone at once, and another one typed",
+              [&] {
+                  renameSix();
+                  for (int i = 0; i < 6; i++) frame->Execute(undo);
+                  Tree().Rename(objects().front(), "Other");
+              },
+              sixNames},
+             {"names undone slowly",
+              [&] {
+                  renameSix();
+                  for (int i = 0; i < 6; i++) {
+                      frame->Universes().KeepRecoveryCopies();
+                      frame->Execute(undo);
+                  }
+              },
+              sixNames},
+             {"numbers undone",
+              [&] {
+                  change(&Values::where, "region.region_id IN (11, 12, 13)");
+                  change(&Values::where, "region.region_id IN (21, 22, 23)");
+                  frame->Execute(undo);
+                  frame->Execute(undo);
+              },
+              {"(11, 12, 13)", "(21, 22, 23)"}},
+             {"a formula written over and saved",
+              [&] {
+                  change(&Values::select, "sum(stay.price*stay.nights)");
+                  frame->Execute(save);
+                  change(&Values::select, "1");
+                  frame->Execute(save);
+              },
+              {"sum(stay.price*stay.nights)"}},
+             {"new names deleted with all the rest",
+              [&] {
+                  deleteAll();
+                  frame->Execute(undo);
+                  renameSix();
+                  deleteAll();
+              },
+              sixNames, 2},
+             {"many corrections",
+              [&] {
+                  for (const std::string& name : sixNames) {
+                      change(&Values::description, "Wrnog " + name);
+                      frame->Universes().KeepRecoveryCopies();
+                      change(&Values::description, "Right");
+                      frame->Universes().KeepRecoveryCopies();
+                  }
+              },
+              {"Wrnog N0", "Wrnog N1", "Wrnog N2", "Wrnog N3", "Wrnog N4", "Wrnog N5"}},
+             {"elements made and undone one by one",
+              [&] {
+                  for (const std::string& name : sixNames) {
+                      Document().Run("New", [&](reporting::Universe& universe) {
+                          universe.AddObject({.name = "New", .select = "upper(" + name + ")"},
+                                             Class("Geography").id);
+                          return true;
+                      });
+                      frame->Universes().KeepRecoveryCopies();
+                      frame->Execute(undo);
+                      frame->Universes().KeepRecoveryCopies();
+                  }
+              },
+              {"upper(N0)", "upper(N1)", "upper(N2)", "upper(N3)", "upper(N4)", "upper(N5)"}},
+             {"a text written on",
+              [&] {
+                  change(&Values::databaseFormat, "yyyy");
+                  frame->Universes().KeepRecoveryCopies();
+                  change(&Values::databaseFormat, "dd.yyyy");
+              },
+              {},
+              0},
+         }) {
+        SCOPED_TRACE(tried.name);
+        tried.lose();
+        frame->Universes().KeepRecoveryCopies();
+        std::string kept;
+        std::size_t fileCount = 0;
+        std::error_code noFolder;
+        for (const auto& file : std::filesystem::directory_iterator(discarded, noFolder)) {
+            const reporting::UniverseFile former(file.path());
+            kept += reporting::describeUniverse(former.Universe()) + former.Universe().Definition().comments;
+            fileCount++;
+        }
+        EXPECT_EQ(fileCount, tried.fileCount);
+        for (const std::string& text : tried.lost) EXPECT_NE(kept.find(text), kept.npos) << text;
+
+        answers->saveAnswer = SaveAnswer::discard;
+        frame->Execute(closeUniverse);
+        std::filesystem::remove_all(discarded);
+        std::filesystem::copy_file(original, shopPath, std::filesystem::copy_options::overwrite_existing);
+        shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+        ASSERT_TRUE(shop);
+    }
 }
 
 TEST_F(ProgramTest, AUniverseThatWasReplacedStaysForSomeDays) {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/universe/universe.h"
+
+// A text that a universe had and has nowhere any more.
+struct LostText {
+    std::string text;
+    std::string element, field;  // for users to read: "Object Region", "description"
+    bool isElementGone = false;  // else the element has another text there
+};
+
+// A text that was only written on, in one place, isn't lost.
+std::vector<LostText> textsLost(const reporting::UniverseSnapshot& former,
+                                const reporting::UniverseSnapshot& later);
+void leaveOutTextsOf(const reporting::UniverseSnapshot& state, std::vector<LostText>& lost);
+// Whether each text of the state stands in one of the others.
+bool hasTextsOf(const reporting::UniverseSnapshot& state, const reporting::UniverseSnapshot& one,
+                const reporting::UniverseSnapshot& other);
