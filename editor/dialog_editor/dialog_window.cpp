@@ -96,8 +96,7 @@ void DialogWindow::Watch(const DialogBlock& before) {
     const bool isUndone = design.History().CanRedo();
     formerTexts.Watch(linesOf(before.Text()), before.LettersTakenBy(present),
                       !isUndone && present.LettersTakenBy(before) > 0);
-    formerTexts.ForgetWhatIsBack(linesOf(present.Text()));
-    if (!isUndone) KeepFormerTexts();
+    KeepFormerTexts();  // at once: whoever kills this program leaves it no time
 }
 
 void DialogWindow::KeepFormerTexts() {

@@ -187,7 +187,7 @@ bool MacroDocument::ChooseSaveName() {
         name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
         return name;
     };
-    if (!window.ChooseSaveName(isUntitled ? proposedPath : path, complete)) return false;
+    if (!window.ChooseSaveName(PathToSave(), complete)) return false;
     SetPath(name.path);
     isUntitled = false;
     return true;
@@ -219,7 +219,7 @@ bool MacroDocument::WriteMacroFile() {
 
 UnsavedMacro MacroDocument::Unsaved() const {
     const std::uint32_t known = text.HasFollowed() ? checksum.value_or(0) : 0;
-    return {isUntitled ? proposedPath : path, isUntitled, known, lacksCharacters, FileContents()};
+    return {PathToSave(), isUntitled, known, lacksCharacters, FileContents()};
 }
 
 std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {

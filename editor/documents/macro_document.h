@@ -45,6 +45,7 @@ public:
     std::string FileContents(const TextLines& lines) const;  // as the macro's file would have them
 
     std::string GetPath() const override { return path; }
+    const std::string& PathToSave() const { return isUntitled ? proposedPath : path; }
     bool IsModified() const override { return isModified; }
     bool IsUntitled() const override { return isUntitled; }
 

@@ -35,13 +35,6 @@ void FormerTexts::Keep(const FormerText& text) {
     for (const FormerText& former : kept) keptLines.Add(*former);
 }
 
-void FormerTexts::ForgetWhatIsBack(const TextLines& present) {
-    if (!fullest) return;
-    if (KnownLines().LettersLost(*fullest, present) > 0) return;
-    fullest.reset();
-    takenSince = 0;
-}
-
 std::vector<FormerText> FormerTexts::All() const {
     std::vector<FormerText> texts = kept;
     if (takenSince > someLetters) texts.push_back(fullest);

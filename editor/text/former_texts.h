@@ -18,7 +18,6 @@ public:
     // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
     // watched when it went.
     void Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters);
-    void ForgetWhatIsBack(const TextLines& present);
 
     // Those that are likely to have most come first. Their lines may be back since.
     std::vector<FormerText> All() const;

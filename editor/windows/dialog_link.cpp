@@ -127,7 +127,10 @@ void DialogEditorLink::AskAboutUnsent() {
     if (!editor || conversation) return;
     const char* question =
         "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
-    if (!frame.Ask().ConfirmKeeping(question)) return unsent.clear();
+    if (!frame.Ask().ConfirmKeeping(question)) {
+        keepDiscarded(frame, {.path = "Dialog.orx", .contents = unsent});
+        return unsent.clear();
+    }
     PutUnsent();
     ReturnToText();
 }

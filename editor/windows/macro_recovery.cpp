@@ -17,13 +17,14 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
     QObject::connect(&timer, &QTimer::timeout, [this] { UpdateNow(); });
 }
 
-// A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them.
+// A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them. Where
+// there is no room for them, the copies stay for the next start.
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() > 0) return;
-    if (document.IsModified()) keepDiscarded(frame, document.Unsaved());
-    KeepFormerTexts();
-    for (const auto& copy : {&file, &formerFile})
-        if (*copy) (*copy)->Remove();
+    Update();
+    const bool isKept = !document.IsModified() || keepDiscarded(frame, document.Unsaved());
+    if (file && isKept) file->Remove();
+    if (KeepFormerTexts() && formerFile) formerFile->Remove();
 }
 
 void MacroRecovery::UpdateSoon() {
@@ -44,7 +45,7 @@ void MacroRecovery::UpdateNow() {
 
 // ---- Former texts
 
-void MacroRecovery::KeepFormerTexts() {
+bool MacroRecovery::KeepFormerTexts() {
     UnsavedMacro macro = document.Unsaved();
     KnownLines known = discardedLines;
     bool areKept = true;
@@ -53,6 +54,7 @@ void MacroRecovery::KeepFormerTexts() {
         areKept &= keepDiscarded(frame, macro);
     }
     if (areKept) discardedLines = std::move(known);
+    return areKept;
 }
 
 void MacroRecovery::WriteFormerTexts() {
@@ -70,9 +72,13 @@ bool MacroRecovery::WriteFormer(const std::string& contents) {
     if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
     QFile former(formerFile->path);
     if (!former.open(QFile::Append)) return false;
+    const qint64 size = former.size();
     QDataStream stream(&former);
-    stream << QByteArray::fromStdString(document.GetPath()) << QByteArray::fromStdString(contents);
-    return former.flush();
+    stream << QByteArray::fromStdString(document.PathToSave()) << QByteArray::fromStdString(contents);
+    if (stream.status() == QDataStream::Ok && former.flush()) return true;
+    former.close();
+    former.resize(size);  // nothing could be read behind a part of one
+    return false;
 }
 
 void keepLostFormerTexts(MainFrame& frame) {

@@ -19,7 +19,8 @@ public:
     void UpdateSoon();
     void Update();  // does nothing while nothing has changed
     void UpdateNow();
-    void KeepFormerTexts();  // which the macro no longer has, among what the user has discarded
+    // Which the macro no longer has, among what the user has discarded. False: there is no room for them.
+    bool KeepFormerTexts();
     void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
 
 private:

@@ -73,15 +73,16 @@ TEST_F(DialogWindowTest, ShowsADialogOfAnySize) {
     EXPECT_LT(canvas.minimumWidth(), 20'000);
 }
 
-TEST_F(DialogWindowTest, KeepsWhatWasUndoneTooFar) {
-    std::string kept;
-    window.keepFormer = [&](const std::string& text) { kept = text; };
+TEST_F(DialogWindowTest, KeepsWhatIsUndoneAtOnceAndOnce) {
+    std::vector<std::string> kept;
+    window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
     pressKeys("Tab Ctrl+C Ctrl+V Ctrl+V");
     const std::size_t count = Lines().size();
-    pressKeys("Ctrl+Z Ctrl+Z Ctrl+Y Ctrl+Y Right");
-    EXPECT_EQ(kept, "") << "Redo has brought it back";
-    pressKeys("Ctrl+Z Ctrl+Z Ctrl+Z Right");
-    EXPECT_EQ(DialogBlock(kept).Lines().size(), count);
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(kept.size(), 1u) << "the program may be killed next";
+    pressKeys("Ctrl+Z Ctrl+Y Ctrl+Y Right Ctrl+Z Ctrl+Z Ctrl+Z Right");
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_EQ(DialogBlock(kept[0]).Lines().size(), count);
 }
 
 TEST_F(DialogWindowTest, KeepsControlsAndTextsThatTheMacroNeverGot) {

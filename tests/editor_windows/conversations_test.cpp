@@ -1,5 +1,6 @@
 #include <QDialog>
 #include <QSocketNotifier>
+#include <filesystem>
 #include <future>
 
 #include "editor/documents/dialog_contents.h"
@@ -101,6 +102,14 @@ TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
     EXPECT_EQ(user.confirmed.size(), 1);
     EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines().Count(), 6u);
+
+    user.agrees = false;
+    const std::string discarded = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
+    editAndDie(discarded);
+    EXPECT_EQ(text.Lines().Count(), 6u);
+    const std::filesystem::directory_iterator former(folder.Path("data/quillon/discarded"));
+    ASSERT_NE(former, end(former));
+    EXPECT_EQ(folder.Read(former->path().native()), discarded);
 }
 
 TEST_F(ConversationsTest, ChangesOutliveBothEditors) {

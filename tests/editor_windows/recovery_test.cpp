@@ -7,6 +7,7 @@
 #include <set>
 
 #include "editor_windows/editor_fixture.h"
+#include "file_size_limit.h"
 #include "platform/recent_files.h"
 #include "windows_tools/keys.h"
 
@@ -46,6 +47,13 @@ protected:
             texts[file.path().filename().native().substr(lengthOfTime)] = folder.Read(file.path().native());
             EXPECT_EQ(file.status().permissions(), fs::perms(0600));
         }
+        return texts;
+    }
+
+    std::set<std::string> DiscardedTexts() const {
+        std::set<std::string> texts;
+        for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded")))
+            texts.insert(folder.Read(file.path().native()));
         return texts;
     }
 
@@ -302,6 +310,62 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"unsaved.orx", written}}));
 }
 
+TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
+    fs::create_directory(folder.Path("macros"));
+    Open("macros/first.orx", "").Pane().Text().Replace("Print \"the first version\"\n");
+    frame.Execute(Command::closeAll);
+    user.fileToOpen =
+        QString::fromStdString(fs::directory_iterator(folder.Path("data/quillon/discarded"))->path());
+    frame.Execute(Command::openFormer);
+    Editor().Pane().Text().SelectAll();
+    typeText("x");
+    Lose();
+    user.recoveryAnswer = RecoveryAnswer::discard;
+    frame.OfferLostMacros();
+    ASSERT_EQ(Discarded().size(), 2u);
+    for (const auto& kept : fs::directory_iterator(folder.Path("data/quillon/discarded"))) {
+        user.fileToOpen = QString::fromStdString(kept.path());
+        user.fileToSave.reset();
+        frame.Execute(Command::openFormer);
+        frame.Execute(Command::save);
+        EXPECT_EQ(user.proposed.toStdString(), folder.Path("macros/first.orx"));
+    }
+}
+
+TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
+    const std::string written = "Print \"one\"\nPrint \"two\"\n";
+    Open("discarded.orx", written).Pane().Text().SelectAll();
+    typeText("x");
+    folder.Write("data/quillon/discarded", "in the way");
+    frame.Execute(Command::closeAll);
+    fs::remove(folder.Path("data/quillon/discarded"));
+    EXPECT_EQ(Copies().size(), 1u);
+    frame.OfferLostMacros();
+    EXPECT_EQ(user.askedToRecover.size(), 1);
+    EXPECT_EQ(Text(), "x\n");
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"discarded.orx", written}}));
+}
+
+TEST_F(RecoveryTest, FormerTextsOutliveAFullDisk) {
+    const std::string first = "Print \"the first\"\n", large = "Print \"" + std::string(50'000, 'l') + "\"\n",
+                      last = "Print \"the last\"\n";
+    EditableText& text = Open("full.orx", first).Pane().Text();
+    auto replaceBy = [&](const std::string& other) {
+        text.SelectAll();
+        text.Replace(other);
+        Editor().Recovery().UpdateNow();
+    };
+    replaceBy(large);
+    {
+        const FileSizeLimit full(30'000);
+        replaceBy(last);
+    }
+    replaceBy("x");
+    Lose();
+    frame.OfferLostMacros();
+    EXPECT_EQ(DiscardedTexts(), (std::set<std::string>{first, large, last}));
+}
+
 TEST_F(RecoveryTest, FormerVersionsOfOpenMacrosAreListedOnce) {
     EditableText& text = Open("open.orx", "Print \"" + std::string(100, 'o') + "\"\n").Pane().Text();
     text.SelectAll();
@@ -326,10 +390,8 @@ TEST_F(RecoveryTest, FilesThatWereReplacedStayForSomeDays) {
     folder.Write("older.orx", "Print \"by another program\"\n");
     frame.Execute(Command::save);
     EXPECT_EQ(folder.Read("older.orx"), "newer\r\n");
-    std::set<std::string> kept;
-    for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded")))
-        kept.insert(folder.Read(file.path().native()));
-    EXPECT_EQ(kept, (std::set<std::string>{"Print \"by somebody\"\n", "Print \"by another program\"\n"}));
+    EXPECT_EQ(DiscardedTexts(),
+              (std::set<std::string>{"Print \"by somebody\"\n", "Print \"by another program\"\n"}));
 }
 
 TEST_F(RecoveryTest, LostMacrosKeepTheirUntitledNames) {
