@@ -20,10 +20,14 @@ void visitTexts(const Values& values, Visit visit) {
     auto visitField = [&](const auto& field) {
         const auto& value = values.*field.member;
         using Value = std::remove_cvref_t<decltype(value)>;
-        if constexpr (std::is_same_v<Value, std::string>)
+        if constexpr (std::is_same_v<Value, std::string>) {
             visit(field.name, value);
-        else if constexpr (std::is_same_v<Value, ListOfValues>)
+        } else if constexpr (std::is_same_v<Value, ListOfValues>) {
+            visit("name of the list of values", value.name);
             visit("list of values", value.sql);
+        } else if constexpr (std::is_same_v<Value, ObjectFormat>) {
+            visit("display format", value.numberFormat.value_or(""));
+        }
     };
     std::apply([&](const auto&... fields) { (visitField(fields), ...); }, fieldsOf<Values>);
 }
@@ -34,6 +38,10 @@ void visitTexts(const UniverseDefinition& definition, Visit visit) {
     visit("name", definition.name);
     visit("description", definition.description);
     visit("comments", definition.comments);
+    visit("connection", definition.connectionText);
+    std::string parameters;
+    for (const auto& [name, value] : definition.connectionParameters) parameters += name + '=' + value + '\n';
+    visit("parameters of the connection", parameters);
 }
 
 template <class Visit>
@@ -57,6 +65,36 @@ void visitAllTexts(const UniverseSnapshot& state, Visit visit) {
     });
 }
 
+template <class Values>
+std::string nameFor(const char* kind, const Values& values) {
+    if constexpr (requires { values.name; })
+        return std::string(kind) + ' ' + values.name;
+    else
+        return kind;
+}
+
+template <class Owner, class Member, class Visit>
+void visitMembers(const char* kind, const ElementState<Owner>& owners, std::vector<ElementId> Owner::*ids,
+                  const ElementState<Member>& members, std::string Member::*text, Visit visit) {
+    std::unordered_map<ElementId, std::string_view> texts;
+    members.ForEach([&](const auto& entry) { texts.emplace(entry.first, (*entry.second).*text); });
+    owners.ForEach([&](const auto& entry) {
+        std::string list;
+        for (ElementId id : (*entry.second).*ids)
+            if (auto found = texts.find(id); found != texts.end())
+                ((list += list.empty() ? "" : " ") += found->second) += ';';  // one alone is no join's text
+        visit(nameFor(kind, *entry.second), list);
+    });
+}
+
+// What was chosen one by one for contexts and hierarchies is as much work as a text.
+template <class Visit>
+void visitMembers(const UniverseSnapshot& state, Visit visit) {
+    visitMembers("Context", *state.contexts, &ContextValues::joins, *state.joins, &JoinValues::text, visit);
+    visitMembers("Hierarchy", *state.hierarchies, &HierarchyValues::objects, *state.objects,
+                 &ObjectValues::name, visit);
+}
+
 bool isWrittenOn(std::string_view former, std::string_view later) {
     if (former.size() > later.size()) return false;
     const auto start = std::size_t(std::ranges::mismatch(former, later).in1 - former.begin());
@@ -67,21 +105,13 @@ bool isWrittenOn(std::string_view former, std::string_view later) {
 template <class Values>
 void addChangedTexts(const std::string& element, const Values& former, const Values* later,
                      std::vector<LostText>& changed) {
-    std::vector<std::string_view> laterTexts;
+    std::vector<std::string> laterTexts;
     if (later) visitTexts(*later, [&](const char*, const std::string& text) { laterTexts.push_back(text); });
     std::size_t place = 0;
     visitTexts(former, [&](const char* field, const std::string& text) {
         const std::string_view laterText = later ? laterTexts[place++] : std::string_view();
         if (!text.empty() && !isWrittenOn(text, laterText)) changed.push_back({text, element, field, !later});
     });
-}
-
-template <class Values>
-std::string nameFor(const char* kind, const Values& values) {
-    if constexpr (requires { values.name; })
-        return std::string(kind) + ' ' + values.name;
-    else
-        return kind;
 }
 
 template <class Values>
@@ -102,6 +132,17 @@ void addChangedTexts(const char* kind, const State<Values>& former, const State<
     });
 }
 
+// Those of elements that are left change with each join or object that is deleted.
+void addMembersOfGone(const UniverseSnapshot& former, std::vector<LostText>& lost) {
+    std::unordered_set<std::string> gone;
+    for (const LostText& text : lost)
+        if (text.isElementGone) gone.insert(text.element);
+    if (gone.empty()) return;
+    visitMembers(former, [&](const std::string& element, const std::string& members) {
+        if (gone.contains(element) && !members.empty()) lost.push_back({members, element, "members", true});
+    });
+}
+
 }  // namespace
 
 std::vector<LostText> textsLost(const UniverseSnapshot& former, const UniverseSnapshot& later) {
@@ -109,6 +150,7 @@ std::vector<LostText> textsLost(const UniverseSnapshot& former, const UniverseSn
     if (former.definition != later.definition)
         addChangedTexts("Universe", *former.definition, later.definition.get(), lost);
     visitLists([&](const char* kind, auto list) { addChangedTexts(kind, former.*list, later.*list, lost); });
+    addMembersOfGone(former, lost);
     leaveOutTextsOf(later, lost);
     return lost;
 }
@@ -118,11 +160,12 @@ void leaveOutTextsOf(const UniverseSnapshot& state, std::vector<LostText>& lost)
     std::unordered_set<std::string> texts;
     for (const LostText& text : lost) texts.insert(text.text);
     visitAllTexts(state, [&](const std::string& text) { texts.erase(text); });
+    visitMembers(state, [&](const std::string&, const std::string& members) { texts.erase(members); });
     std::erase_if(lost, [&](const LostText& text) { return !texts.contains(text.text); });
 }
 
 bool hasTextsOf(const UniverseSnapshot& state, const UniverseSnapshot& one, const UniverseSnapshot& other) {
-    std::unordered_set<std::string_view> texts;
+    std::unordered_set<std::string> texts;
     visitAllTexts(state, [&](const std::string& text) {
         if (!text.empty()) texts.insert(text);
     });

@@ -96,6 +96,20 @@ TEST_F(ProgramTest, ChangesOfAProgramThatWasBrokenOffAreOffered) {
     EXPECT_TRUE(findLostChanges().empty());
 }
 
+TEST_F(ProgramTest, ANameThatIsBeingTypedIsRecovered) {
+    Tree().Select(Class("Geography"));
+    frame->Execute(renameItem);
+    auto* field = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    ASSERT_TRUE(field);
+    field->selectAll();
+    QTest::keyClicks(field, "Places");
+    BreakOffAndStartProgram();
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places"));
+}
+
 TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
     frame->Execute(newClass);
     const std::size_t classes = Document().Universe().Classes().Count();
@@ -185,8 +199,13 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
         frame->Execute(clear);
         frame->Universes().KeepRecoveryCopies();
     };
-    const std::vector<std::string> sixNames = {"N0", "N1", "N2", "N3", "N4", "N5"};
     using Values = reporting::ObjectValues;
+    auto loseFirst = [&] {  // the first text is kept with all that surrounds it, further ones by themselves
+        change(&Values::description, "Wrnog");
+        frame->Execute(undo);
+        frame->Universes().KeepRecoveryCopies();
+    };
+    const std::vector<std::string> sixNames = {"N0", "N1", "N2", "N3", "N4", "N5"};
     struct Case {
         const char* name;
         std::function<void()> lose;
@@ -258,6 +277,36 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
                   }
               },
               {"upper(N0)", "upper(N1)", "upper(N2)", "upper(N3)", "upper(N4)", "upper(N5)"}},
+             {"a display format, and a parameter of the connection",
+              [&] {
+                  loseFirst();
+                  Document().Run("Change", [&](reporting::Universe& universe) {
+                      universe.Objects().Modify(objects().front().id,
+                                                [](Values& values) { values.format.numberFormat = "0 \"EUR\""; });
+                      universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
+                          definition.connectionParameters["END_SQL"] = "for read only";
+                      });
+                      return true;
+                  });
+                  frame->Execute(undo);
+              },
+              {"0 \"EUR\"", "END_SQL=for read only"}},
+             {"what somebody has chosen for a context",
+              [&] {
+                  loseFirst();
+                  reporting::ElementId context = 0;
+                  Document().Run("New", [&](reporting::Universe& universe) {
+                      const reporting::ElementId join = universe.Joins()[0].Id();
+                      context = universe.Contexts().Add({.name = "Stays", .joins = {join}}).Id();
+                      return true;
+                  });
+                  frame->Universes().KeepRecoveryCopies();
+                  Document().Run("Delete", [&](reporting::Universe& universe) {
+                      universe.Remove({{reporting::ElementKind::context, context}});
+                      return true;
+                  });
+              },
+              {"Context Stays, members: "}},
              {"a text written on",
               [&] {
                   change(&Values::databaseFormat, "yyyy");

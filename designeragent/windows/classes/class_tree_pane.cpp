@@ -3,8 +3,10 @@
 #include <QApplication>
 #include <QContextMenuEvent>
 #include <QHBoxLayout>
+#include <QLineEdit>
 #include <QMainWindow>
 #include <QMenu>
+#include <QPointer>
 #include <QRadioButton>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -27,6 +29,7 @@
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/application/application.h"
+#include "reporting/universe/names.h"
 
 using namespace reporting;
 
@@ -275,6 +278,15 @@ void ClassTreePane::OpenName() {
     view->setFocus();
     view->scrollTo(index);
     view->edit(index);
+    if (auto* field = qobject_cast<QLineEdit*>(view->indexWidget(index))) KeepTypedName(*field);
+}
+
+void ClassTreePane::KeepTypedName(const QLineEdit& field) {
+    connect(&field, &QLineEdit::textEdited, this, [this] { document.unapplied.Changed(); });
+    typedName = document.unapplied.Add([typed = QPointer(&field), item = tree.Current()](reporting::Universe& copy) {
+        if (!typed || !typed->isModified()) return;
+        renameElement(copy, item, checkName(copy, item, typed->text().toStdString()));
+    });
 }
 
 void ClassTreePane::StoreTypedName() {

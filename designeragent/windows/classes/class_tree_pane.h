@@ -5,6 +5,7 @@
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/items/item_sheets.h"
 
+class QLineEdit;
 class QRadioButton;
 class QTreeView;
 
@@ -40,6 +41,7 @@ private:
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing
+    void KeepTypedName(const QLineEdit& field);
 
     void TreeChanged();
     void ShowSelection();
@@ -61,5 +63,6 @@ private:
     bool isSelecting = false;  // one of view and universe follows the other
     bool isAsking = false;     // whether the sheet may go on to another item
     bool opensNext = false;    // that item, once it may
+    std::shared_ptr<void> typedName;  // as long as it isn't stored, for the copy from which it is recovered
     Subscription subscription;
 };
