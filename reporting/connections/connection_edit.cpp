@@ -24,6 +24,11 @@ std::string trimmed(const std::string& text) {
     return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
 }
 
+[[noreturn]] void refuseSecond(const std::string& name, const std::string& one, const std::string& other) {
+    throw std::runtime_error(name + " is given twice, as \"" + one + "\" and as \"" + other +
+                             "\". Leave one of them out.");
+}
+
 std::map<std::string, std::string> readParameters(const std::string& lines) {
     std::map<std::string, std::string> parameters;
     std::istringstream text(lines);
@@ -33,7 +38,9 @@ std::map<std::string, std::string> readParameters(const std::string& lines) {
         std::string name = trimmed(line.substr(0, equals));
         if (equals == line.npos || name.empty())
             throw std::runtime_error("A parameter is a line such as NO_DISTINCT=Yes, not \"" + line + "\".");
-        parameters[name] = trimmed(line.substr(equals + 1));
+        const std::string value = trimmed(line.substr(equals + 1));
+        const auto [known, isNew] = parameters.emplace(name, value);
+        if (!isNew && known->second != value) refuseSecond(name, known->second, value);
     }
     return parameters;
 }
@@ -50,9 +57,7 @@ ConnectionText readAttributes(const std::string& attributes) {
 void setOnce(ConnectionText& text, const std::string& attribute, const std::string& value) {
     if (value.empty()) return;
     const std::string written = text.Get(attribute);
-    if (!written.empty() && written != value)
-        throw std::runtime_error(attribute + " is given twice, as \"" + written + "\" and as \"" + value +
-                                 "\". Leave one of them out.");
+    if (!written.empty() && written != value) refuseSecond(attribute, written, value);
     text.Set(attribute, value);
 }
 

@@ -89,18 +89,22 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
 TEST_F(ConnectionsTest, NothingThatWasTypedIsLeftOut) {
     struct Case {
         const char *attributes, *refused;  // nothing: it is taken
+        const char* parameters = "";
     };
-    for (const auto& [attributes, refused] :
+    for (const auto& [attributes, refused, parameters] :
          {Case{"TIMEOUT", "\"TIMEOUT\""}, Case{"Timeout=5; read only ;Encoding=UTF8", "\"read only\""},
           Case{"=5", "\"=5\""}, Case{"Timeout=5;TIMEOUT=6", "\"TIMEOUT=6\""},
           Case{"DATABASE=/data/other.db", "\"/data/other.db\""}, Case{"Timeout=5;;Encoding={UTF8};", nullptr},
-          Case{" ; ", nullptr}, Case{"Timeout=5;timeout=5;Database=/data/shop.db", nullptr}}) {
-        SCOPED_TRACE(attributes);
+          Case{" ; ", nullptr}, Case{"Timeout=5;timeout=5;Database=/data/shop.db", nullptr},
+          Case{"", "\"just a note\"", "just a note"}, Case{"", "\"a\" and as \"b\"", "END_SQL=a\nEND_SQL=b"},
+          Case{"", nullptr, "END_SQL=a\nEND_SQL = a"}}) {
+        SCOPED_TRACE(std::string(attributes) + parameters);
         ConnectionEdit edit;
         edit.name = "Shop";
         edit.driver = "SQLite3";
         edit.file = "/data/shop.db";
         edit.attributes = attributes;
+        edit.parameters = parameters;
         const std::string refusal = RefusalOf(edit);
         EXPECT_EQ(refusal.empty(), !refused) << refusal;
         EXPECT_NE(refusal.find(refused ? refused : ""), refusal.npos) << refusal;
