@@ -148,6 +148,7 @@ void StructureCaret::BeginNote(const std::string& letters) {
 void StructureCaret::Type(const std::string& letters) {
     if (!isShown) return;
     if (!editor) return BeginNote(letters);
+    if (editor->HasSelection()) isTyping = false;  // so that Undo brings back what the letters replace
     TextEditor changed = *editor;
     changed.Insert(letters);
     Store("Typing", std::move(changed));

@@ -254,6 +254,8 @@ bool UniverseWindows::Save() {
     const QString path = QString::fromStdString(document->Path());
     if (IsFileGone())
         frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
+    else if (!document->CanBeWritten())
+        frame.ShowStatus(path + " is write-protected. Choose another name.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question =
         QString("Another program has changed %1 since it was opened here. Replace it?").arg(path);

@@ -93,6 +93,18 @@ TEST_F(Typing, BeginsANoteWithItsFirstLetterAndEndsItWithTheLast) {
     EXPECT_EQ(notes[0]->text, "x");
 }
 
+TEST_F(Typing, OverASelectedTextIsUndoneByItself) {
+    caret.ShowFree({30, 50});
+    for (const char* letter : {"a", "b", "c"}) caret.Type(letter);
+    caret.SelectAllText();
+    caret.Type("x");
+    caret.Type("y");
+    ASSERT_EQ(notes[0]->text, "xy");
+    document.Undo();
+    ASSERT_EQ(notes.Count(), 1u);
+    EXPECT_EQ(notes[0]->text, "abc");
+}
+
 TEST_F(Typing, GoesFromNoteToNoteInBothDirections) {
     for (int x : {60, 240}) {
         caret.ShowFree({x, 48});
