@@ -12,8 +12,8 @@ namespace reporting {
 namespace {
 
 constexpr double digit = digitWidth * CellText::usualSize;
-constexpr double indentWidth = 1.5 * digit, textMargins = 1.5 * digit, numberMargins = 2 * digit;
-constexpr double spared = 0.75;  // of the margins, as fonts differ
+constexpr double indentWidth = 1.5 * digit, borders = 2, textMargins = digit, numberMargins = 2 * digit;
+constexpr double onScreen = 1.02;  // where letters are a little wider than on paper
 constexpr double highestRow = 409;
 
 double marginsOf(const ExportTable& table, std::size_t column) {
@@ -94,7 +94,7 @@ double narrowestFor(const ColumnNeed& need) {
 // font.
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, fewWords = 20 * digit;
-    ColumnNeed need = estimatedNeed(table, column, CellText::usualSize, ObjectFormat());
+    ColumnNeed need = estimatedNeed(table, column, onScreen * CellText::usualSize, ObjectFormat());
     if (table.columns[column]->Type() == ValueType::text && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
     need.narrowest = std::max({need.narrowest, std::min(need.whole, fewWords), narrowestFor(need)});
@@ -122,7 +122,7 @@ SheetLayout::SheetLayout(const ExportTable& table) {
                                                     .breaksNumbers = false});
     widths = page.widths;
     for (std::size_t column = 0; column < needs.size(); column++)
-        rooms.push_back(widths[column] - spared * needs[column].margins);
+        rooms.push_back((widths[column] - borders - textIndent(table, column) * indentWidth) / onScreen);
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
