@@ -57,9 +57,9 @@ std::optional<std::string> formattedValue(const reporting::Value& value, const s
     if (!engine.instance || !known) return std::nullopt;
     ORX_VARIANT source = scriptValue(value), pattern = scriptValue(*known), result = emptyVariant();
     std::optional<std::string> text;
-    bool isEarlyDate = std::holds_alternative<reporting::DateTime>(value) && source.type == ORX_VT_STRING;
-    if (isEarlyDate)
-        text = toText(value);
+    const auto* date = std::get_if<reporting::DateTime>(&value);
+    if (date && source.type == ORX_VT_STRING)  // too early for macros
+        text = exactText(*date);
     else if (OrxFormat(engine.instance, &source, &pattern, &result) == 0)
         text = result.asString ? platform::toUtf8(result.asString.Get()) : "";
     OrxVariantClear(&source);

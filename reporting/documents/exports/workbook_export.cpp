@@ -282,7 +282,7 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     const auto* moment = std::get_if<DateTime>(&value);
     if (!moment) return AddNumber(column, toText(value), look.number);
     std::optional<double> days = spreadsheetDays(*moment);
-    if (!days) return AddText(column, toText(value), look.text);
+    if (!days) return AddText(column, table.ShownText(column, source), look.text);
     constexpr double microsecondsOfDay = 86400e6;
     if (look.hasFractions) *days += moment->microsecond / microsecondsOfDay;
     AddNumber(column, toText(*days),

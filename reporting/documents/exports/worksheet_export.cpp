@@ -106,7 +106,7 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
         void operator()(const DateTime& moment) const {
             std::optional<double> days = spreadsheetDays(moment);
             bool hasFormat = moment.IsDay() || moment.IsTimeAlone();  // there is none for both together
-            if (!days || !hasFormat) return sheet.AddText(row, column, toText(moment));
+            if (!days || !hasFormat) return sheet.AddText(row, column, exactText(moment));
             sheet.AddNumber(row, column, *days, moment.IsDay() ? date : time);
         }
     } add{sheet, row, column};
@@ -123,16 +123,15 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
     Worksheet sheet(output);
     sheet.Add(start, "\x06\x04");
     for (std::size_t column = 0; column < table.columns.size(); column++) sheet.AddWidth(column, table);
-    std::vector<bool> hasLongNumbers;
+    std::vector<bool> areTexts;  // whose values wouldn't be whole otherwise
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());
-        hasLongNumbers.push_back(table.HasLongNumbers(column));
+        areTexts.push_back(table.HasLongNumbers(column) || hasFractions(*table.columns[column]));
     }
     for (std::size_t source : table.rows) {
         for (std::size_t column = 0; column < table.columns.size(); column++) {
             Value value = table.columns[column]->At(source);
-            if (hasLongNumbers[column] && !isMissing(value))
-                value = writtenValue(*table.columns[column], source);
+            if (areTexts[column] && !isMissing(value)) value = writtenValue(*table.columns[column], source);
             addValue(sheet, row, column, value);
         }
         row++;

@@ -96,6 +96,25 @@ TEST_F(ExportsTest, KeepsFractionsOfSeconds) {
     std::string book = workbookOf(wholeTable("", {moments}), ColumnNames::none);
     for (const char* part : {"hh:mm:ss.000", "<v>45650.50000289352</v>"})
         EXPECT_NE(book.find(part), book.npos) << part << book;
+
+    // Spreadsheets have no such days, and the older ones no such times.
+    ResultColumn early("Seen", ValueType::date), times("Start", ValueType::date);
+    early.Append("1850-12-24 12:00:00.25");
+    for (const char* text : {"12:00:00.25", "12:00:00"}) times.Append(text);
+    book = workbookOf(wholeTable("", {early}), ColumnNames::none);
+    EXPECT_NE(book.find(">1850-12-24 12:00:00.250<"), book.npos) << book;
+    for (const auto& [column, text] :
+         {std::pair(early, "'1850-12-24 12:00:00.250"), {times, "'12:00:00.250"}}) {
+        const std::string sheet = textOf(exportAsWorksheet, wholeTable("", {column}), ColumnNames::none);
+        EXPECT_NE(sheet.find(text), sheet.npos) << text;
+    }
+}
+
+TEST(TextWidth, KnowsTheLettersOfOtherAlphabets) {
+    EXPECT_EQ(textWidth("éÅ"), textWidth("eA"));
+    EXPECT_EQ(textWidth("e\u0301"), textWidth("e"));
+    EXPECT_EQ(textWidth("ΑΒΕι"), textWidth("ABE") + textWidth("l"));
+    EXPECT_GT(textWidth("Щю"), 2 * textWidth("гг"));
 }
 
 TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
