@@ -109,19 +109,13 @@ void MacroDocument::FollowFile() {
     window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
 }
 
-static std::vector<std::string> textsOf(const TextLines& lines) {
-    std::vector<std::string> texts;
-    for (std::size_t line = 0; line < lines.Count(); line++) texts.push_back(lines[line].text);
-    return texts;
-}
-
 void MacroDocument::Follow(const std::string& contents) {
-    const std::vector<std::string> before = textsOf(text.Lines());
+    const std::vector<std::string> before = text.Lines().Texts();
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
     text.Follow(TextOf(contents));
     SetModified(platform::isMarkedUtf16(contents));
-    const LineMatching matching(before, textsOf(text.Lines()));
+    const LineMatching matching(before, text.Lines().Texts());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
         return static_cast<int>(matching.PlaceOf(static_cast<std::size_t>(line) - 1)) + 1;
@@ -209,7 +203,7 @@ bool MacroDocument::WriteMacroFile() {
     if (result != WriteResult::done) return false;
     checksum = checksumOf(contents);
     lacksCharacters = false;
-    savedHere = textsOf(text.Lines());
+    savedHere = text.Lines().Texts();
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
     window.ShowNotice("");
@@ -251,7 +245,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
 
 // Others have taken it out of the file since it was saved here.
 bool MacroDocument::HasWorkInUndoAlone() const {
-    const std::vector<std::string> shown = textsOf(text.Lines());
+    const std::vector<std::string> shown = text.Lines().Texts();
     const std::unordered_set<std::string> known(shown.begin(), shown.end());
     return !std::ranges::all_of(savedHere, [&](const std::string& line) { return known.contains(line); });
 }

@@ -272,19 +272,10 @@ void EditableText::Follow(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);
-    const std::size_t fewer = std::min(lines.Count(), other.lines.Count());
-    auto countEqual = [&](std::size_t most, bool isFromEnd) {
-        auto line = [&](const TextLines& all, std::size_t i) -> const std::string& {
-            return all[isFromEnd ? all.Count() - 1 - i : i].text;
-        };
-        std::size_t count = 0;
-        while (count < most && line(lines, count) == line(other.lines, count)) count++;
-        return count;
-    };
-    std::size_t atStart = countEqual(fewer, false);
-    const std::size_t atEnd = countEqual(fewer - atStart, true);
-    if (atEnd == 0 && atStart == fewer) atStart--;  // lines can only be added behind another one
-    auto between = [&](const TextLines& all) {
+    auto [atStart, atEnd] = EqualLines(lines, other.lines);
+    const bool isPartOfOther = atStart == std::min(lines.Count(), other.lines.Count());
+    if (atEnd == 0 && isPartOfOther) atStart--;  // lines can only be added behind another one
+    auto between = [&, atStart = atStart, atEnd = atEnd](const TextLines& all) {
         return TextRange{{atStart, 0}, atEnd > 0 ? TextPosition{all.Count() - atEnd, 0} : all.End()};
     };
     const std::string changed = other.lines.TextIn(between(other.lines));

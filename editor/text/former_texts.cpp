@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <functional>
+#include <string>
+#include <utility>
+
+#include "editor/text/line_matching.h"
 
 void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters) {
     if (lettersTaken > 0) {
@@ -22,22 +26,66 @@ void FormerTexts::Follow(const TextLines& text) {
     takenSince = 0;
 }
 
+// The later text, with the lines that only the earlier one has above those that came in their place.
+static FormerText withLinesOf(const TextLines& earlier, const TextLines& later) {
+    const LineMatching matching(earlier.Texts(), later.Texts());
+    KnownLines known;
+    known.Add(later);
+    std::vector<std::string> lines;
+    std::size_t copied = 0;
+    auto copyUpTo = [&](std::size_t end) {
+        while (copied < end) lines.push_back(later[copied++].text);
+    };
+    for (std::size_t i = 0; i < earlier.Count(); i++) {
+        const std::size_t place = matching.PlaceOf(i);
+        if (later[place].text == earlier[i].text) copyUpTo(place + 1);
+        if (!known.Have(earlier[i].text)) lines.push_back(earlier[i].text);
+    }
+    copyUpTo(later.Count());
+    auto both = std::make_shared<TextLines>();
+    both->Insert({}, std::move(lines));
+    return both;
+}
+
 void FormerTexts::Keep(const FormerText& text) {
-    constexpr std::size_t mostLetters = 1 << 24;  // those of a day's work would fill the memory
-    kept.push_back(text);
+    constexpr std::size_t mostCollected = 1 << 18;  // letters
+    const FormerVersion version{text, HasLostMost()};
     keptLines.Add(*text);
+    const bool isCollected = !kept.empty() && !kept.back().hasLostMost && !version.hasLostMost &&
+                             kept.back().text->Length() < text->Length() + mostCollected;
+    if (isCollected) {
+        kept.back().text = withLinesOf(*kept.back().text, *text);
+    } else {
+        kept.push_back(version);
+    }
+    ForgetOldest();
+}
+
+void FormerTexts::ForgetOldest() {
+    constexpr std::size_t mostLetters = 1 << 24;  // those of a day's work would fill the memory
     std::size_t letters = 0;
-    auto isTooMuch = [&](const FormerText& former) { return (letters += former->Length()) > mostLetters; };
+    auto isTooMuch = [&](const FormerVersion& former) {
+        return (letters += former.text->Length()) > mostLetters;
+    };
     const auto oldest = std::find_if(kept.rbegin() + 1, kept.rend(), isTooMuch).base();
     if (oldest == kept.begin()) return;
     kept.erase(kept.begin(), oldest);
     keptLines = {};
-    for (const FormerText& former : kept) keptLines.Add(*former);
+    for (const FormerVersion& former : kept) keptLines.Add(*former.text);
+}
+
+// Where little went, much is taken for a correction.
+bool FormerTexts::HasLostMost() const {
+    return takenSince > fullest->Length() / 4;
 }
 
 std::vector<FormerText> FormerTexts::All() const {
-    std::vector<FormerText> texts = kept;
-    if (takenSince > someLetters) texts.push_back(fullest);
-    std::ranges::stable_sort(texts, std::greater(), [](const FormerText& text) { return text->Length(); });
+    std::vector<FormerVersion> versions = kept;
+    if (takenSince > someLetters) versions.push_back({fullest, HasLostMost()});
+    std::ranges::stable_sort(versions, std::greater(), [](const FormerVersion& version) {
+        return std::pair(version.hasLostMost, version.text->Length());
+    });
+    std::vector<FormerText> texts;
+    for (const FormerVersion& version : versions) texts.push_back(version.text);
     return texts;
 }

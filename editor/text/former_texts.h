@@ -13,6 +13,9 @@ constexpr std::size_t someLetters = 10;  // nobody misses as few
 
 // What a text was before more than some letters of it went, whether at once or bit by bit, by whatever
 // change, undo or redo. The fullest text stays until a fuller one has all of its lines.
+//
+// Before most of a text went, it is kept as it was. Corrections leave one text, which collects their former
+// lines: else a day of them would leave hundreds.
 class FormerTexts {
 public:
     // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
@@ -24,10 +27,17 @@ public:
     std::size_t LettersTaken() const { return allTaken; }  // so far
 
 private:
+    struct FormerVersion {
+        FormerText text;
+        bool hasLostMost;  // afterwards
+    };
+
     void Follow(const TextLines& text);
     void Keep(const FormerText& text);
+    void ForgetOldest();
+    bool HasLostMost() const;  // the fullest one
 
-    std::vector<FormerText> kept;
+    std::vector<FormerVersion> kept;
     KnownLines keptLines;
     FormerText fullest;          // since the last one that was kept
     std::size_t takenSince = 0;  // letters, since that one

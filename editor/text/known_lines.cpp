@@ -1,27 +1,31 @@
 #include "editor/text/known_lines.h"
 
 #include <algorithm>
+#include <functional>
+#include <unordered_map>
 
 static std::string_view withoutIndent(std::string_view line) {
     return line.substr(std::min(line.find_first_not_of(' '), line.size()));
 }
 
+std::size_t KnownLines::HashOf(std::string_view line) {
+    return std::hash<std::string_view>()(withoutIndent(line));
+}
+
 void KnownLines::Add(const TextLines& text) {
-    for (std::size_t line = 0; line < text.Count(); line++) {
-        const std::string_view written = withoutIndent(text[line].text);
-        if (!lines.contains(written)) lines.emplace(written);
-    }
+    for (std::size_t line = 0; line < text.Count(); line++) hashes.insert(HashOf(text[line].text));
 }
 
 std::size_t KnownLines::LettersLost(const TextLines& former, const TextLines& present) const {
-    std::unordered_set<std::string_view> lost;
-    for (std::size_t line = 0; line < former.Count(); line++) {
-        const std::string_view written = withoutIndent(former[line].text);
-        if (!lines.contains(written)) lost.insert(written);
+    const EqualLines equal(former, present);
+    std::unordered_map<std::size_t, std::size_t> lost;  // letters by hash
+    for (std::size_t line = equal.atStart; line < former.Count() - equal.atEnd; line++) {
+        const std::size_t hash = HashOf(former[line].text);
+        if (!hashes.contains(hash)) lost.emplace(hash, withoutIndent(former[line].text).size());
     }
     for (std::size_t line = 0; line < present.Count() && !lost.empty(); line++)
-        lost.erase(withoutIndent(present[line].text));
+        lost.erase(HashOf(present[line].text));
     std::size_t letters = 0;
-    for (std::string_view line : lost) letters += line.size();
+    for (const auto& [hash, length] : lost) letters += length;
     return letters;
 }

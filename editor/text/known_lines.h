@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
-#include <string>
 #include <string_view>
 #include <unordered_set>
 
@@ -12,12 +10,12 @@
 class KnownLines {
 public:
     void Add(const TextLines& text);
+    bool Have(std::string_view line) const { return hashes.contains(HashOf(line)); }
     // Of lines that the former text had, and neither the present one nor a known one has.
     std::size_t LettersLost(const TextLines& former, const TextLines& present) const;
 
 private:
-    struct Hash : std::hash<std::string_view> {
-        using is_transparent = void;
-    };
-    std::unordered_set<std::string, Hash, std::equal_to<>> lines;
+    static std::size_t HashOf(std::string_view line);
+
+    std::unordered_set<std::size_t> hashes;  // no two lines of a macro have the same one of 64 bits
 };

@@ -26,6 +26,12 @@ std::string TextLines::TextIn(TextRange range, std::string_view lineEnd) const {
     return text.append(lineEnd).append(lines[range.end.line].text, 0, range.end.column);
 }
 
+std::vector<std::string> TextLines::Texts() const {
+    std::vector<std::string> texts;
+    for (const TextLine& line : lines) texts.push_back(line.text);
+    return texts;
+}
+
 std::size_t TextLines::OffsetOf(TextPosition position) const {
     return StartsUpTo(position.line)[position.line] + position.column;
 }
@@ -113,4 +119,13 @@ const std::vector<std::size_t>& TextLines::StartsUpTo(std::size_t line) const {
     while (starts.size() <= line)
         starts.push_back(starts.back() + lines[starts.size() - 1].text.size() + lineEndLength);
     return starts;
+}
+
+EqualLines::EqualLines(const TextLines& one, const TextLines& other) {
+    const std::size_t fewer = std::min(one.Count(), other.Count());
+    while (atStart < fewer && one[atStart].text == other[atStart].text) atStart++;
+    auto fromEnd = [this](const TextLines& lines) -> const std::string& {
+        return lines[lines.Count() - 1 - atEnd].text;
+    };
+    while (atEnd < fewer - atStart && fromEnd(one) == fromEnd(other)) atEnd++;
 }

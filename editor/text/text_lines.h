@@ -37,6 +37,7 @@ public:
 
     std::string TextIn(TextRange range, std::string_view lineEnd = "\r\n") const;
     std::size_t OffsetOf(TextPosition position) const;
+    std::vector<std::string> Texts() const;  // of all lines
 
     // Text without tabs, as whole lines. Returns where it ends.
     TextPosition Insert(TextPosition position, std::vector<std::string> pieces);
@@ -59,4 +60,11 @@ private:
     std::vector<TextLine> lines;
     std::map<std::size_t, std::size_t> lengths;  // how many lines have each length
     mutable std::vector<std::size_t> starts;     // offsets of the first lines, as far as they are known
+};
+
+// How many lines of two texts are equal.
+struct EqualLines {
+    EqualLines(const TextLines& one, const TextLines& other);
+
+    std::size_t atStart = 0, atEnd = 0;
 };

@@ -60,25 +60,14 @@ bool MacroRecovery::KeepFormerTexts() {
 void MacroRecovery::WriteFormerTexts() {
     const std::size_t taken = document.Text().Former().LettersTaken();
     if (taken == lettersTaken) return;
-    KnownLines known = keptLines;
+    QByteArray copy;
+    QDataStream stream(&copy, QIODevice::WriteOnly);
+    KnownLines known;
     for (const std::string& contents : document.FormerContents(known))
-        if (!WriteFormer(contents)) return;
-    keptLines = std::move(known);
-    lettersTaken = taken;
-}
-
-// Behind the others, as a day of work with a large macro leaves many. False: there is no room for it.
-bool MacroRecovery::WriteFormer(const std::string& contents) {
+        stream << QByteArray::fromStdString(document.PathToSave()) << QByteArray::fromStdString(contents);
     if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
-    QFile former(formerFile->path);
-    if (!former.open(QFile::Append)) return false;
-    const qint64 size = former.size();
-    QDataStream stream(&former);
-    stream << QByteArray::fromStdString(document.PathToSave()) << QByteArray::fromStdString(contents);
-    if (stream.status() == QDataStream::Ok && former.flush()) return true;
-    former.close();
-    former.resize(size);  // nothing could be read behind a part of one
-    return false;
+    platform::FileReplacement replacement(formerFile->path.toStdString());
+    if (!replacement.Write(copy.toStdString()) && !replacement.CommitUnflushed()) lettersTaken = taken;
 }
 
 void keepLostFormerTexts(MainFrame& frame) {

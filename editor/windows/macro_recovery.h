@@ -26,13 +26,11 @@ public:
 private:
     void Write();
     void WriteFormerTexts();
-    bool WriteFormer(const std::string& contents);
 
     MainFrame& frame;
     const MacroDocument& document;
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
-    KnownLines keptLines;       // in the file of former texts
     KnownLines discardedLines;  // among what the user has discarded
     QTimer timer;  // runs while the text is newer than the copy
 };

@@ -324,6 +324,30 @@ TEST(EditableText, EachLineThatWentIsInAFormerText) {
     }
 }
 
+TEST(EditableText, ADayOfCorrectionsLeavesFewFormerTexts) {
+    std::string written;
+    for (int line = 0; line < 100; line++) written += "Print \"row " + std::to_string(line) + "\"\r\n";
+    EditableText text = textOf(written);
+    std::set<std::string> corrected;
+    for (std::size_t i = 0; i < 300; i++) {
+        const std::string line = "Print \"customer number " + std::to_string(i) + '"';
+        corrected.insert(line);
+        const std::size_t place = i * 37 % text.Lines().Count();
+        text.Select({{place, 0}, {place, 0}});
+        text.Replace(line + "\r\n");
+        text.Select({{place, 7}, {place, 22}});
+        text.Replace("client");
+    }
+    const std::vector<std::string> complete = text.Lines().Texts();
+    text.SelectAll();
+    text.Replace("x");
+    const std::vector<FormerText> former = text.Former().All();
+    EXPECT_EQ(former.size(), 2u);
+    EXPECT_EQ(former.front()->Texts(), complete) << "without the lines that were corrected";
+    for (const std::string& line : former.back()->Texts()) corrected.erase(line);
+    EXPECT_TRUE(corrected.empty()) << *corrected.begin();
+}
+
 TEST(EditableText, KeepsFormerTextsThatFitIntoTheMemory) {
     constexpr std::size_t aMillion = 1'000'000, most = 20'000'000;
     EditableText text = textOf(std::string(aMillion, 'x'));
