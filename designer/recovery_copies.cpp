@@ -1,5 +1,6 @@
 #include "designer/recovery_copies.h"
 
+#include <QFileInfo>
 #include <algorithm>
 #include <filesystem>
 #include <utility>
@@ -155,6 +156,11 @@ static LostChanges changesIn(RecoveryFile& copy) {
     if (!path.isEmpty()) name += " in " + path;  // others may have the same name
     LostChanges changes{
         .copy = {}, .name = name, .state = copy.State(), .document = documentAt(kept[copiedPathView])};
+    if (changes.document->Path().empty() &&
+        !path.isEmpty())  // its file is gone, from which others were counted
+        file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+            reporting::nameFilesInFull(definition, QFileInfo(path).path().toStdString());
+        });
     changes.document->Recover(file.Universe().TakeSnapshot(),
                               platform::FileVersion::FromText(kept[copiedVersionView]));
     if (changes.document->HasChangedOnDisk()) changes.state += ", though others have changed its file since";

@@ -65,10 +65,10 @@ void DialogHabits::AddPageKeys() {
 
 void DialogHabits::RestorePlace() {
     std::string place = reporting::Settings(section).Text(name.toStdString()).value_or("");
-    if (place.empty())  // Qt gives it two thirds of the screen at most
+    // Qt refuses a place from a screen of another size, and gives a new window two thirds of this one at
+    // most.
+    if (place.empty() || !dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place))))
         dialog.resize(dialog.size().expandedTo(dialog.sizeHint()));
-    else
-        dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
     keepOnScreen(dialog);
 }
 

@@ -393,6 +393,17 @@ TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     EXPECT_NE(folder.Read("Shop.universe"), others);
 }
 
+TEST_F(ProgramTest, LostChangesFindTheirDatabaseWithoutTheirFile) {
+    frame->Execute(newClass);
+    BreakOffAndStartProgram();
+    std::filesystem::remove(shopPath);
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    const std::string& connection = Document().Universe().Definition().connectionText;
+    EXPECT_NE(connection.find(folder.Path("shop.db")), connection.npos) << connection;
+}
+
 TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
     Tree().Select(Class("Geography"));
     frame->Execute(editItem);
