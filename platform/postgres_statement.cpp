@@ -114,4 +114,14 @@ PostgresStatement::PostgresStatement(std::string_view sql) : end(sql.size()) {
     mayGiveRows = mayGiveRows || (writes && returnsRows);
 }
 
+bool copiesOverConnection(std::string_view sql) {
+    PieceReader pieces(sql);
+    bool isCopy = false;
+    for (std::string_view before = ";", piece; !(piece = pieces.Next()).empty(); before = piece) {
+        if (before == ";") isCopy = isOneOf(piece, "copy");
+        if (isCopy && isOneOf(before, "from", "to") && isOneOf(piece, "stdin", "stdout")) return true;
+    }
+    return false;
+}
+
 }  // namespace platform

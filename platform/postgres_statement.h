@@ -15,4 +15,8 @@ struct PostgresStatement {
     std::size_t end = 0;   // where a ";" ends it, or the text
 };
 
+// Whether one of the statements is a COPY from STDIN or to STDOUT. The ODBC driver waits for ever for its
+// end.
+bool copiesOverConnection(std::string_view sql);
+
 }  // namespace platform

@@ -10,29 +10,16 @@ namespace {
 
 // Stand before ODBC's own functions. Counts down to the call that fails; 0: none does.
 int callsToFailingFetch = 0;
-int callsToFailingCommit = 0;
-
-bool fails(int& countdown) {
-    return countdown && --countdown == 0;
-}
 
 ORX_ENTRY findWithFailures(orxContext*, ORX_LIBRARY library, const char* name) {
     static decltype(&SQLFetch) fetch = nullptr;
-    static decltype(&SQLTransact) commit = nullptr;
     ORX_ENTRY found = platform::findFunction(library, name);
     if (std::string_view(name) == "SQLFetch") {
         fetch = reinterpret_cast<decltype(fetch)>(found);
         SQLRETURN(*wrapped)
         (SQLHSTMT) = [](SQLHSTMT statement) {
-            return fails(callsToFailingFetch) ? SQLRETURN{SQL_ERROR} : fetch(statement);
-        };
-        return reinterpret_cast<ORX_ENTRY>(wrapped);
-    }
-    if (std::string_view(name) == "SQLTransact") {
-        commit = reinterpret_cast<decltype(commit)>(found);
-        SQLRETURN(*wrapped)
-        (SQLHENV, SQLHDBC, SQLUSMALLINT) = [](SQLHENV all, SQLHDBC connection, SQLUSMALLINT end) {
-            return fails(callsToFailingCommit) ? SQLRETURN{SQL_ERROR} : commit(all, connection, end);
+            const bool fails = callsToFailingFetch && --callsToFailingFetch == 0;
+            return fails ? SQLRETURN{SQL_ERROR} : fetch(statement);
         };
         return reinterpret_cast<ORX_ENTRY>(wrapped);
     }
@@ -44,7 +31,7 @@ protected:
     SqlMacros() { std::filesystem::copy(shop, folder.Path("shop.db")); }
     void SetUp() override {
         Macros::SetUp();
-        callsToFailingFetch = callsToFailingCommit = 0;
+        callsToFailingFetch = 0;
         OrxSetDLLFuncs(instance, LoadLibraryHook(), findWithFailures, nullptr);
     }
     ORX_LOADLIBRARY_HOOK LoadLibraryHook() {
@@ -197,27 +184,26 @@ TEST_F(SqlMacros, GetWhatTheFailingStepReturned) {
     const std::string regions = "\"SELECT region_name FROM region\"";
     const std::string open = "s = \"DRIVER=SQLite3;DATABASE=shop.db\"\n";
     const struct {
-        int failingFetch, failingCommit;
+        int failingFetch;
         std::string statements, expected;
     } cases[] = {
-        {3, 0, "i = SQLExecQuery(c, " + regions + ")\nPrint SQLRetrieve(c, a); a(0, 1)", "-1 Americas"},
-        {3, 0, "i = SQLExecQuery(c, " + regions + ")\nPrint SQLRetrieveToFile(c, \"regions.txt\")", "-1 "},
-        {3, 0, open + "Print SQLRequest(s, " + regions + ", ref:=a)", "-1 "},
-        {0, 1, "Print SQLExecQuery(c, \"DELETE FROM order_line\")", "-1 "},
-        {0, 1, open + "Print SQLRequest(s, \"DELETE FROM order_line\", ref:=a)", "-1 "},
-        {0, 0, open + "Print SQLRequest(s, \"SELECT\", ref:=a)", "-1 "},
-        {0, 0, "Print SQLRequest(\"DRIVER=nosuch\", \"SELECT 1\", ref:=a)", "-1 "},
-        {0, 0, open + "Print SQLRequest(s, " + regions + ", prompt:=1, ref:=a)", "-1 "},
-        {0, 0, open + "Print SQLRequest(s, " + regions + ", ref:=t)", "-1 "},
-        {0, 0, open + "Print SQLRequest(s, " + regions + ", s, 4, 1, a); a(0, 0); InStr(s, \"shop.db\") > 0",
+        {3, "i = SQLExecQuery(c, " + regions + ")\nPrint SQLRetrieve(c, a); a(0, 1)", "-1 Americas"},
+        {3, "i = SQLExecQuery(c, " + regions + ")\nPrint SQLRetrieveToFile(c, \"regions.txt\")", "-1 "},
+        {3, open + "Print SQLRequest(s, " + regions + ", ref:=a)", "-1 "},
+        {0, "Print SQLExecQuery(c, \"DELETE FROM order_lines\")", "-1 "},
+        {0, open + "Print SQLRequest(s, \"DELETE FROM order_lines\", ref:=a)", "-1 "},
+        {0, open + "Print SQLRequest(s, \"SELECT\", ref:=a)", "-1 "},
+        {0, "Print SQLRequest(\"DRIVER=nosuch\", \"SELECT 1\", ref:=a)", "-1 "},
+        {0, open + "Print SQLRequest(s, " + regions + ", prompt:=1, ref:=a)", "-1 "},
+        {0, open + "Print SQLRequest(s, " + regions + ", ref:=t)", "-1 "},
+        {0, open + "Print SQLRequest(s, " + regions + ", s, 4, 1, a); a(0, 0); InStr(s, \"shop.db\") > 0",
          " 3 region_name-1 "},
-        {0, 0, "a(0, 0) = \"x\"\nPrint SQLRetrieve(c, a, -1); SQLRetrieve(c, a, 0, -1); a(0, 0)", "-1 -1 x"},
-        {0, 0, "Print SQLRetrieve(99, a); SQLClose(0); SQLExecQuery(c + 1, \"\"); SQLGetSchema(1, 4, ref:=t)",
+        {0, "a(0, 0) = \"x\"\nPrint SQLRetrieve(c, a, -1); SQLRetrieve(c, a, 0, -1); a(0, 0)", "-1 -1 x"},
+        {0, "Print SQLRetrieve(99, a); SQLClose(0); SQLExecQuery(c + 1, \"\"); SQLGetSchema(1, 4, ref:=t)",
          "-1 -1 -1 -1 "},
     };
     for (auto& test : cases) {
         callsToFailingFetch = test.failingFetch;
-        callsToFailingCommit = test.failingCommit;
         EXPECT_EQ(Query(test.statements), test.expected) << test.statements;
     }
 }

@@ -95,9 +95,9 @@ TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
                            "WITH late AS (TABLE kept2) UPDATE kept2 SET until = late.until FROM late "
                            "RETURNING kept2.until",
                            "SELECT until FROM kept2 WHERE nextval('asked') = 1", "SELECT nextval('asked')",
-                           "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2"}),
+                           "COMMIT", "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2"}),
               " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n"
-              " 0 \ninfinity\ninfinity\n");
+              " 0 \n 0 \ninfinity\ninfinity\n");
     EXPECT_EQ(firstValues(server.ConnectionText() + ";UseDeclareFetch=1",
                           {"INSERT INTO kept VALUES ('infinity') RETURNING until", "TABLE kept"}),
               "infinity\ninfinity\n");
@@ -112,6 +112,30 @@ TEST(ServerValues, ComeFromPreparedQueriesOfPostgres) {
                            "PREPARE early AS SELECT TIMESTAMP '-infinity'", "EXECUTE early",
                            "PREPARE usual AS SELECT DATE '9999-12-31'", "EXECUTE usual"}),
               " 0 \ninfinity\n 0 \n-infinity\n 0 \n9999-12-31\n");
+}
+
+// A ROLLBACK takes back all since BEGIN, and what was written without one stays.
+const std::vector<std::string> transactions = {
+    "INSERT INTO kept VALUES (1)", "BEGIN", "INSERT INTO kept VALUES (2)", "DELETE FROM kept", "ROLLBACK",
+    "SELECT count(*) FROM kept",   "BEGIN", "INSERT INTO kept VALUES (3)", "COMMIT",           "ROLLBACK",
+    "SELECT sum(id) FROM kept"};
+const std::string transactionResults = " 1 \n 0 \n 1 \n 2 \n 0 \n1\n 0 \n 1 \n 0 \n 0 \n4\n";
+
+TEST(ServerTransactions, AreThoseOfTheMacroInPostgres) {
+    PostgresServer server("CREATE TABLE kept (id INTEGER);\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    EXPECT_EQ(firstValues(server.ConnectionText(), transactions), transactionResults);
+    // The driver would wait for ever for the rows of a COPY.
+    EXPECT_EQ(firstValues(server.ConnectionText(),
+                          {"COPY kept TO STDOUT", "BEGIN; copy kept (id) from/**/stdin",
+                           "COPY kept TO PROGRAM 'cat >/dev/null; # to stdout'", "SELECT 'copy to stdout'"}),
+              "-1 \n-1 \n 2 \ncopy to stdout\n");
+}
+
+TEST(ServerTransactions, AreThoseOfTheMacroInMariaDb) {
+    MariaDbServer server("CREATE TABLE kept (id INTEGER);\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    EXPECT_EQ(firstValues(server.ConnectionText(), transactions), transactionResults);
 }
 
 TEST(ServerValues, ComeFromMariaDbAsNumbersAndDigits) {

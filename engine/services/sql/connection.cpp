@@ -5,6 +5,7 @@
 #include "core/threads/long_wait.h"
 #include "core/threads/thread_block.h"
 #include "platform/driver_log.h"
+#include "platform/postgres_statement.h"
 #include "platform/postgres_times.h"
 #include "platform/text.h"
 
@@ -22,6 +23,8 @@ SQLRETURN SqlConnection::Open(SQLHENV environment, const std::string& text, std:
                                 platform::odbcText(completed), longestSqlText, &length, SQL_DRIVER_NOPROMPT);
     if (platform::odbcSucceeded(result)) {
         completedText = platform::fromUtf8(completed.c_str());
+        // Each statement lasts by itself, but for those behind a BEGIN of the macro.
+        odbc.SetConnectAttr(handle, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_ON), 0);
         result = odbc.AllocStmt(handle, &statement);
         if (platform::odbcSucceeded(result)) return result;
         NoteErrorsOf(handle, nullptr);
@@ -72,6 +75,11 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
         isExecuting = isSo;
     };
     odbc.FreeStmt(statement, SQL_CLOSE);
+    if (platform::copiesOverConnection(query)) {
+        errors = {{"S1C00", 0,
+                   "COPY has no STDIN and STDOUT here. Read rows with SELECT, and write them with INSERT."}};
+        return SQL_ERROR;
+    }
     setExecuting(true);
     const std::string sent = platform::withTimesOfPostgres(odbc, handle, statement, platform::toUtf8(query));
     SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
@@ -79,14 +87,10 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
     if (result != SQL_SUCCESS) NoteErrors();
     if (!platform::odbcSucceeded(result)) return result;
     int columns = ResultColumns();
-    return columns ? columns : Commit();
-}
-
-int32_t SqlConnection::Commit() {
+    if (columns) return columns;
     SQLLEN changedRows = 0;
-    odbc.RowCount(statement, &changedRows);  // the end of the transaction may forget it
-    SQLRETURN result = Check(odbc.Transact(nullptr, handle, SQL_COMMIT));
-    return platform::odbcSucceeded(result) ? static_cast<int32_t>(changedRows) : result;
+    odbc.RowCount(statement, &changedRows);
+    return static_cast<int32_t>(changedRows);
 }
 
 int SqlConnection::ResultColumns() const {

@@ -57,7 +57,6 @@ public:
 
 private:
     int32_t ExecuteNow(const std::string& query);
-    int32_t Commit();
     void Interrupt();
     void NoteErrors();
     void NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement);
