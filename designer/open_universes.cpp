@@ -1,5 +1,6 @@
 #include "designer/open_universes.h"
 
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QFileInfo>
 #include <QMdiSubWindow>
@@ -148,7 +149,8 @@ void OpenUniverses::FollowLinkedFile(const QString& path) {
 
 void OpenUniverses::RefreshLinks(UniverseWindows& universe) {
     UniverseDocument& document = universe.Document();
-    if (document.formula.IsTyped())  // the refresh would store half a text
+    // The refresh would store half a text, or take away what a dialog still lists.
+    if (document.formula.IsTyped() || QApplication::activeModalWidget())
         return QTimer::singleShot(shortestPause, &universe, [this, &universe] { RefreshLinks(universe); });
     frame.Attempt([&] { document.RefreshLinks(); });
     WatchLinks(document);

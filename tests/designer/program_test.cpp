@@ -1,3 +1,4 @@
+#include <QDialog>
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -500,6 +501,18 @@ TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
     EXPECT_TRUE(formula.IsTyped());
     formula.Cancel();
     EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Earth"); }, 20'000));
+
+    // Nor does anything go that a dialog lists.
+    {
+        QDialog dialog;
+        dialog.setModal(true);
+        dialog.show();
+        Tree().Rename(geography, "Globe");
+        EXPECT_TRUE(shop->Save());
+        QTest::qWait(500);
+        EXPECT_FALSE(universe.Classes().FindByName("Globe"));
+    }
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Globe"); }, 20'000));
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
