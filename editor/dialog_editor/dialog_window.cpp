@@ -44,7 +44,7 @@ DialogWindow::DialogWindow()
     connect(canvas, &DialogCanvas::editing, properties, &PropertiesPanel::EditText);
     connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
     connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
-    connect(properties, &PropertiesPanel::typed, this, [this] { keepUnsent(Unsent()); });
+    connect(properties, &PropertiesPanel::typed, this, &DialogWindow::KeepUnsent);
     connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });
     Refresh();
     canvas->setFocus();
@@ -129,9 +129,15 @@ void DialogWindow::Refresh() {
         action->setEnabled(!design.Selection().All().empty());
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
-    keepUnsent(Unsent());
+    KeepUnsent();
     // Once the canvas has its new size, and not while the mouse holds something on it.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
+}
+
+void DialogWindow::KeepUnsent() {
+    const std::string unsent = Unsent();
+    keepUnsent(unsent);
+    keepCopy(unsent);
 }
 
 std::string DialogWindow::Unsent() const {
@@ -241,6 +247,7 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     if (answer == QMessageBox::Discard) {
         Discard();
         keepUnsent("");
+        keepCopy("");
     }
     // What is only on the clipboard goes with the next text that is copied.
     event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));

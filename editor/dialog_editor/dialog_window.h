@@ -29,6 +29,9 @@ public:
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
+    // Gets the same, as the macro editor may be gone too.
+    std::function<void(const std::string& text)> keepCopy = [](const std::string&) {};
+
     // Gets a dialog that was discarded, or as it was before controls or texts went that Redo doesn't bring
     // back.
     std::function<void(const std::string& text)> keepFormer = [](const std::string&) {};
@@ -58,6 +61,7 @@ private:
     void DoCommand(const DialogStep& step);  // behind what is still being typed
     void Watch(const DialogBlock& before);
     void Discard();
+    void KeepUnsent();
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);

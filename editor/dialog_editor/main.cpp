@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "editor/dialog_editor/contents_server.h"
+#include "editor/dialog_editor/dialog_recovery.h"
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/file_replacement.h"
 #include "platform/program_answers.h"
@@ -53,11 +54,14 @@ static void keepDiscarded(const std::string& text) {
 }
 
 static int editDialogs(SteadyApplication& application) {
+    DialogRecovery recovery;
     DialogWindow window;
     window.keepFormer = keepDiscarded;
+    window.keepCopy = [&recovery](const std::string& text) { recovery.Keep(text); };
     // The macro editor may be gone already.
-    const QScopedValueRollback<std::function<void()>> kept(application.keepWork, [&window] {
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork, [&] {
         keepDiscarded(window.Unsent());
+        recovery.Keep("");
         window.KeepFormerTexts();
     });
     ContentsServer server(window);

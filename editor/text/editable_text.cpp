@@ -272,11 +272,12 @@ void EditableText::Follow(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);
-    auto [atStart, atEnd] = EqualLines(lines, other.lines);
-    const bool isPartOfOther = atStart == std::min(lines.Count(), other.lines.Count());
-    if (atEnd == 0 && isPartOfOther) atStart--;  // lines can only be added behind another one
-    auto between = [&, atStart = atStart, atEnd = atEnd](const TextLines& all) {
-        return TextRange{{atStart, 0}, atEnd > 0 ? TextPosition{all.Count() - atEnd, 0} : all.End()};
+    EqualLines equal(lines, other.lines);
+    const bool goesOn = equal.atStart == std::min(lines.Count(), other.lines.Count());
+    if (equal.atEnd == 0 && goesOn) equal.atStart--;  // lines can only be added behind another one
+    auto between = [&](const TextLines& all) {
+        const TextPosition end = equal.atEnd > 0 ? TextPosition{all.Count() - equal.atEnd, 0} : all.End();
+        return TextRange{{equal.atStart, 0}, end};
     };
     const std::string changed = other.lines.TextIn(between(other.lines));
     if (changed == lines.TextIn(between(lines))) return;

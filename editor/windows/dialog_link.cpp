@@ -128,7 +128,7 @@ void DialogEditorLink::AskAboutUnsent() {
     const char* question =
         "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
     if (!frame.Ask().ConfirmKeeping(question)) {
-        keepDiscarded(frame, {.path = "Dialog.orx", .contents = unsent});
+        keepDiscardedDialog(frame, unsent);
         return unsent.clear();
     }
     PutUnsent();

@@ -8,7 +8,8 @@
 #include "platform/file_replacement.h"
 #include "windows/engine_text.h"
 
-static const RecoveryFolder recoveryFolder("quillon", "macro"), formerFolder("quillon", "former");
+static const RecoveryFolder recoveryFolder("quillon", "macro"), formerFolder("quillon", "former"),
+    dialogFolder("quillon", "dialog");
 
 MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument)
     : frame(mainFrame), document(copiedDocument) {
@@ -86,6 +87,14 @@ void keepLostFormerTexts(MainFrame& frame) {
     }
 }
 
+void keepLostDialogs(MainFrame& frame) {
+    for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
+        QFile dialog(copy.path);
+        if (dialog.open(QFile::ReadOnly) && keepDiscardedDialog(frame, dialog.readAll().toStdString()))
+            copy.Remove();
+    }
+}
+
 QString folderOfFormerMacros() {
     return recoveryFolder.FolderOfDiscarded();
 }
@@ -136,4 +145,8 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
     frame.Bars().ShowPrompt("What was discarded or taken out stays for a week: File > Open Former Version");
     return true;
+}
+
+bool keepDiscardedDialog(MainFrame& frame, const std::string& text) {
+    return keepDiscarded(frame, {.path = "Dialog.orx", .contents = text});
 }

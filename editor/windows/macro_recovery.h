@@ -42,7 +42,10 @@ struct LostMacro {
 std::vector<LostMacro> findLostMacros();
 // What the user discards stays for some days, in a file that can be opened. False: there is no room for it.
 bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);
-void keepLostFormerTexts(MainFrame& frame);  // among what the user has discarded
+bool keepDiscardedDialog(MainFrame& frame, const std::string& text);
+// These go among what the user has discarded.
+void keepLostFormerTexts(MainFrame& frame);
+void keepLostDialogs(MainFrame& frame);  // which were being drawn
 
 QString folderOfFormerMacros();
 std::optional<QString> formerPathOf(const QString& discarded);  // nothing: the file isn't one of those

@@ -266,6 +266,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 
 void MainFrame::OfferLostMacros() {
     keepLostFormerTexts(*this);
+    keepLostDialogs(*this);
     for (LostMacro& lost : findLostMacros()) {
         RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
         if (answer == RecoveryAnswer::discard && keepDiscarded(*this, lost.macro)) lost.copy.Remove();

@@ -204,13 +204,19 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
 }
 
 TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
-    std::string unsent;
+    std::string unsent, copy;
     window.keepUnsent = [&](const std::string& text) { unsent = text; };
+    window.keepCopy = [&](const std::string& text) { copy = text; };
     findControl<QLineEdit>(window, "text").setFocus();
     typeText("s");
     EXPECT_NE(unsent.find("\"Orders\""), std::string::npos) << unsent;
+    EXPECT_EQ(copy, unsent);
     pressKeys("BackSpace");
     EXPECT_EQ(unsent, "");
+    typeText("s");
+    window.CloseUnlessChanged();
+    typeText("!");
+    EXPECT_NE(copy.find("\"Orders!\""), std::string::npos) << "nobody else knows it now: " << copy;
 }
 
 TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {

@@ -346,6 +346,15 @@ TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
     EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"discarded.orx", written}}));
 }
 
+TEST_F(RecoveryTest, DialogsOutliveBothEditors) {
+    const std::string dialog = "Begin Dialog A 9, 9\r\nEnd Dialog\r\n";
+    fs::create_directories(folder.Path("data/quillon/recovery"));
+    folder.Write("data/quillon/recovery/lost.dialog", dialog);
+    frame.OfferLostMacros();
+    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"Dialog.orx", dialog}}));
+    EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/lost.dialog")));
+}
+
 TEST_F(RecoveryTest, FormerTextsOutliveAFullDisk) {
     const std::string first = "Print \"the first\"\n", large = "Print \"" + std::string(50'000, 'l') + "\"\n",
                       last = "Print \"the last\"\n";
