@@ -195,10 +195,10 @@ private:
         height = SheetLayout::lowestRow;
         cells.clear();
     }
-    // Not every program makes a row as high as its texts.
+    // Not every program makes a row as high as its texts. Those that do go on with it as texts change.
     void EndRow() {
-        archive.Write("<row r=\"" + std::to_string(row) + "\" customHeight=\"1\" ht=\"" + toText(height) +
-                      "\">" + cells + "</row>");
+        archive.Write("<row r=\"" + std::to_string(row) + "\" ht=\"" + toText(height) + "\">" + cells +
+                      "</row>");
     }
 
     ZipArchive& archive;

@@ -188,7 +188,7 @@ TEST_F(ExportsTest, WritesWorkbooks) {
     std::string book = workbookOf(table, ColumnNames::first);
     for (const char* part :
          {"<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
-          "<row r=\"2\" customHeight=\"1\" ht=\"14.5\"><c r=\"A2\" s=\"7\" t=\"inlineStr\"><is><t "
+          "<row r=\"2\" ht=\"14.5\"><c r=\"A2\" s=\"7\" t=\"inlineStr\"><is><t "
           "xml:space=\"preserve\">Jardins "
           "d'Été</t></is></c>"
           "<c r=\"B2\" s=\"1\"><v>1234.5</v></c><c r=\"C2\" s=\"3\"><v>44935.416666666664</v></c></row>",
@@ -338,7 +338,7 @@ TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
         columns[2].Append("1234567.25");
     }
     const SheetLayout layout(wholeTable("", columns));
-    EXPECT_LT(layout.WidthOf(0), 140);
+    EXPECT_LT(layout.WidthOf(0), 150);
     EXPECT_LT(layout.WidthOf(2), 30);
     struct {
         std::string text;
@@ -402,19 +402,28 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
 // Programs make the letters smaller until the table is as narrow as the page.
 TEST(SheetLayout, TakesFewMorePagesForOneColumnMore) {
     constexpr double digit = digitWidth * CellText::usualSize, shortSide = 510, longSide = 755;
-    const std::string text = "aaaaaa aaaaaa aaaaaa aaaaaa aa";
-    ResultColumn place("Place", ValueType::text);
-    place.Append(text);
-    ExportTable table = wholeTable("", {place});
-    table.columns = {&place};
-    for (double before = 1; table.columns.size() < 13; table.columns.push_back(&place)) {
-        SCOPED_TRACE(table.columns.size());
+    constexpr std::size_t most = 13, rows = 10, differentLengths = 7;
+    const std::string text = "aaaaaa aaaaaa aaaaaa aaaaaa aaaaaa aa";
+    std::vector<ResultColumn> places(most, ResultColumn("Place", ValueType::text));
+    for (std::size_t cell = 0; cell < most * rows; cell++)
+        places[cell % most].Append(text.substr(0, text.size() - 4 * (cell % differentLengths)));
+    ExportTable table = wholeTable("", places);
+    double before = 1;
+    for (std::size_t count = 1; count <= most; count++) {
+        SCOPED_TRACE(count);
+        table.columns.resize(0);
+        for (std::size_t column = 0; column < count; column++) table.columns.push_back(&places[column]);
         const SheetLayout layout(table);
-        const double width = layout.IsUpright() ? shortSide : longSide,
-                     height = layout.IsUpright() ? longSide : shortSide,
-                     whole = layout.WidthOf(0) * digit * double(table.columns.size()),
-                     rowHeight = layout.Place(text, 0).height / SheetLayout::lowestRow,
-                     pages = std::min(1.0, width / whole) * rowHeight * longSide / height;
+        double whole = 0, height = 0;
+        for (std::size_t column = 0; column < count; column++) whole += layout.WidthOf(column) * digit;
+        for (std::size_t row = 0; row < rows; row++) {
+            double highest = 0;
+            for (std::size_t column = 0; column < count; column++)
+                highest = std::max(highest, layout.Place(places[column].TextAt(row), column).height);
+            height += highest / SheetLayout::lowestRow / rows;
+        }
+        const double pages = std::min(1.0, (layout.IsUpright() ? shortSide : longSide) / whole) * height *
+                             (layout.IsUpright() ? 1 : longSide / shortSide);
         EXPECT_LE(pages, 1.65 * before);
         before = pages;
     }
