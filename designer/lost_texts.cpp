@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "reporting/universe/element_fields.h"
 
@@ -132,6 +133,8 @@ void addChangedTexts(const char* kind, const State<Values>& former, const State<
     });
 }
 
+const std::string membersField = "members";
+
 // Those of elements that are left change with each join or object that is deleted.
 void addMembersOfGone(const UniverseSnapshot& former, std::vector<LostText>& lost) {
     std::unordered_set<std::string> gone;
@@ -139,8 +142,18 @@ void addMembersOfGone(const UniverseSnapshot& former, std::vector<LostText>& los
         if (text.isElementGone) gone.insert(text.element);
     if (gone.empty()) return;
     visitMembers(former, [&](const std::string& element, const std::string& members) {
-        if (gone.contains(element) && !members.empty()) lost.push_back({members, element, "members", true});
+        if (gone.contains(element) && !members.empty())
+            lost.push_back({members, element, membersField, true});
     });
+}
+
+void leaveOutTextsOf(const UniverseSnapshot& state, std::vector<LostText>& lost) {
+    if (lost.empty()) return;
+    std::unordered_set<std::string> texts;
+    for (const LostText& text : lost) texts.insert(text.text);
+    visitAllTexts(state, [&](const std::string& text) { texts.erase(text); });
+    visitMembers(state, [&](const std::string&, const std::string& members) { texts.erase(members); });
+    std::erase_if(lost, [&](const LostText& text) { return !texts.contains(text.text); });
 }
 
 }  // namespace
@@ -155,13 +168,14 @@ std::vector<LostText> textsLost(const UniverseSnapshot& former, const UniverseSn
     return lost;
 }
 
-void leaveOutTextsOf(const UniverseSnapshot& state, std::vector<LostText>& lost) {
+void leaveOutKept(const UniverseSnapshot& former, const UniverseSnapshot& kept, std::vector<LostText>& lost) {
+    leaveOutTextsOf(kept, lost);
     if (lost.empty()) return;
-    std::unordered_set<std::string> texts;
-    for (const LostText& text : lost) texts.insert(text.text);
-    visitAllTexts(state, [&](const std::string& text) { texts.erase(text); });
-    visitMembers(state, [&](const std::string&, const std::string& members) { texts.erase(members); });
-    std::erase_if(lost, [&](const LostText& text) { return !texts.contains(text.text); });
+    std::unordered_set<std::string> missing;
+    for (LostText& text : textsLost(former, kept)) missing.insert(std::move(text.text));
+    std::erase_if(lost, [&](const LostText& text) {
+        return text.field != membersField && !missing.contains(text.text);
+    });
 }
 
 bool hasTextsOf(const UniverseSnapshot& state, const UniverseSnapshot& one, const UniverseSnapshot& other) {

@@ -15,7 +15,10 @@ struct LostText {
 // A text that was only written on, in one place, isn't lost.
 std::vector<LostText> textsLost(const reporting::UniverseSnapshot& former,
                                 const reporting::UniverseSnapshot& later);
-void leaveOutTextsOf(const reporting::UniverseSnapshot& state, std::vector<LostText>& lost);
+// Of those that the former state had, what a kept one has too, or has longer in the same place: a text that
+// is deleted letter by letter is kept once.
+void leaveOutKept(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& kept,
+                  std::vector<LostText>& lost);
 // Whether each text of the state stands in one of the others.
 bool hasTextsOf(const reporting::UniverseSnapshot& state, const reporting::UniverseSnapshot& one,
                 const reporting::UniverseSnapshot& other);

@@ -79,7 +79,8 @@ FormerStates::FormerStates(const UniverseDocument& ofDocument)
 void FormerStates::Follow() {
     reporting::UniverseSnapshot changed = document.Universe().TakeSnapshot();
     std::vector<LostText> lost = textsLost(present, changed);
-    if (!passed.empty()) leaveOutTextsOf(passed.back(), lost);  // such as all but the first of many undone
+    if (!passed.empty())
+        leaveOutKept(present, passed.back(), lost);  // such as all but the first of many undone
     if (!lost.empty()) passed.push_back(std::move(present));
     present = std::move(changed);
 }
@@ -105,7 +106,7 @@ static bool areSeveralGone(const std::vector<LostText>& lost) {
 void FormerStates::Add(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later) {
     std::vector<LostText> lost = textsLost(former, later);
     for (const KeptState& kept : keptStates) {
-        leaveOutTextsOf(kept.state, lost);
+        leaveOutKept(former, kept.state, lost);
         std::erase_if(lost, [&](const LostText& text) { return kept.textsAdded.contains(text.text); });
     }
     if (lost.empty()) return;

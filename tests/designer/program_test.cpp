@@ -212,6 +212,7 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
         std::function<void()> lose;
         std::vector<std::string> lost;
         std::size_t fileCount = 1;
+        std::string needless{};  // this isn't kept as well
     };
     for (const Case& tried : std::vector<Case>{
              {"names undone at once, and another one typed",
@@ -308,6 +309,15 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
                   });
               },
               {"Context Stays, members: "}},
+             {"a text deleted letter by letter",
+              [&] {
+                  loseFirst();
+                  for (const char* left : {"Regions", "Region", "Regio", "Regi", ""})
+                      change(&Values::description, left);
+              },
+              {"description: Regions"},
+              1,
+              "description: Regio\n"},
              {"a text written on",
               [&] {
                   change(&Values::databaseFormat, "yyyy");
@@ -330,6 +340,7 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
         }
         EXPECT_EQ(fileCount, tried.fileCount);
         for (const std::string& text : tried.lost) EXPECT_NE(kept.find(text), kept.npos) << text;
+        EXPECT_TRUE(tried.needless.empty() || kept.find(tried.needless) == kept.npos) << kept;
 
         answers->saveAnswer = SaveAnswer::discard;
         frame->Execute(closeUniverse);
