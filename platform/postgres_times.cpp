@@ -21,13 +21,6 @@ std::string quotedName(std::string_view name) {
     return quoted + '"';
 }
 
-bool isPostgres(const Odbc& odbc, SQLHDBC connection) {
-    std::array<char, 64> name{};
-    SQLSMALLINT length = 0;
-    SQLRETURN result = odbc.GetInfo(connection, SQL_DBMS_NAME, name.data(), name.size(), &length);
-    return odbcSucceeded(result) && std::string_view(name.data()).starts_with("PostgreSQL");
-}
-
 // The query with other values in place of its columns. A comment may end it.
 std::string selecting(const std::string& values, const std::string& columns, const std::string& sql) {
     const PostgresStatement parts(sql);
@@ -69,6 +62,13 @@ void releasePrepared(const Odbc& odbc, SQLHSTMT statement) {
 }
 
 }  // namespace
+
+bool isPostgres(const Odbc& odbc, SQLHDBC connection) {
+    std::array<char, 64> name{};
+    SQLSMALLINT length = 0;
+    SQLRETURN result = odbc.GetInfo(connection, SQL_DBMS_NAME, name.data(), name.size(), &length);
+    return odbcSucceeded(result) && std::string_view(name.data()).starts_with("PostgreSQL");
+}
 
 std::string withTimesAsTexts(const Odbc& odbc, SQLHSTMT described, const std::string& query,
                              RepeatedHour repeatedHour) {

@@ -11,6 +11,8 @@
 // times or as none. So the server itself is asked to write them.
 namespace platform {
 
+bool isPostgres(const Odbc& odbc, SQLHDBC connection);
+
 // What tells the first of two hours apart, which a clock shows again as summer time ends.
 enum class RepeatedHour : std::uint8_t { asOnTheClock, withZone };
 

@@ -114,6 +114,20 @@ TEST(ServerValues, ComeFromPreparedQueriesOfPostgres) {
               " 0 \ninfinity\n 0 \n-infinity\n 0 \n9999-12-31\n");
 }
 
+TEST(ServerValues, ComeFromPostgresAgainFromTheFirst) {
+    PostgresServer server("CREATE TABLE kept (id INTEGER);\nINSERT INTO kept VALUES (1), (2), (3);\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    for (const char* fetching : {"", ";UseDeclareFetch=1"})
+        EXPECT_EQ(printedBy("Sub Main\nDim c As Long, i As Long, found(1 To 1, 1 To 2)\nc = SQLOpen(\"" +
+                            server.ConnectionText() + fetching +
+                            "\")\ni = SQLExecQuery(c, \"SELECT id FROM kept\")\n"
+                            "i = SQLRetrieve(c, found)\nPrint SQLRetrieve(c, found); found(1, 1)\n"
+                            "Print SQLRetrieve(c, found, fetchFirst:=1); found(1, 1)\n"
+                            "i = SQLExecQuery(c, \"VALUES (4)\")\n"
+                            "Print SQLRetrieve(c, found, fetchFirst:=1); found(1, 1)\nEnd Sub\n"),
+                  " 1 3\n 2 1\n 1 4\n");
+}
+
 // A ROLLBACK takes back all since BEGIN, and what was written without one stays.
 const std::vector<std::string> transactions = {
     "INSERT INTO kept VALUES (1)", "BEGIN", "INSERT INTO kept VALUES (2)", "DELETE FROM kept", "ROLLBACK",

@@ -26,7 +26,13 @@ SQLRETURN SqlConnection::Open(SQLHENV environment, const std::string& text, std:
         // Each statement lasts by itself, but for those behind a BEGIN of the macro.
         odbc.SetConnectAttr(handle, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_ON), 0);
         result = odbc.AllocStmt(handle, &statement);
-        if (platform::odbcSucceeded(result)) return result;
+        if (platform::odbcSucceeded(result)) {
+            // Others go back to the first row without it.
+            if (platform::isPostgres(odbc, handle))
+                odbc.SetStmtAttr(statement, SQL_ATTR_CURSOR_TYPE,
+                                 reinterpret_cast<SQLPOINTER>(SQL_CURSOR_STATIC), 0);
+            return result;
+        }
         NoteErrorsOf(handle, nullptr);
         odbc.Disconnect(handle);
     } else {
@@ -69,15 +75,22 @@ int32_t SqlConnection::Execute(const std::string& query) {
     return Ask([this, query] { return ExecuteNow(query); });
 }
 
+// Of texts that a driver would wait for, or refuse with "out of memory".
+static std::string problemOf(const std::string& query) {
+    if (query.find_first_not_of(" \t\r\n") == query.npos) return "The query is empty";
+    if (platform::copiesOverConnection(query))
+        return "COPY has no STDIN and STDOUT here: read rows with SELECT, and write them with INSERT";
+    return {};
+}
+
 int32_t SqlConnection::ExecuteNow(const std::string& query) {
     auto setExecuting = [this](bool isSo) {
         std::lock_guard guard(cancelling);
         isExecuting = isSo;
     };
     odbc.FreeStmt(statement, SQL_CLOSE);
-    if (platform::copiesOverConnection(query)) {
-        errors = {{"S1C00", 0,
-                   "COPY has no STDIN and STDOUT here. Read rows with SELECT, and write them with INSERT."}};
+    if (std::string problem = problemOf(query); !problem.empty()) {
+        errors = {{"S1000", 0, std::move(problem)}};
         return SQL_ERROR;
     }
     setExecuting(true);

@@ -53,7 +53,8 @@ static int32_t storeRows(SqlConnection& connection, VariantArray& array,
             array.StoreForeignText(layout.PlaceOfName(column), columns->Name(column), "The name of a column");
 
     for (int row = 0; row < layout.rows; ++row) {
-        result = columns->Fetch(layout.rows - row, fromFirst && row == 0);
+        const bool goesBack = fromFirst && row == 0 && connection.fetchedRows > 0;
+        result = columns->Fetch(layout.rows - row, goesBack);
         if (result == SQL_NO_DATA) {
             if (row == 0) connection.CloseResult();
             return row;
