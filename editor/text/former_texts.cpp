@@ -74,9 +74,10 @@ void FormerTexts::ForgetOldest() {
     for (const FormerVersion& former : kept) keptLines.Add(*former.text);
 }
 
-// Where little went, much is taken for a correction.
+// Else it was corrected, as are the few lines that somebody has just begun with.
 bool FormerTexts::HasLostMost() const {
-    return takenSince > fullest->Length() / 4;
+    constexpr std::size_t aFewLines = 100;  // letters
+    return takenSince > std::max(fullest->Length() / 4, aFewLines);
 }
 
 std::vector<FormerText> FormerTexts::All() const {

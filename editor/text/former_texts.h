@@ -9,7 +9,7 @@
 
 using FormerText = std::shared_ptr<const TextLines>;
 
-constexpr std::size_t someLetters = 10;  // nobody misses as few
+constexpr std::size_t someLetters = 5;  // nobody misses as few
 
 // What a text was before more than some letters of it went, whether at once or bit by bit, by whatever
 // change, undo or redo. The fullest text stays until a fuller one has all of its lines.

@@ -324,6 +324,60 @@ TEST(EditableText, EachLineThatWentIsInAFormerText) {
     }
 }
 
+// Letters come and go one by one, with undo, redo and the clipboard between them.
+TEST(EditableText, EachTypedLineThatWentIsInAFormerText) {
+    for (unsigned seed = 0; seed < 300; seed++) {
+        std::mt19937 random(seed);
+        EditableText text = textOf("' the first line\r\n");
+        std::vector<std::string> written;
+        std::string clipboard;
+        auto upTo = [&](unsigned most) { return random() % (most + 1); };
+        for (std::size_t step = 0; step < 45; step++) {
+            const TextPosition caret = text.Caret();
+            switch (random() % 16) {
+                case 0: text.Undo(); break;
+                case 1:
+                    for (unsigned i = upTo(11); i > 0; i--) text.Undo();
+                    break;
+                case 2:
+                    for (unsigned i = upTo(4); i > 0; i--) text.Redo();
+                    break;
+                case 3:
+                    text.SelectAll();
+                    text.Replace("q");
+                    break;
+                case 4:
+                    text.Select({{caret.line - std::min<std::size_t>(caret.line, 2), caret.column}, caret});
+                    clipboard = text.SelectedText();
+                    text.DeleteSelection();
+                    break;
+                case 5: text.Replace(clipboard); break;
+                case 6:
+                    text.Select({{caret.line, 0}, caret});
+                    text.DeleteForward();
+                    for (unsigned i = upTo(25); i > 0; i--) text.DeleteBackward();
+                    break;
+                case 7: text.MoveCaret(random() % 2 ? TextPosition() : text.Lines().End()); break;
+                case 8:
+                    text.Select({{caret.line, 0}, {caret.line, text.Lines()[caret.line].text.size()}});
+                    text.Replace("r");
+                    break;
+                default:
+                    written.push_back("' " + std::to_string(step) + " is the step that wrote it");
+                    for (char letter : written.back()) text.Replace(std::string(1, letter));
+                    text.Replace("\r\n");
+            }
+        }
+        std::vector<FormerText> texts = text.Former().All();
+        texts.push_back(std::make_shared<TextLines>(text.Lines()));
+        std::string all;
+        for (const FormerText& kept : texts) all += kept->TextIn({{}, kept->End()}) + "\r\n";
+        for (const std::string& line : written)
+            ASSERT_NE(all.find(line.substr(1, line.size() - 1 - someLetters)), all.npos)
+                << line << " is gone, seed " << seed;
+    }
+}
+
 TEST(EditableText, ADayOfCorrectionsLeavesFewFormerTexts) {
     std::string written;
     for (int line = 0; line < 100; line++) written += "Print \"row " + std::to_string(line) + "\"\r\n";
