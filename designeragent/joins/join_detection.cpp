@@ -7,6 +7,7 @@
 
 #include "designeragent/joins/own_references.h"
 #include "designeragent/joins/shared_keys.h"
+#include "platform/unicode_case.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
@@ -114,6 +115,26 @@ private:
     std::map<std::pair<std::string, ColumnType>, std::map<ColumnKey, std::vector<std::size_t>>> columns;
 };
 
+// Null: there is none, or it has several columns.
+const TableColumn* declaredKey(const std::vector<TableColumn>& columns) {
+    auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
+    return std::ranges::count_if(columns, isKey) == 1 ? &*std::ranges::find_if(columns, isKey) : nullptr;
+}
+
+// Imported tables declare no key, but mostly have one: "Member No" of members, or id. Null: none that is
+// known.
+const TableColumn* undeclaredKey(const TableValues& table, const std::vector<TableColumn>& columns) {
+    auto isKeyOrUnread = [](const TableColumn& column) {
+        return column.key == ColumnKey::primary || column.key == ColumnKey::notRead;
+    };
+    auto isCalledKey = [&](const TableColumn& column) {
+        return isNamedAfter(column.name, table.name) || platform::toLowerUnicode(column.name) == "id";
+    };
+    if (std::ranges::any_of(columns, isKeyOrUnread) || std::ranges::count_if(columns, isCalledKey) != 1)
+        return nullptr;
+    return &*std::ranges::find_if(columns, isCalledKey);
+}
+
 // Without anybody's wish, a name joins tables only where it tells which one it is about: film_id is the key
 // of films, whatever other tables have it, and also where the films call theirs id. But id and code by
 // themselves are names of any key.
@@ -122,22 +143,27 @@ public:
     explicit KeyNameSearch(const Universe& searchedUniverse) : universe(searchedUniverse) {
         for (const Table* table : universe.Tables()) {
             const std::vector<TableColumn>& columns = universe.ColumnsOf(*table);
-            auto isKey = [](const TableColumn& column) { return column.key == ColumnKey::primary; };
-            bool isKeyAlone = std::ranges::count_if(columns, isKey) == 1;
+            const TableColumn* key = declaredKey(columns);
+            const TableColumn* likelyKey = undeclaredKey(**table, columns);
             for (const TableColumn& column : columns) {
                 if (isNameOfAnyKey(column.name)) {
-                    if (isKeyAlone && isKey(column) && !(*table)->IsAlias())
-                        plainKeys.push_back({table, &column});
+                    if ((*table)->IsAlias()) continue;
+                    if (&column == key) plainKeys.push_back({table, &column});
+                    if (&column == likelyKey) likelyPlainKeys.push_back({table, &column});
                     continue;
                 }
                 Tables& tables = tablesWith[{column.name, column.type}];
                 tables.all.push_back(table);
-                if (isKeyAlone && isKey(column)) tables.withKey.push_back(table);
+                if (&column == key) tables.withKey.push_back(table);
+                if (&column == likelyKey) tables.withLikelyKey.push_back(table);
             }
         }
         for (auto& [column, tables] : tablesWith) {
             tables.owner = OwnerOf(column.first, tables.withKey);
-            if (!tables.owner) tables.plainKey = PlainKeyFor(column.first, column.second);
+            if (!tables.owner) tables.plainKey = PlainKeyFor(column.first, column.second, plainKeys);
+            if (tables.owner || tables.plainKey.table) continue;
+            tables.owner = OwnerOf(column.first, tables.withLikelyKey);
+            if (!tables.owner) tables.plainKey = PlainKeyFor(column.first, column.second, likelyPlainKeys);
         }
     }
 
@@ -167,16 +193,17 @@ private:
         const TableColumn* column = nullptr;
     };
     struct Tables {
-        std::vector<const Table*> all{}, withKey{};
+        std::vector<const Table*> all{}, withKey{}, withLikelyKey{};
         const Table* owner = nullptr;
         PlainKey plainKey{};
     };
 
     // None where several tables could be meant.
-    PlainKey PlainKeyFor(const std::string& column, ColumnType type) const {
+    static PlainKey PlainKeyFor(const std::string& column, ColumnType type,
+                                const std::vector<PlainKey>& keys) {
         PlainKey found;
         if (meaningOfKey(column).empty()) return found;
-        for (const PlainKey& key : plainKeys) {
+        for (const PlainKey& key : keys) {
             if (key.column->type != type || !isNamedAfter(column, (*key.table)->name)) continue;
             if (found.table) return {};
             found = key;
@@ -195,7 +222,8 @@ private:
 
     const Universe& universe;
     std::map<std::pair<std::string, ColumnType>, Tables> tablesWith;
-    std::vector<PlainKey> plainKeys;  // called id, code and the like
+    std::vector<PlainKey> plainKeys;        // called id, code and the like
+    std::vector<PlainKey> likelyPlainKeys;  // of tables that declare none
 };
 
 // ---- By foreign keys

@@ -190,6 +190,19 @@ TEST_F(JoinDetection, LetsNamesLeadToTheTablesThatTheyAreAbout) {
     EXPECT_NE(Found({}).find("film.\"key\"=note.\"key\""), std::string::npos);  // for who wants them
 }
 
+TEST_F(JoinDetection, LetsNamesTellTheKeysOfImportedTables) {
+    using enum ColumnKey;
+    using enum ColumnType;
+    Add("members", {{"Member No", text, none}, {"Name", text, none}});
+    Add("fees", {{"Fee No", text, none}, {"Member No", text, none}, {"team_id", text, none}});
+    Add("teams", {{"ID", text, none}, {"Name", text, none}});
+    EXPECT_EQ(Found({.strategy = JoinStrategy::namesOfKeys}),
+              "members.\"Member No\"=fees.\"Member No\"\nfees.team_id=teams.ID\n");
+    Add("member", {{"Member No", text, primary}});  // a declared key counts more
+    EXPECT_EQ(Found({.tables = {2}, .strategy = JoinStrategy::namesOfKeys}),
+              "fees.\"Member No\"=member.\"Member No\"\nfees.team_id=teams.ID\n");
+}
+
 TEST_F(JoinDetection, GivesOneOfTwoTablesThatReferToEachOtherAnAlias) {
     const char* tables =
         "CREATE TABLE team (id INTEGER PRIMARY KEY, manager_id INT REFERENCES worker(id));"
