@@ -1,6 +1,7 @@
 #include "reporting/connections/named_connection.h"
 
 #include <algorithm>
+#include <regex>
 
 #include "reporting/databases/catalogue.h"
 
@@ -13,6 +14,12 @@ NamedConnection connectionOf(const UniverseDefinition& universe) {
             .parameters = universe.connectionParameters};
 }
 
+// Drivers fill the numbers up with zeros: 10.11.000019.
+static std::string versionOf(Connection& connection) {
+    static const std::regex zeros(R"(\b0+(?=\d))");
+    return std::regex_replace(connection.Information(SQL_DBMS_VER), zeros, "");
+}
+
 std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
@@ -22,7 +29,7 @@ std::string testConnection(Connection& connection) {
         return database.empty() || table.qualifier.empty() || table.qualifier == database;
     };
     auto tables = std::ranges::count_if(Catalogue(connection).Tables(), isOfDatabase);
-    std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + connection.Information(SQL_DBMS_VER);
+    std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + versionOf(connection);
     // Some drivers take any file for a database without tables.
     if (tables == 0) return product + " answers, but finds no tables. Is this the right database?";
     return product + ", " + std::to_string(tables) + (tables == 1 ? " table" : " tables");

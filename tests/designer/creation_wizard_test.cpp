@@ -212,6 +212,16 @@ TEST_F(CreationWizardTest, TakesTheTablesOfAllOwners) {
     EXPECT_EQ(tree.ChosenTables(), contents.tables);
 }
 
+TEST_F(CreationWizardTest, OpensTheDatabaseInUseAlone) {
+    DatabaseTree tree;
+    DatabaseContents contents;
+    contents.tables = {{"club", "", "members"}, {"performance_schema", "", "global_status"}};
+    contents.qualifier = "club";
+    tree.Show(contents);
+    EXPECT_TRUE(tree.topLevelItem(0)->isExpanded());
+    EXPECT_FALSE(tree.topLevelItem(1)->isExpanded());
+}
+
 TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {
     ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE VIEW broken AS SELECT x FROM gone'"), 0);
     GoToClasses();

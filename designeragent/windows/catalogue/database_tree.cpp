@@ -37,11 +37,12 @@ void DatabaseTree::Show(DatabaseContents shown) {
         item->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
         tableItems.push_back(item);
     }
-    // What the connection uses, or all there is, lies open.
+    // What the connection uses, or all there is, lies open. Others may be the server's own.
+    const bool isSingle = topLevelItemCount() == 1 && groups.size() < 3;
     for (const auto& [names, item] : groups) {
         bool isUsed = (names.first.empty() || names.first == contents.qualifier) &&
                       (names.second.empty() || names.second == contents.owner);
-        item->setExpanded(isUsed || groups.size() < 3);
+        item->setExpanded(isUsed || isSingle);
     }
 }
 

@@ -1,5 +1,7 @@
 #include "designeragent/windows/wizard/measures_page.h"
 
+#include <QGridLayout>
+#include <QLabel>
 #include <QPushButton>
 
 #include "designeragent/windows/wizard/creation_wizard.h"
@@ -7,7 +9,7 @@
 
 using namespace reporting;
 
-MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
+MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard), whySumIsGrey(new QLabel) {
     setTitle("Measures");
     setSubTitle(
         "Measures are numbers that are computed for whatever a query asks. Open a table, choose a column, "
@@ -18,6 +20,7 @@ MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
           std::pair("S&mallest >", Measure::smallest), std::pair("&Largest >", Measure::largest)})
         measures.push_back(AddButton(text, [this, measure = measure] { AddMeasures(measure); }));
     Place(*database);
+    static_cast<QGridLayout*>(layout())->addWidget(whySumIsGrey, 2, 0, 1, 3);
 }
 
 void MeasuresPage::initializePage() {
@@ -37,6 +40,10 @@ void MeasuresPage::ShowButtons() {
     EnableEnter(hasColumn);
     for (std::size_t i = 0; i < measures.size(); ++i)
         measures[i]->setEnabled(Measure(i) == Measure::sum ? hasNumber : hasColumn);
+    whySumIsGrey->setText(hasColumn && !hasNumber
+                              ? "Sum takes columns of numbers alone. Help tells what to do "
+                                "about numbers that are kept as texts."
+                              : "");
 }
 
 void MeasuresPage::AddMeasures(Measure measure) {

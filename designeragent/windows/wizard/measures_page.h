@@ -2,6 +2,8 @@
 
 #include "designeragent/windows/wizard/draft_page.h"
 
+class QLabel;
+
 // Makes counts, sums and extremes of columns.
 class MeasuresPage : public DraftPage {
     Q_OBJECT
@@ -18,4 +20,5 @@ private:
     void AddMeasures(Measure measure);
 
     std::vector<QPushButton*> measures;  // by Measure
+    QLabel* whySumIsGrey;
 };
