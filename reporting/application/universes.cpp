@@ -13,8 +13,9 @@ std::vector<std::string> Universes::FoldersFor(const std::string& documentFolder
     std::error_code failure;
     std::string common = directories.Path(Directory::universes), own = documentFolder;
     std::vector<std::string> folders;
-    for (const std::string& folder :
+    for (std::string folder :
          {own.empty() ? common : own, std::filesystem::current_path(failure).native(), common}) {
+        if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
         bool isNew = std::ranges::find(folders, folder) == folders.end();
         if (isNew && !folder.empty()) folders.push_back(folder);
     }
@@ -60,13 +61,17 @@ std::vector<std::string> Universes::FindIn(const std::string& folder, const std:
 
 std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name,
                                                     const std::string& documentFolder) {
-    std::string searched;
     for (const std::string& folder : FoldersFor(documentFolder)) {
         if (auto found = OpenIn(folder, name)) return found;
-        searched += (searched.empty() ? "" : " or ") + folder;
     }
-    throw FileError(FileFault::missing,
-                    "There is no universe \"" + name + "\" in the folder " + searched + ".");
+    throw FileError(FileFault::missing, TextOfMissing(name, documentFolder));
+}
+
+std::string Universes::TextOfMissing(const std::string& name, const std::string& documentFolder) const {
+    std::string searched;
+    for (const std::string& folder : FoldersFor(documentFolder))
+        searched += (searched.empty() ? "" : " or ") + folder;
+    return "There is no universe \"" + name + "\" in the folder " + searched + ".";
 }
 
 // Null: the folder has none of that name.

@@ -24,6 +24,9 @@ public:
     // In any letter case. Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 
+    // That there is none of this name, and which folders were searched.
+    std::string TextOfMissing(const std::string& name, const std::string& documentFolder) const;
+
 private:
     std::vector<std::string> FoldersFor(const std::string& documentFolder) const;
     std::vector<std::string> FindIn(const std::string& folder, const std::string& name);

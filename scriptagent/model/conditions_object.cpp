@@ -170,6 +170,7 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
         added.element = condition->Id();
         added.isPredefined = true;
     } else {
+        LogExistingNames(universe, {owner, wanted}, context);
         ReportScriptError(context, "Cannot create this Condition, Object does not Exist");
         return nullptr;
     }

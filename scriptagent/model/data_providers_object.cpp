@@ -75,6 +75,7 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
     if (name.find('?') != name.npos)
         name = nameMeant(name, application->universes.NamesFor(existing->Folder()));
     std::vector<std::string> files = application->universes.Find(name, existing->Folder());
+    if (files.empty()) application->log.Write(application->universes.TextOfMissing(name, existing->Folder()));
     if (files.size() != 1) {
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;

@@ -1,5 +1,6 @@
 #include "scriptagent/model/provider_object.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "reporting/files/file_error.h"
@@ -76,4 +77,28 @@ ProviderObject::ElementName ProviderObject::NameMeant(const reporting::Universe&
     addNames(universe.Objects());
     addNames(universe.Conditions());
     return {owner, nameMeant(applicationText(name), names)};
+}
+
+static std::string listOf(const std::vector<std::string>& names) {
+    constexpr std::size_t most = 20;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(most, names.size()); i++) text += (i > 0 ? ", " : "") + names[i];
+    return names.size() > most ? text + " and " + std::to_string(names.size() - most) + " more" : text;
+}
+
+void ProviderObject::LogExistingNames(const reporting::Universe& universe, const ElementName& missing,
+                                      orxContext* context) {
+    const reporting::Class* owner = universe.Classes().FindByName(missing.className);
+    std::vector<std::string> names;
+    if (owner) {
+        for (reporting::ElementId object : (*owner)->objects)
+            names.push_back((*universe.Objects().Find(object))->name);
+    } else {
+        for (const reporting::Class* existing : universe.Classes()) names.push_back((*existing)->name);
+    }
+    const std::string start = owner ? "The class \"" + (*owner)->name + "\" has no object \"" + missing.name
+                                    : "The universe has no class \"" + missing.className;
+    const std::string present = names.empty() ? "" : " It has " + listOf(names) + ".";
+    if (reporting::Application* application = CurrentApplication(context))
+        application->log.Write(start + "\"." + present);
 }

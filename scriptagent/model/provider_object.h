@@ -34,6 +34,9 @@ protected:
     // The element of the universe that a script names, where there is one.
     static ElementName NameMeant(const reporting::Universe& universe, const char* className,
                                  const char* name);
+    // Tells the user which classes there are, or which objects of the class, where a script names another.
+    static void LogExistingNames(const reporting::Universe& universe, const ElementName& missing,
+                                 orxContext* context);
 
     std::weak_ptr<reporting::DataProvider> provider;
 };

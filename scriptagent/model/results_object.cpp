@@ -28,6 +28,7 @@ ResultObject* ResultsObject::Add(const char* ownerName, const char* name, orxCon
     auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
     const reporting::Object* found = universe->Universe().FindObject(owner, object);
     if (!found) {
+        LogExistingNames(universe->Universe(), {owner, object}, context);
         ReportScriptError(context, "Object does not exist in Universe ");
         return nullptr;
     }

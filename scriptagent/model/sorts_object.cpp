@@ -51,6 +51,7 @@ SortObject* SortsObject::Add(const char* ownerName, const char* name, int32_t is
     auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
     const reporting::Object* found = universe->Universe().FindObject(owner, object);
     if (!found) {
+        LogExistingNames(universe->Universe(), {owner, object}, context);
         ReportScriptError(context, "Object does not exist in Universe ");
         return nullptr;
     }

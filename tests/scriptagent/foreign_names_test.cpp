@@ -66,10 +66,11 @@ Sub Main
     Print Error$
 End Sub
 )script"));
-    std::string run = program.native() + " ask.spt >out.txt 2>&1";
+    std::string run = program.native() + " ask.spt >out.txt 2>log.txt";
     EXPECT_EQ(std::system(run.c_str()), 0);
     EXPECT_EQ(folder.Read("out.txt"), "North South\nSouth\n 0 \nSouth\nObject does not exist in Universe \n")
         << "two names are read as ????";
+    EXPECT_NE(folder.Read("log.txt").find("It has Περιφέρεια, Πόλη"), std::string::npos);
 }
 
 TEST(ForeignNames, ChooseContexts) {

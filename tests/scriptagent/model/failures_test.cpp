@@ -72,6 +72,22 @@ TEST_F(Failures, HaveTheirTexts) {
     });
 }
 
+TEST_F(Failures, TellWhichNamesThereAre) {
+    std::string told;
+    application.log.onLine = [&](const reporting::LogLine& line) {
+        if (line.code == 0) told = line.text;  // the others are the errors themselves
+    };
+    const std::string add = "d.DataProviders(1).Queries(1).Results.Add ";
+    FailureOf("d.DataProviders.AddQueryTechnique \"none\"");
+    EXPECT_TRUE(told.starts_with("There is no universe \"none\" in the folder ")) << told;
+    FailureOf(add + "\"none\", \"Country\"");
+    EXPECT_TRUE(told.starts_with("The universe has no class \"none\". It has ")) << told;
+    EXPECT_NE(told.find("Geography"), told.npos) << told;
+    FailureOf(add + "\"Geography\", \"none\"");
+    EXPECT_TRUE(told.starts_with("The class \"Geography\" has no object \"none\". It has ")) << told;
+    EXPECT_NE(told.find("Country"), told.npos) << told;
+}
+
 TEST_F(Failures, TellWhatTheUserMayNotDo) {
     for (int right : {5, 6, 7, 16, 18, 19, 20}) application.rights.Set(right, reporting::RightLevel::greyed);
     Expect({
