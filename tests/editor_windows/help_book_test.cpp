@@ -125,6 +125,11 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"why doesnt my macro stop", "running"},
         {"run automatically every morning", "mail"},
         {"multiple if", "if"},
+        {"csv into database", "csv as a database"},
+        {"no universe with this name", "first report"},
+        {"missing rows", "universe"},
+        {"round to two digits", "missing functions"},
+        {"strange characters", "utf-8"},
         {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;

@@ -15,6 +15,7 @@
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
+#include "platform/suite_files.h"
 #include "windows/drawn_icon.h"
 #include "windows/engine_text.h"
 #include "windows/help/help_search.h"
@@ -252,5 +253,7 @@ HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax) {
         for (const QString& code : contentsOf(":/examples/" + example).trimmed().split('\n'))
             lines << (code.isEmpty() ? code : "    " + code);
     }
+    const QString examples = QString::fromStdString(platform::exampleFolder());
+    if (!examples.isEmpty()) lines.replaceInStrings("/usr/share/orx/examples", examples);
     return HelpBook(lines.join('\n').toStdString(), syntax);
 }
