@@ -67,12 +67,21 @@ double narrowestTable(const std::vector<ColumnNeed>& needs) {
     return width;
 }
 
+// Telephone numbers and other short texts have two lines at most.
+double twoLinesOfShortText(const ColumnNeed& need, const PageRoom& room) {
+    constexpr double shortText = 0.17, longerLine = 0.6;
+    double widest = 0;
+    for (const TextSize& text : need.texts) widest = std::max(widest, text.Width());
+    return widest <= shortText * room.lying ? longerLine * widest + need.margins : 0;
+}
+
 // Numbers and dates break only if they are longer than any word.
 std::vector<ColumnNeed> withWordsUpTo(double longest, std::vector<ColumnNeed> needs, const PageRoom& room) {
     for (ColumnNeed& need : needs) {
         const double unbroken =
             room.breaksNumbers ? std::min(need.narrowest, longestWord * room.lying) : need.narrowest;
-        need.narrowest = std::max(std::min(need.least, longest * room.lying), unbroken);
+        need.narrowest =
+            std::max({std::min(need.least, longest * room.lying), unbroken, twoLinesOfShortText(need, room)});
         if (need.whole > need.least)  // or what its longest word loses would widen the page
             need.least = std::min(need.least, need.narrowest);
     }

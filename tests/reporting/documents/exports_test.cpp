@@ -520,6 +520,14 @@ TEST(PageColumns, WidensTheColumnsThatMakeRowsHigh) {
     EXPECT_GT(widths[5], widths[3]);
 }
 
+TEST(PageColumns, KeepsShortTextsOnTwoLines) {
+    const ColumnNeed account{.whole = 110, .least = 20, .texts = std::vector(10, TextSize{{110}})},
+        note{.whole = 3000, .least = 50, .texts = std::vector(10, TextSize{{3000}})};
+    const std::vector<double> widths =
+        columnsOnPages({account, note, note}, {.upright = 500, .lying = 750}).widths;
+    EXPECT_GE(widths[0], 0.55 * account.whole);
+}
+
 // Which text is the widest depends on the font: one that is often there leaves room for others.
 TEST_F(ExportsTest, MeasuresEachOfTheWidestTextsOnce) {
     const std::vector<std::string> cities = {"Featherstone", "WWWWWWWWWWWW"};
