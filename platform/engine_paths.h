@@ -31,7 +31,7 @@ inline std::string folderOf(std::string_view name) {
 }
 
 // The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
-// other than C:, which has no files.
+// other than C:, which has no files, and for a name with a zero character within it.
 std::optional<std::string> nativePath(std::string_view name);
 
 }  // namespace platform

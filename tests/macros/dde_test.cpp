@@ -175,8 +175,8 @@ TEST_F(DdeMacros, TakeTextsUpToTheirNulAndTheirLimit) {
 
 TEST_F(DdeMacros, CanTrapThatNobodyAccepts) {
     EXPECT_EQ(RunMain("On Error Resume Next\nc = DDEInitiate(\"Partner\", \"Words\")\nPrint c; Err; "
-                      "DDEAppReturnCode()"),
-              " 51  16394 ");
+                      "DDEAppReturnCode(); Error$"),
+              " 51  16394 No running program answers to \"Partner\" with the topic \"Words\"");
     EXPECT_EQ(RunMain("DDETerminate 1\nPrint DDEInitiate(\"\", \"\")"), "E51");
 }
 

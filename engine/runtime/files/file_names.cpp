@@ -18,7 +18,7 @@ std::string checkedPath(std::string_view name) {
     FileName parts;
     if (splitPath(name, parts)) throw orxError(Message::BadFileName);
     std::optional<std::string> path = nativePath(name);
-    if (!path) throw orxError(Message::DeviceUnavailable);
+    if (!path) throw orxError(hasDrive(name) ? Message::DeviceUnavailable : Message::BadFileName);
     return *path;
 }
 

@@ -38,6 +38,11 @@ std::vector<std::string> wordsOf(std::string_view command) {
         else if (!isBlank)
             words.back() += character;
     }
+    for (std::string& word : words) {
+        constexpr char zero = '\0';  // fills up texts of records; the system would leave out what follows it
+        word.erase(word.find_last_not_of(zero) + 1);
+        if (word.find(zero) != word.npos) throw orxError(Message::IllegalFunctionCall);
+    }
     bool hasFolder = !words.empty() && std::ranges::any_of(words[0], isSeparator);
     std::optional<std::string> program = hasFolder ? nativePath(words[0]) : std::nullopt;
     for (std::string& word : words) word = platform::toUtf8(word);

@@ -38,7 +38,10 @@ void requirePlaceToMeet(const DdeState& state) {
 int16_t DDEInitiate(orxContext* context, const char* application, const char* topic) {
     return withState(context, [&](DdeState& state) {
         int16_t channel = state.Initiate(nameFor(application), nameFor(topic));
-        if (!channel) throw orxError(Message::InternalError);
+        if (!channel)
+            throw orxError(Message::InternalError, "No running program answers to \"" +
+                                                       std::string(application) + "\" with the topic \"" +
+                                                       topic + '"');
         return channel;
     });
 }
