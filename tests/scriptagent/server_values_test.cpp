@@ -118,14 +118,15 @@ TEST(ServerValues, ComeFromPostgresAgainFromTheFirst) {
     PostgresServer server("CREATE TABLE kept (id INTEGER);\nINSERT INTO kept VALUES (1), (2), (3);\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     for (const char* fetching : {"", ";UseDeclareFetch=1"})
-        EXPECT_EQ(printedBy("Sub Main\nDim c As Long, i As Long, found(1 To 1, 1 To 2)\nc = SQLOpen(\"" +
+        EXPECT_EQ(printedBy("Sub Main\nDim c As Long, i As Long, found(1 To 1, 1 To 2), problem(1 To 1, 1 To "
+                            "3)\nc = SQLOpen(\"" +
                             server.ConnectionText() + fetching +
                             "\")\ni = SQLExecQuery(c, \"SELECT id FROM kept\")\n"
                             "i = SQLRetrieve(c, found)\nPrint SQLRetrieve(c, found); found(1, 1)\n"
                             "Print SQLRetrieve(c, found, fetchFirst:=1); found(1, 1)\n"
-                            "i = SQLExecQuery(c, \"VALUES (4)\")\n"
+                            "i = SQLExecQuery(c, \"VALUES (4)\")\nSQLError problem\nPrint problem(1, 1);\n"
                             "Print SQLRetrieve(c, found, fetchFirst:=1); found(1, 1)\nEnd Sub\n"),
-                  " 1 3\n 2 1\n 1 4\n");
+                  " 1 3\n 2 1\n 0  1 4\n");
 }
 
 // A ROLLBACK takes back all since BEGIN, and what was written without one stays.

@@ -75,8 +75,12 @@ int32_t SqlConnection::Execute(const std::string& query) {
     return Ask([this, query] { return ExecuteNow(query); });
 }
 
-// Of texts that a driver would wait for, or refuse with "out of memory".
+// Of texts that a driver would cut off, wait for, or refuse with "out of memory".
 static std::string problemOf(const std::string& query) {
+    constexpr char zero = '\0';
+    const std::size_t end = query.find_last_not_of(zero) + 1;  // behind it, zeros fill up texts of records
+    if (std::size_t place = query.find(zero); place < end)
+        return "The query has a zero character at its place " + std::to_string(place + 1);
     if (query.find_first_not_of(" \t\r\n") == query.npos) return "The query is empty";
     if (platform::copiesOverConnection(query))
         return "COPY has no STDIN and STDOUT here: read rows with SELECT, and write them with INSERT";
@@ -135,6 +139,9 @@ void SqlConnection::NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatem
     std::string message(longestSqlText, 0);
     SQLSMALLINT length = 0;
     while (platform::odbcSucceeded(odbc.Error(nullptr, failedConnection, failedStatement, state, &nativeError,
-                                              platform::odbcText(message), longestSqlText, &length)))
-        errors.push_back({reinterpret_cast<char*>(state), nativeError, platform::fromUtf8(message.c_str())});
+                                              platform::odbcText(message), longestSqlText, &length))) {
+        constexpr std::string_view otherCursor = "01S02";  // than was asked for, which macros don't choose
+        if (const std::string name = reinterpret_cast<char*>(state); name != otherCursor)
+            errors.push_back({name, nativeError, platform::fromUtf8(message.c_str())});
+    }
 }
