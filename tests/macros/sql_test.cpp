@@ -197,6 +197,8 @@ TEST_F(SqlMacros, GetWhatTheFailingStepReturned) {
          "Print SQLExecQuery(c, \"DELETE FROM region\" & Chr(0) & \" WHERE 1 = 0\");\nSQLError e\nPrint e(1, "
          "3)",
          "-1 The query has a zero character at its place 19"},
+        {0, "Print SQLRetrieveToFile(c, \"no folder/x\");\nSQLError e\nPrint e(1, 3)",
+         "-1 No file can be made here: no folder/x"},
         {0, "Print SQLExecQuery(c, \" \");\nSQLError e\nPrint e(1, 3)", "-1 The query is empty"},
         {0, "Print SQLRequest(\"DRIVER=nosuch\", \"SELECT 1\", ref:=a)", "-1 "},
         {0, open + "Print SQLRequest(s, " + regions + ", prompt:=1, ref:=a)", "-1 "},

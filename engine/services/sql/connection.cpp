@@ -93,10 +93,7 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
         isExecuting = isSo;
     };
     odbc.FreeStmt(statement, SQL_CLOSE);
-    if (std::string problem = problemOf(query); !problem.empty()) {
-        errors = {{"S1000", 0, std::move(problem)}};
-        return SQL_ERROR;
-    }
+    if (const std::string problem = problemOf(query); !problem.empty()) return Refuse(problem);
     setExecuting(true);
     const std::string sent = platform::withTimesOfPostgres(odbc, handle, statement, platform::toUtf8(query));
     SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
@@ -124,6 +121,11 @@ void SqlConnection::CloseResult() {
 SQLRETURN SqlConnection::Check(SQLRETURN result) {
     if (!platform::odbcSucceeded(result) && result != SQL_NO_DATA) NoteErrors();
     return result;
+}
+
+SQLRETURN SqlConnection::Refuse(const std::string& reason) {
+    errors = {{"S1000", 0, reason}};
+    return SQL_ERROR;
 }
 
 // ODBC forgets them when the statement is used again, and be it to release the columns.

@@ -48,6 +48,7 @@ public:
     int32_t fetchedRows = 0;  // by SQLRetrieve, since the statement was executed
 
     SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
+    SQLRETURN Refuse(const std::string& reason);
 
     const platform::Odbc odbc;
     ReentrantLock lock;        // of whoever works with the connection, also while others run in its thread

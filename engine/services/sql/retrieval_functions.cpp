@@ -207,7 +207,7 @@ static int32_t retrieveToFile(SqlConnection& connection, TextFile& file, bool co
         if (lines.text.size() > blockSize) file.Write(lines.text);
     }
     file.Write(lines.text);
-    if (!file.Close()) return SQL_ERROR;
+    if (!file.Close()) return connection.Refuse("The file can't be written: the disk may be full");
     return result == SQL_NO_DATA ? rows : result;
 }
 
@@ -217,7 +217,8 @@ ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t c
         SqlUse chosen(connections.Find(connection));
         if (!chosen) return SQL_ERROR;
         TextFile file(textOf(*fileName));
-        if (!file.IsSound()) return SQL_ERROR;
+        if (!file.IsSound())
+            return chosen->Refuse("No file can be made here: " + std::string(textOf(*fileName)));
         std::optional<std::string> delimiter;
         if (columnDelimiter && columnDelimiter->type == ORX_VT_STRING)
             delimiter = platform::toUtf8(textOf(columnDelimiter->asString));
