@@ -42,22 +42,38 @@ private:
     std::vector<std::pair<double, std::string>> kept;  // the narrowest first
 };
 
+// Telephone numbers, accounts and dates, which are hard to read in two lines.
+bool isMostlyDigits(std::string_view line) {
+    constexpr std::size_t longest = 42;
+    const auto digits = std::ranges::count_if(line, [](char c) { return c >= '0' && c <= '9'; }),
+               blanks = std::ranges::count(line, ' ');
+    return line.size() <= longest && 2 * digits >= std::ssize(line) - blanks;
+}
+
 class WidestPieces {
 public:
     void Add(std::string_view text, bool mayWrap) {
-        AddTo(lines, text, "\n");
-        AddTo(words, text, mayWrap ? " \t\n" : "\n");
+        while (!text.empty()) {
+            const std::string_view line = takePiece(text, "\n");
+            lines.Add(line);
+            if (mayWrap && !isMostlyDigits(line))
+                AddWords(line);
+            else
+                words.Add(line);
+        }
     }
 
     WidestTexts Texts() const { return {lines.Texts(), words.Texts()}; }
 
 private:
-    static void AddTo(Widest& pieces, std::string_view text, std::string_view separators) {
-        while (!text.empty()) {
-            std::size_t end = std::min(text.find_first_of(separators), text.size());
-            pieces.Add(text.substr(0, end));
-            text.remove_prefix(std::min(end + 1, text.size()));
-        }
+    static std::string_view takePiece(std::string_view& text, std::string_view separators) {
+        const std::string_view piece = text.substr(0, text.find_first_of(separators));
+        text.remove_prefix(std::min(piece.size() + 1, text.size()));
+        return piece;
+    }
+
+    void AddWords(std::string_view line) {
+        while (!line.empty()) words.Add(takePiece(line, " \t"));
     }
 
     Widest lines, words;

@@ -22,7 +22,7 @@ std::string withFraction(double number) {
     return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr};
 }
 
-constexpr double letterSize = 10, cellMargins = 1.4;  // on paper
+constexpr double letterSize = 9, cellMargins = 1.4;  // on paper
 
 std::vector<ColumnNeed> needsOf(const ExportTable& table) {
     constexpr double estimate = 1.1;  // fonts differ

@@ -59,6 +59,12 @@ double pagesForTexts(const std::vector<ColumnNeed>& needs, const PageRoom& room)
     return (lines / double(rows) + rowMargins + wasted) / linesOfPage(room.lying, 1);
 }
 
+// Of the largest sheet. On a screen they can be magnified, but what is broken stays so.
+double smallestLetters(const PageRoom& room) {
+    constexpr double stillWhole = 0.7;
+    return stillWhole * room.smallestZoom / room.largestSheet;
+}
+
 constexpr double longestWord = 0.3;  // of the page
 
 double narrowestTable(const std::vector<ColumnNeed>& needs) {
@@ -92,7 +98,7 @@ std::vector<ColumnNeed> withWordsUpTo(double longest, std::vector<ColumnNeed> ne
 // where even the largest sheet has no room.
 std::vector<ColumnNeed> withBrokenWords(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
     constexpr double shortest = 0.1, step = 0.95;
-    const double widest = room.lying * room.largestSheet / room.smallestZoom;
+    const double widest = room.lying / smallestLetters(room);
     double longest = longestWord;
     std::vector<ColumnNeed> broken = withWordsUpTo(longest, needs, room);
     while (narrowestTable(broken) > widest && longest > shortest)
@@ -105,24 +111,26 @@ struct Layout {
     double pages = std::numeric_limits<double>::infinity();  // for a usual row
 };
 
-// With letters of this size, on the sheet that takes fewer pages. Letters are larger where every text has one
-// line all the same.
+// With letters of about this size, on the sheet that takes fewer pages. They are larger where every text has
+// one line all the same, and a little smaller where it gets one by that.
 Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidths>& shares,
-              const PageRoom& room, double smallest) {
+              const PageRoom& room, double size) {
+    constexpr double littleSmaller = 0.87, onLargerSheet = 0.7;
+    const double smallest = size * (size < room.smallestZoom ? onLargerSheet : littleSmaller);
     double whole = 1;
     for (const ColumnNeed& need : needs) whole += std::max(need.whole, need.narrowest);
     const double least = narrowestTable(needs);
     Layout best;
     for (bool isUpright : {true, false}) {
-        const double side = isUpright ? room.upright : room.lying,
-                     size = std::max(smallest, std::min(side / whole, 1.0)), width = side / size,
-                     height = (isUpright ? room.lying : room.upright) / size;
+        const double side = isUpright ? room.upright : room.lying, ofWhole = std::min(side / whole, 1.0),
+                     zoom = ofWhole >= (isUpright ? size : smallest) ? ofWhole : size, width = side / zoom,
+                     height = (isUpright ? room.lying : room.upright) / zoom;
         if (isUpright && width < least) continue;
         for (const ColumnWidths& share : shares) {
             std::vector<double> widths = share.For(width);
             const double pages = pagesForRow(needs, widths, height);
             if (pages < best.pages)
-                best = {{.widths = std::move(widths), .isUpright = isUpright, .zoom = size}, pages};
+                best = {{.widths = std::move(widths), .isUpright = isUpright, .zoom = zoom}, pages};
         }
     }
     return best;
@@ -135,7 +143,8 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRoom& room) {
     constexpr double smallest = 0.4;  // of the letters with which the columns just fit
     constexpr double moreForSmall = 0.3;
-    constexpr double fewMore = 1.25;  // on paper that everybody has
+    constexpr double fewMore = 1.25;       // on paper that everybody has
+    constexpr double hardlyLarger = 1.15;  // a printer would make such a sheet smaller
     constexpr int steps = 8;
     const std::vector<ColumnNeed> needs = withBrokenWords(allNeeds, room);
     const std::vector<ColumnWidths> shares = {{needs, 1}, {needs, 2}, {needs, 3}};
@@ -146,7 +155,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
     };
     Layout best = layOut(needs, shares, room, largest);
     if (!areFew(best)) {
-        double low = largest * smallest, high = largest;
+        double low = std::min(std::max(largest * smallest, smallestLetters(room)), largest), high = largest;
         best = layOut(needs, shares, room, low);
         for (int step = 0; step < steps; step++) {
             const double size = (low + high) / 2;
@@ -161,7 +170,8 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
         if (onUsualSheet.pages <= fewMore * best.pages) best = std::move(onUsualSheet);
     }
     PageColumns page = std::move(best.columns);
-    page.sheet = std::clamp(room.smallestZoom / page.zoom, 1.0, room.largestSheet);
+    page.sheet = std::min(room.smallestZoom / page.zoom, room.largestSheet);
+    if (page.sheet < hardlyLarger) page.sheet = 1;
     page.zoom *= page.sheet;
     return page;
 }

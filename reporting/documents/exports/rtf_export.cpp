@@ -17,7 +17,7 @@ namespace {
 // Lengths are in twentieths of a point; the page is A4.
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
               perPoint = 20;
-constexpr double letterSize = 10;
+constexpr double letterSize = 9, smallestSize = 5.5;
 constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
 
 // How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
@@ -44,7 +44,7 @@ std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool i
 
 // Scripts such as Arabic have a size of their own.
 std::string lettersOf(double size) {
-    const std::string halfPoints = std::to_string(std::lround(2 * size));
+    const std::string halfPoints = inHalfPoints(size);
     return "\\plain\\rtlch\\af0\\afs" + halfPoints + "\\ltrch\\f0\\fs" + halfPoints + ' ';
 }
 
@@ -98,8 +98,8 @@ constexpr const char* thinLine = "{\\pard\\sl-20\\slmult0\\fs2\\par}\r\n";  // w
 // The names of columns stand on all pages. Where the row itself says that it is to be repeated, some word
 // processors don't do it.
 std::string headingOfNextPages(const ExportTable& table, const TableLook& look) {
-    return "\\titlepg\\headery" + std::to_string(margin) + "{\\header " + headingRow(table, look) +
-           thinLine + "}\r\n";
+    return "\\titlepg\\headery" + std::to_string(margin) + "{\\header " + headingRow(table, look) + thinLine +
+           "}\r\n";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
@@ -125,6 +125,7 @@ PageColumns layOut(const ExportTable& table) {
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                   .lying = double(longSide - 2 * margin) / perPoint,
+                                  .smallestZoom = smallestSize / letterSize,
                                   .largestSheet = largestSheet});
 }
 
@@ -147,7 +148,7 @@ void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
     }
     const std::string side = std::to_string(margin);
     output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\margl" + side + "\\margr" +
-                  side + "\\margt" + side + "\\margb" + side + "\\f0\\fs20\r\n";
+                  side + "\\margt" + side + "\\margb" + side + "\\f0\\fs18\r\n";
     for (std::size_t i = 0; i < tables.size(); ++i) {
         output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]) << headingOfNextPages(tables[i], looks[i]);
         writeTable(output, tables[i], looks[i]);

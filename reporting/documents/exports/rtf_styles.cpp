@@ -47,6 +47,11 @@ const char* wordFor(const Words& words, Code code) {
 
 }  // namespace
 
+std::string inHalfPoints(double letterSize) {
+    constexpr double rounding = 0.2;
+    return std::to_string(std::max(int(2 * letterSize + rounding), 1));
+}
+
 std::string RtfStyles::ColourNumber(const Colour& colour) {
     if (colour.isAutomatic) return "0";
     auto known = std::ranges::find(colours, colour);
@@ -85,8 +90,7 @@ std::string RtfStyles::LetterWords(const ObjectFormat& format, double zoom) {
         words += "\\f" + std::to_string(known - fonts.begin());
         if (known == fonts.end()) fonts.push_back(*format.fontName);
     }
-    constexpr int halfPoints = 2;
-    if (format.fontSize) words += "\\fs" + std::to_string(std::lround(*format.fontSize * halfPoints * zoom));
+    if (format.fontSize) words += "\\fs" + inHalfPoints(*format.fontSize * zoom);
     if (format.isBold == true) words += "\\b";
     if (format.isItalic == true) words += "\\i";
     if (format.isUnderlined == true) words += "\\ul";

@@ -318,7 +318,9 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
     key.Append(std::string(40, 'k'));
     ExportTable keys = wholeTable("Keys", std::vector{key});
-    for (auto [columns, breaks] : {std::pair(2, false), std::pair(20, true)}) {
+    for (auto [columns, breaks] : {std::pair(2, false), std::pair(20, false), std::pair(20, true)}) {
+        if (breaks) key.Append(std::string(100, 'k'));
+        keys.rows.back() = key.Count() - 1;
         keys.columns.assign(std::size_t(columns), &key);
         const std::string page = textOf(exportAsHtml, "Keys", std::vector{HtmlReport{keys, ""}});
         EXPECT_EQ(page.find("overflow-wrap: anywhere") != page.npos, breaks) << columns << " columns";
@@ -388,7 +390,7 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
         std::size_t columns;
         bool isUpright;
         int paper;
-    } cases[] = {{3, true, 9}, {12, false, 9}, {24, false, 8}, {40, false, 66}};
+    } cases[] = {{3, true, 9}, {12, false, 9}, {28, false, 8}, {40, false, 66}};
     for (const auto& [columns, isUpright, paper] : cases) {
         SCOPED_TRACE(columns);
         table.columns.assign(columns, &amount);
@@ -465,6 +467,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
     const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{{1000}})},
         code{60, 60, std::vector(10, TextSize{{60.1}})},  // as fonts differ from estimates
+        street{120, 60, std::vector(10, TextSize{{118}})},
         remark{1000, 50, {{{1000}}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
         link{3000, 2000, std::vector(10, TextSize{{3000}})};  // behind some words
     struct {
@@ -475,6 +478,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {{number, code}, true, 1, 1, 1},
                  {{number, note, remark}, true, 0.8, 1, 1},
                  {std::vector(12, number), false, 0.9, 1, 1},
+                 {std::vector(7, street), false, 0.88, 0.9, 1},  // where no text wraps
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.49, 0.5, 1.6},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
@@ -536,6 +540,19 @@ TEST_F(ExportsTest, MeasuresEachOfTheWidestTextsOnce) {
     std::vector<std::string> words = widestTextsOf(wholeTable("Cities", column), 0).words;
     std::ranges::sort(words);
     EXPECT_EQ(words, cities);
+}
+
+TEST_F(ExportsTest, KeepsTelephoneNumbersAndAccountsOnOneLine) {
+    const std::pair<const char*, bool> cases[] = {{"+49 (0)30 7367-2339", true},
+                                                  {"DE91 1425 0708 1557 0233 04", true},
+                                                  {"Long Lane 5", false},
+                                                  {"10 20 30 40 50 60 70 80 90 100 110 120 130 140", false}};
+    for (const auto& [text, isOnOneLine] : cases) {
+        std::vector<ResultColumn> column = {{"", ValueType::text}};
+        column[0].Append(text);
+        const ColumnNeed need = estimatedNeed(wholeTable("", column), 0, 10, ObjectFormat());
+        EXPECT_EQ(need.least == need.whole, isOnOneLine) << text;
+    }
 }
 
 // Texts of 20 to 44 words.
