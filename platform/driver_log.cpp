@@ -1,11 +1,11 @@
 #include "platform/driver_log.h"
 
 #include <algorithm>
-#include <cctype>
 #include <filesystem>
 #include <sstream>
 #include <string>
 
+#include "platform/character_kinds.h"
 #include "platform/files.h"
 #include "platform/user.h"
 
@@ -18,7 +18,7 @@ std::string pathOfLog() {
     std::error_code unknown;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", unknown).filename(),
                       process = std::filesystem::read_symlink("/proc/self", unknown);
-    auto isOther = [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != '-'; };
+    auto isOther = [](char c) { return !platform::isLetterOrDigit(c) && c != '_' && c != '-'; };
     return "/tmp/psqlodbc_" + std::string(program.begin(), std::ranges::find_if(program, isOther)) + '_' +
            userName() + process + ".log";
 }

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/character_kinds.h"
+
 namespace platform {
 
 // Macros and hosts name files in the engine's text, with "/" or "\" between folders, with "C:" or without for
@@ -15,9 +17,6 @@ constexpr bool isSeparator(char character) {
 
 // "C:" before the rest. Elsewhere a colon is a character like any other.
 constexpr bool hasDrive(std::string_view name) {
-    auto isLetter = [](char character) {
-        return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
-    };
     return name.size() > 1 && name[1] == ':' && isLetter(name[0]);
 }
 

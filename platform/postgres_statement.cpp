@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace platform {
@@ -9,8 +10,7 @@ namespace platform {
 namespace {
 
 bool continuesWord(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
-           c == '$' || static_cast<unsigned char>(c) >= 0x80;
+    return isLetterOrDigit(c) || c == '_' || c == '$' || static_cast<unsigned char>(c) >= 0x80;
 }
 
 bool isOneOf(std::string_view word, auto... words) {

@@ -3,16 +3,13 @@
 #include <cstddef>
 #include <string_view>
 
+#include "platform/character_kinds.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
 
 static constexpr std::size_t longestProposal = 8;
 static constexpr std::string_view replaced = " \"\\'!()*+-,./:;<=>?[]`{|}";
-
-static bool isDigit(char character) {
-    return character >= '0' && character <= '9';
-}
 
 // From the last character towards the first, whole characters of UTF-8, until the name is short enough.
 template <class Goes>
@@ -32,7 +29,7 @@ std::string proposedFileName(const std::string& universeName) {
         if (replaced.find(character) != replaced.npos) character = '_';
     }
     shorten(name, [](char character) { return character == '_'; });
-    shorten(name, [](char character) { return !isDigit(character); });
+    shorten(name, [](char character) { return !platform::isDigit(character); });
     return std::string(firstCharacters(name, longestProposal));
 }
 

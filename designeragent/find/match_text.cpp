@@ -1,7 +1,6 @@
 #include "designeragent/find/match_text.h"
 
-#include <cctype>
-
+#include "platform/character_kinds.h"
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
 
@@ -10,7 +9,7 @@ static bool isInsideCharacter(char byte) {
 }
 
 static bool isWordCharacter(char byte) {
-    return (byte & 0x80) || std::isalnum(static_cast<unsigned char>(byte)) || byte == '_';
+    return (byte & 0x80) || platform::isLetterOrDigit(byte) || byte == '_';
 }
 
 static bool standsAlone(const std::string& text, std::size_t start, std::size_t end) {

@@ -1,11 +1,11 @@
 #include "designeragent/items/object_edit.h"
 
 #include <algorithm>
-#include <cctype>
 #include <string_view>
 #include <utility>
 
 #include "designeragent/items/select_text.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 #include "reporting/databases/database_product.h"
 #include "reporting/databases/date_pattern.h"
@@ -204,7 +204,7 @@ void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName
 std::string ObjectEdit::ProposedListName() const {
     std::string letters;
     for (char c : values.name) {
-        if (std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_') letters += c;
+        if (platform::isLetterOrDigit(c) || c == '-' || c == '_') letters += c;
     }
     auto isTaken = [this](const std::string& name) {
         return std::ranges::any_of(document.Universe().Objects(), [&](const Object* object) {

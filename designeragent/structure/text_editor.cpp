@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/character_kinds.h"
+
 // Little of it could serve the text of macros in the editor too: there all characters are one byte wide,
 // lines have marks, and the text itself knows how to undo.
 static constexpr std::size_t outside = std::string::npos;
@@ -83,7 +85,7 @@ void TextEditor::PutCaret(std::size_t index, bool extendsSelection) {
 bool TextEditor::IsWordAt(std::size_t index) const {
     if (index >= text.size()) return false;
     char byte = text[index];
-    return (byte >= 'a' && byte <= 'z') || (byte >= 'A' && byte <= 'Z') || byte == '_' || (byte & 0x80);
+    return platform::isLetter(byte) || byte == '_' || (byte & 0x80);
 }
 
 bool TextEditor::IsWordStart(std::size_t index) const {

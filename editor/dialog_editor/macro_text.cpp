@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace {
 
-bool isLetter(char character) {
-    return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
-}
 bool isBlank(char character) {
     return character == ' ' || character == '\t' || character == '\r';
 }
@@ -71,11 +69,11 @@ constexpr std::string_view writtenTab = "Chr$(9)";
 }  // namespace
 
 bool belongsToWord(char character) {
-    return isLetter(character) || (character >= '0' && character <= '9') || character == '_';
+    return platform::isLetterOrDigit(character) || character == '_';
 }
 
 bool isName(std::string_view text) {
-    return !text.empty() && isLetter(text.front()) && std::ranges::all_of(text, belongsToWord);
+    return !text.empty() && platform::isLetter(text.front()) && std::ranges::all_of(text, belongsToWord);
 }
 
 std::string maskedStatement(std::string_view text) {

@@ -1,5 +1,7 @@
 #include "editor/text/text_words.h"
 
+#include "platform/character_kinds.h"
+
 namespace {
 
 std::size_t wordStart(std::string_view line, std::size_t column) {
@@ -20,9 +22,7 @@ std::size_t skipBlanks(std::string_view line, std::size_t column) {
 }  // namespace
 
 bool isWordDelimiter(char character) {
-    bool isLetterOrDigit = (character >= '0' && character <= '9') || (character >= 'A' && character <= 'Z') ||
-                           (character >= 'a' && character <= 'z');
-    return character >= ' ' && character <= '~' && !isLetterOrDigit && character != '_';
+    return character >= ' ' && character <= '~' && !platform::isLetterOrDigit(character) && character != '_';
 }
 
 std::string wordAt(const TextLines& lines, TextPosition position) {

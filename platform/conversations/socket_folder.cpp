@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <system_error>
 
+#include "platform/character_kinds.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 
@@ -42,7 +43,7 @@ std::string fileNameStart(const std::string& application) {
     std::string name = application.substr(0, longest);
     for (char& c : name) {
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-        if (!(c >= 'a' && c <= 'z') && !(c >= '0' && c <= '9')) c = '_';
+        if (!isLetterOrDigit(c)) c = '_';
     }
     return name + '.';
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace reporting {
@@ -16,15 +17,12 @@ bool isOn(const UniverseDefinition& definition, std::string_view parameter) {
     });
 }
 
-bool isLetterOrDigit(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
-}
-
 }  // namespace
 
 std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
     for (char c : name) {
-        if (!isLetterOrDigit(c) && c != '_' && signsInNames.find(c) == signsInNames.npos) return {c};
+        const bool isUsual = platform::isLetterOrDigit(c) || (c & 0x80) || c == '_';
+        if (!isUsual && signsInNames.find(c) == signsInNames.npos) return {c};
     }
     return "";
 }

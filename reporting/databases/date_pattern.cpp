@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
+
 namespace reporting {
 
 namespace {
@@ -35,14 +37,6 @@ void setPart(DateTime& moment, char letter, int part) {
     }
 }
 
-bool isLetter(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-}
-
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-
 }  // namespace
 
 std::optional<DatePattern> DatePattern::From(std::string_view text) {
@@ -50,10 +44,10 @@ std::optional<DatePattern> DatePattern::From(std::string_view text) {
     made.pattern = text;
     std::string known;
     for (std::size_t at = 0; at < text.size();) {
-        char letter = isLetter(text[at]) ? static_cast<char>(text[at] | 0x20) : text[at];
+        char letter = platform::isLetter(text[at]) ? static_cast<char>(text[at] | 0x20) : text[at];
         std::size_t end = at + 1;
         if (letters.find(letter) == letters.npos) {
-            if (isLetter(letter) && letter != 't') return std::nullopt;
+            if (platform::isLetter(letter) && letter != 't') return std::nullopt;
             letter = text[at];
         } else {
             while (end < text.size() && (text[end] | 0x20) == letter) ++end;
@@ -112,7 +106,7 @@ std::optional<DateTime> DatePattern::Read(std::string_view text) const {
         std::size_t digits = 0;
         int number = 0;
         while (digits < std::max(piece.length, std::size_t{2}) && digits < text.size() &&
-               isDigit(text[digits]))
+               platform::isDigit(text[digits]))
             number = number * 10 + (text[digits++] - '0');
         if (digits < piece.length) return std::nullopt;
         setPart(moment, piece.letter, number);

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "platform/character_kinds.h"
 #include "platform/clock.h"
 
 namespace reporting {
@@ -18,7 +19,7 @@ public:
     int Number(std::size_t fewestDigits, std::size_t mostDigits) {
         std::size_t digits = 0;
         int number = 0;
-        while (digits < text.size() && digits < mostDigits && text[digits] >= '0' && text[digits] <= '9') {
+        while (digits < text.size() && digits < mostDigits && platform::isDigit(text[digits])) {
             number = number * 10 + (text[digits++] - '0');
         }
         if (digits < fewestDigits) fits = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace reporting {
@@ -17,8 +18,7 @@ constexpr std::array<std::string_view, 16> words = {
 // Beyond ASCII there are blanks too.
 bool isInWord(char c) {
     constexpr std::string_view signs = "_@#$";
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
-           signs.find(c) != signs.npos;
+    return platform::isLetterOrDigit(c) || signs.find(c) != signs.npos;
 }
 
 // Behind a comment, which may have others in it.
@@ -58,7 +58,7 @@ std::string wordOfJoinedStatement(std::string_view sql) {
     for (std::size_t start = 0, end = 0; start < sql.size(); start = end) {
         end = endOfPiece(sql, start);
         const std::string_view piece = sql.substr(start, end - start);
-        const bool isNumber = (piece[0] >= '0' && piece[0] <= '9') || piece[0] == '$';  // 1COMMIT are two
+        const bool isNumber = platform::isDigit(piece[0]) || piece[0] == '$';  // 1COMMIT are two
         for (std::string_view word : words) {
             const std::size_t before = piece.size() - std::min(word.size(), piece.size());
             if ((before == 0 || isNumber) && platform::equalNoCase(piece.substr(before), word))

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 #include "reporting/documents/formula_operations.h"
 
@@ -48,7 +49,8 @@ private:
         AtEnd();
         for (const FormulaOperator& candidate : formulaOperators) {
             std::size_t end = place + candidate.sign.size();
-            bool isPartOfWord = IsLetter(candidate.sign[0]) && end < text.size() && IsLetter(text[end]);
+            bool isPartOfWord =
+                platform::isLetter(candidate.sign[0]) && end < text.size() && platform::isLetter(text[end]);
             if (isPartOfWord ||
                 !platform::equalNoCase(text.substr(place, candidate.sign.size()), candidate.sign))
                 continue;
@@ -61,14 +63,14 @@ private:
 
     Expression Operand() {
         if (++depth > deepest) Fail("Too many parentheses");
-        Expression operand = Skip("-")              ? Negated(Operand())
-                             : Skip("(")            ? Parenthesis()
-                             : AtEnd()              ? Missing()
-                             : text[place] == '"'   ? Text()
-                             : text[place] == '['   ? FirstCell(ColumnName())
-                             : IsDigit(text[place]) ? Number()
-                             : text[place] == '.'   ? Number()
-                                                    : Name();
+        Expression operand = Skip("-")                        ? Negated(Operand())
+                             : Skip("(")                      ? Parenthesis()
+                             : AtEnd()                        ? Missing()
+                             : text[place] == '"'             ? Text()
+                             : text[place] == '['             ? FirstCell(ColumnName())
+                             : platform::isDigit(text[place]) ? Number()
+                             : text[place] == '.'             ? Number()
+                                                              : Name();
         --depth;
         return operand;
     }
@@ -91,11 +93,11 @@ private:
 
     Expression Number() {
         std::size_t start = place;
-        while (place < text.size() && (IsDigit(text[place]) || text[place] == '.')) ++place;
+        while (place < text.size() && (platform::isDigit(text[place]) || text[place] == '.')) ++place;
         std::size_t exponent = place + 1;  // 1E+20
         if (exponent < text.size() && (text[exponent] == '+' || text[exponent] == '-')) ++exponent;
         bool hasExponent = place < text.size() && (text[place] | 0x20) == 'e' && exponent < text.size() &&
-                           IsDigit(text[exponent]);
+                           platform::isDigit(text[exponent]);
         if (hasExponent) place = std::min(text.find_first_not_of("0123456789", exponent), text.size());
         Value number = parseNumber(text.substr(start, place - start));
         if (isMissing(number)) Fail("This is no number");
@@ -154,7 +156,7 @@ private:
 
     Expression Name() {
         std::size_t start = place;
-        while (place < text.size() && IsLetter(text[place])) ++place;
+        while (place < text.size() && platform::isLetter(text[place])) ++place;
         std::string_view name = text.substr(start, place - start);
         if (FormulaMoment moment = formulaMoment(name)) {
             if (Skip("(")) Expect(")");
@@ -176,9 +178,6 @@ private:
             return known->second;
         };
     }
-
-    static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-    static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
     bool AtEnd() {
         while (place < text.size() && (text[place] == ' ' || text[place] == '\t')) ++place;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
 
@@ -51,7 +52,7 @@ bool hasExtension(std::string_view path) {
     if (point == name.npos || point == 0) return false;
     std::string_view extension = name.substr(point + 1);
     auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
-    auto isPart = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9'); };
+    auto isPart = [&](char c) { return isLetter(c) || platform::isDigit(c); };
     return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension, isPart);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "platform/character_kinds.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
@@ -131,7 +132,8 @@ std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, Element
     std::vector<std::string> wishes{meaning, longer};
     if (isWithTable || isNameOfAnyKey(column) || isNamedAfter(column, nameOf(table))) wishes = {longer};
     for (const std::string& wish : wishes) {
-        bool isPlain = std::ranges::all_of(wish, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+        bool isPlain =
+            std::ranges::all_of(wish, [](char c) { return platform::isLetterOrDigit(c) || c == '_'; });
         if (isPlain && wish.size() <= longestName && !universe.FindTable(wish) && !(isTaken && isTaken(wish)))
             return wish;
     }

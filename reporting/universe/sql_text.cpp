@@ -3,24 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace reporting {
 
 namespace {
 
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-bool isLetter(char c) {  // bytes of longer characters count as letters
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
-           static_cast<unsigned char>(c) >= 0x80;
+bool beginsName(char c) {  // bytes of longer characters count as letters
+    return platform::isLetter(c) || c == '_' || static_cast<unsigned char>(c) >= 0x80;
 }
 bool isBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
 bool continuesName(char c) {
-    return isLetter(c) || isDigit(c) || c == '$' || c == '#';
+    return beginsName(c) || platform::isDigit(c) || c == '$' || c == '#';
 }
 
 class SqlCutter {
@@ -61,12 +58,12 @@ private:
             ReadQuoted('\'');
             return SqlPiece::Kind::literal;
         }
-        if (isDigit(Peek()) || (Peek() == '.' && isDigit(Peek(1)))) {
+        if (platform::isDigit(Peek()) || (Peek() == '.' && platform::isDigit(Peek(1)))) {
             while (continuesName(Peek()) || Peek() == '.') at++;
             return SqlPiece::Kind::literal;
         }
         if (Peek() == '@' && ReadReference()) return SqlPiece::Kind::reference;
-        if (Peek() == '@' && isLetter(Peek(1))) {  // the variable of a database
+        if (Peek() == '@' && beginsName(Peek(1))) {  // the variable of a database
             ReadWord(at + 1);
             return SqlPiece::Kind::symbol;
         }
@@ -96,7 +93,7 @@ private:
         return sql.substr(start, at - start);
     }
 
-    bool StartsPart() const { return isLetter(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
+    bool StartsPart() const { return beginsName(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
 
     bool IsSubscript() const {
         return Peek() == '[' && at > 0 && (continuesName(sql[at - 1]) || sql[at - 1] == ')');
@@ -124,7 +121,7 @@ private:
 
     std::string ReadPart() {
         if (Peek() == '[') return ReadQuoted(']');
-        if (!isLetter(Peek())) return ReadQuoted(Peek());
+        if (!beginsName(Peek())) return ReadQuoted(Peek());
         return std::string(ReadWord(at));
     }
 
@@ -244,8 +241,9 @@ bool isReserved(std::string_view word) {
 
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
     bool isPlain =
-        !identifier.empty() && !isDigit(identifier[0]) && std::ranges::all_of(identifier, [&](char c) {
-            return (isDigit(c) || (isLetter(c) && static_cast<unsigned char>(c) < 0x80)) &&
+        !identifier.empty() && !platform::isDigit(identifier[0]) &&
+        std::ranges::all_of(identifier, [&](char c) {
+            return (platform::isLetterOrDigit(c) || c == '_') &&
                    (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
                    (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
         });

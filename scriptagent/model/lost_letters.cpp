@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "platform/character_kinds.h"
 #include "platform/text.h"
 #include "reporting/universe/sql_text.h"
 #include "scriptagent/values/script_values.h"
@@ -62,8 +63,7 @@ struct RestoredText {
 RestoredText restored(const std::string& text) {
     const auto& meanings = readTexts().meanings;
     auto isInWord = [](char c) {
-        return c == '?' || static_cast<unsigned char>(c) >= 0x80 || (c >= '0' && c <= '9') ||
-               (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+        return c == '?' || static_cast<unsigned char>(c) >= 0x80 || platform::isLetterOrDigit(c);
     };
     auto isEdge = [&](std::size_t place) {
         return place == 0 || place == text.size() || !isInWord(text[place - 1]) || !isInWord(text[place]);

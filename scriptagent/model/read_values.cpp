@@ -7,6 +7,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "platform/character_kinds.h"
 #include "platform/text.h"
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/formula.h"
@@ -183,7 +184,7 @@ bool hasLess(const ORX_VARIANT& variant, const Value& value, const std::string& 
 }
 
 bool isPartOfNumber(char c) {
-    return (c >= '0' && c <= '9') || c == '.' || c == decimalSign();
+    return platform::isDigit(c) || c == '.' || c == decimalSign();
 }
 
 // Texts in quotation marks, columns in brackets, numbers, and all else sign by sign.

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/differing_letters.h"
 #include "platform/letter_case.h"
 
 bool isLetterOfWord(char c) {
-    return platform::toLower(c) != platform::toUpper(c) || ('0' <= c && c <= '9') || c == '_';
+    return platform::toLower(c) != platform::toUpper(c) || platform::isDigit(c) || c == '_';
 }
 
 std::string plainText(std::string_view text) {

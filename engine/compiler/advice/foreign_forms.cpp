@@ -3,6 +3,7 @@
 #include "compiler/advice/foreign_words.h"
 #include "compiler/advice/words.h"
 #include "compiler/source/source_reader.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -91,10 +92,10 @@ std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) 
     if (token == "#" && stop.after.find('#') != stop.after.npos)
         return "there is no such day; dates are written #month/day/year#";
     std::string_view after = stop.after, note = takeWord(after);
-    if (token == "#" && !note.empty() && !(note[0] >= '0' && note[0] <= '9')) return adviceOnRemarks;
+    if (token == "#" && !note.empty() && !platform::isDigit(note[0])) return adviceOnRemarks;
     if (std::string known = adviceOnCall(line); !known.empty()) return known;
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
-    if (isLabel && !token.empty() && token[0] >= '0' && token[0] <= '9')
+    if (isLabel && !token.empty() && platform::isDigit(token[0]))
         return "a label is a name with a colon behind it, and no number";
     if (token == ";" && stop.after.empty()) return "a statement ends with its line: leave out the ';'";
     return "";

@@ -4,6 +4,7 @@
 
 #include "compiler/advice/foreign_words.h"
 #include "compiler/source/reserved_words.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 using platform::equalNoCase;
@@ -17,7 +18,7 @@ std::string_view trimmed(std::string_view text) {
 
 static bool isOfWord(char c) {
     bool isLetter = platform::toLower(c) != platform::toUpper(c);
-    return isLetter || (c >= '0' && c <= '9') || c == '_';
+    return isLetter || platform::isDigit(c) || c == '_';
 }
 
 std::string_view takeWord(std::string_view& text) {

@@ -9,6 +9,7 @@
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"
 #include "core/values/variant.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -117,7 +118,7 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
     std::string advice = adviceOnForeignConstant(name);
     bool isMissed = !advice.empty() && !isSparedConstant(name) && !compiler.source.Sets(name);
-    bool isFollowing = (name[0] >= '0' && name[0] <= '9') || compiler.advice.IsOfFailedDeclaration(name);
+    bool isFollowing = platform::isDigit(name[0]) || compiler.advice.IsOfFailedDeclaration(name);
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
         if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
         compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);

@@ -4,6 +4,7 @@
 
 #include "compiler/grammar/tokens.h"
 #include "compiler/rules/rule_actions.h"
+#include "platform/character_kinds.h"
 
 // Declare Sub|Function ... [Lib|BasicLib ... [Alias ...]]. A clause's number says where the procedure is:
 // see LibraryCode.
@@ -36,7 +37,7 @@ void libraryName(Parser& parser, const Operand& library) {
 void aliasText(Parser& parser, const Operand& alias) {
     const char* text = alias.name;
     if (std::strlen(text) > ReservedWords::longestName) parser.errors.RaiseError(Message::InvalidAlias);
-    bool isOrdinal = text[0] >= '0' && text[0] <= '9';
+    bool isOrdinal = platform::isDigit(text[0]);
     if (!isOrdinal) parser.state.declaredSource.alias = text;
     parser.result.number = isOrdinal ? std::atoi(text) : libraryByName;
 }

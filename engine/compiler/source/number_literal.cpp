@@ -9,6 +9,7 @@
 #include "core/errors/message_names.h"
 #include "core/values/currency_text.h"
 #include "core/values/number_text.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -65,10 +66,6 @@ char characterAt(std::string_view text, size_t position) {
     return position < text.size() ? text[position] : '\0';
 }
 
-bool isDigit(char character) {
-    return character >= '0' && character <= '9';
-}
-
 // Leading zeros count as digits.
 bool isAtMost(std::string_view digits, std::string_view most) {
     return digits.size() < most.size() || (digits.size() == most.size() && digits <= most);
@@ -90,7 +87,7 @@ size_t shortWholeNumber(std::string_view text, int32_t& value) {
     constexpr size_t mostDigits = 9;
     size_t length = 0;
     value = 0;
-    for (; length < mostDigits && isDigit(characterAt(text, length)); length++)
+    for (; length < mostDigits && platform::isDigit(characterAt(text, length)); length++)
         value = value * 10 + (text[length] - '0');
     constexpr std::string_view goesOn = "0123456789.eEdD!#@";
     return goesOn.find(characterAt(text, length)) == std::string_view::npos ? length : 0;

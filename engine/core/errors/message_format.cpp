@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "platform/character_kinds.h"
+
 namespace {
 
 struct Specification {
@@ -18,7 +20,7 @@ constexpr std::size_t longestField = 1023;
 
 std::size_t readNumber(std::string_view message, std::size_t& at) {
     std::size_t number = 0;
-    for (; at < message.size() && message[at] >= '0' && message[at] <= '9'; at++) {
+    for (; at < message.size() && platform::isDigit(message[at]); at++) {
         number = std::min<std::size_t>(number * 10 + (message[at] - '0'), longestField);
     }
     return number;

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "core/errors/message_names.h"
-#include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/international.h"
+#include "platform/character_kinds.h"
 
 namespace {
 
@@ -100,7 +100,7 @@ std::int16_t readAmount(std::string_view text, bool negative, ORX_CURRENCY& valu
     constexpr int decimals = 4;
     Collector amount;
     std::size_t at = 0;
-    auto digitHere = [&] { return at < text.size() && isDigit(text[at]); };
+    auto digitHere = [&] { return at < text.size() && platform::isDigit(text[at]); };
 
     for (; digitHere(); ++at) amount.Append(text[at] - '0');
     int read = 0;
@@ -141,8 +141,8 @@ std::int16_t parse(std::string_view text, const International& settings, bool mi
 std::string withoutGrouping(std::string_view text, char separator, std::size_t point) {
     std::string plain;
     for (std::size_t at = 0; at < text.size(); ++at) {
-        bool groups = text[at] == separator && at > 0 && at + 1 < point && isDigit(text[at - 1]) &&
-                      isDigit(text[at + 1]);
+        bool groups = text[at] == separator && at > 0 && at + 1 < point && platform::isDigit(text[at - 1]) &&
+                      platform::isDigit(text[at + 1]);
         if (!groups) plain += text[at];
     }
     return plain;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "core/values/character_kinds.h"
 #include "core/values/serial_date.h"
+#include "platform/character_kinds.h"
 #include "platform/clock.h"
 
 namespace {
@@ -80,7 +80,7 @@ private:
         char character = position < text.size() ? text[position] : '\0';
         if (character == '\0') return character;
         bool isInDate = position >= dateRange.start && position < dateRange.end;
-        if (isInDate && !isDigit(character)) return position + 1 == dateRange.end ? ' ' : '/';
+        if (isInDate && !platform::isDigit(character)) return position + 1 == dateRange.end ? ' ' : '/';
         if (character == settings.timeSeparator) return ':';
         if (character == settings.dateSeparator) return '/';
         return character;
@@ -89,9 +89,9 @@ private:
     void Advance() {
         while (isBlank(Here()) || Here() == '\n' || static_cast<unsigned char>(Here()) >= 128) ++position;
         char character = Here();
-        if (isDigit(character)) {
+        if (platform::isDigit(character)) {
             current = ScanNumber();
-        } else if (isLetter(character)) {
+        } else if (platform::isLetter(character)) {
             current = ScanWord();
         } else if (character == '\0') {
             current = {TokenKind::End};
@@ -107,7 +107,7 @@ private:
     Token ScanNumber() {
         constexpr int tooLarge = 100000;  // for any part of a date
         int value = 0;
-        for (; isDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
+        for (; platform::isDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
         if (isTimeSeparator(Here())) return {TokenKind::Hour, value};
 
         // No separator stands apart from the number before it.
@@ -119,7 +119,7 @@ private:
 
     Token ScanWord() {
         std::size_t start = position;
-        while (isLetter(Here())) ++position;
+        while (platform::isLetter(Here())) ++position;
         std::string_view written = text.substr(start, position - start);
         auto matches = [&](const Word& word) {
             return written.size() >= word.shortest && written.size() <= word.name.size() &&
@@ -275,7 +275,8 @@ char separatorOfDates(const International& settings, DateOrder order) {
 DateRange nextDate(std::string_view text, std::size_t start, char separator) {
     for (std::size_t end; start < text.size(); start = end + 1) {
         std::size_t separators = 0;
-        for (end = start; end < text.size() && (isDigit(text[end]) || text[end] == separator); ++end)
+        for (end = start; end < text.size() && (platform::isDigit(text[end]) || text[end] == separator);
+             ++end)
             separators += text[end] == separator;
         bool endsWithOne = end > start && text[end - 1] == separator;
         if (separators == (endsWithOne ? 3 : 2)) return {start, end};

@@ -5,6 +5,7 @@
 
 #include "core/errors/error.h"
 #include "core/values/serial_date.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -76,7 +77,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
         } else if (character == '\\' && !isPattern) {
             text.Append(format.substr(std::min(at + 1, format.size()), 1));
             at += 2;
-        } else if (platform::toLower(character) >= 'a' && platform::toLower(character) <= 'z') {
+        } else if (platform::isLetter(character)) {
             at += WriteLetters(format.substr(at), isPattern);
         } else {
             text.Append(character == '/'   ? rules.international.dateSeparator

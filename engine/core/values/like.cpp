@@ -5,6 +5,7 @@
 #include "core/errors/message_names.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -44,7 +45,7 @@ private:
     Match MatchNext(char character) {
         char expected = pattern[position++];
         if (expected == '[') return MatchList(character);
-        bool isSame = expected == '?' || (expected == '#' && character >= '0' && character <= '9') ||
+        bool isSame = expected == '?' || (expected == '#' && platform::isDigit(character)) ||
                       (expected != '#' && IsSame(character, expected));
         return isSame ? Match::Yes : Match::No;
     }

@@ -7,8 +7,8 @@
 #include <string>
 
 #include "core/errors/message_names.h"
-#include "core/values/character_kinds.h"
 #include "core/values/decimal.h"
+#include "platform/character_kinds.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ public:
     }
     bool SkipDigits() {
         std::size_t start = position;
-        while (isDigit(Current())) ++position;
+        while (platform::isDigit(Current())) ++position;
         return position > start;
     }
     bool SkipExponent() {

@@ -2,6 +2,7 @@
 
 #include "core/values/string.h"
 #include "core/values/value_text.h"
+#include "platform/character_kinds.h"
 
 std::string quotedText(std::string_view text) {
     constexpr size_t longest = 30;
@@ -24,6 +25,6 @@ const char* adviceOnNumber(std::string_view text) {
     const bool hasCommas =
         text.find(',') != text.npos && text.find_first_not_of("0123456789., -") == text.npos;
     if (hasCommas) return "numbers have a point before their decimals, and no commas";
-    const bool beginsWithDigit = !text.empty() && text.front() >= '0' && text.front() <= '9';
+    const bool beginsWithDigit = !text.empty() && platform::isDigit(text.front());
     return beginsWithDigit ? "Val gives the one at its beginning" : "";
 }

@@ -3,8 +3,8 @@
 #include "core/errors/error.h"
 #include "core/files/paths.h"
 #include "core/threads/thread.h"
-#include "core/values/character_kinds.h"
 #include "core/values/descriptor.h"
+#include "platform/character_kinds.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
@@ -34,14 +34,14 @@ void chDir(orxContext&, const ORX_DESCR& pathText) {
 void chDrive(orxContext&, const ORX_DESCR& driveText) {
     std::string_view drive = textOf(driveText);
     if (drive.empty()) return;
-    if (!isLetter(drive[0])) throw orxError(Message::IllegalFunctionCall);
+    if (!platform::isLetter(drive[0])) throw orxError(Message::IllegalFunctionCall);
     if (platform::toUpper(drive[0]) != 'C') throw orxError(Message::DeviceUnavailable);
 }
 
 std::string currentFolder(std::string_view drive) {
     std::size_t nameLength = std::min(drive.find(':'), drive.size());
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
-        if (!isLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
+        if (!platform::isLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
     }
     if (!drive.empty() && !platform::equalNoCase(drive.substr(0, nameLength), "C"))
         throw orxError(Message::DeviceUnavailable);

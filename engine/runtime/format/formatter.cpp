@@ -6,11 +6,11 @@
 #include <string>
 
 #include "core/errors/error.h"
-#include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/date_text.h"
 #include "core/values/number_text.h"
 #include "core/values/string.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 #include "runtime/format/named_formats.h"
 #include "runtime/format/number_format.h"
@@ -162,7 +162,7 @@ bool Formatter::ReadText(std::string_view source, DateOrder order, double& numbe
 bool Formatter::ParseNumber(std::string_view source, double& number) const {
     char decimalSeparator = rules.international.decimalSeparator;
     std::string digits;  // with a point
-    std::size_t at = std::min(source.find_first_not_of(whiteSpace), source.size());
+    std::size_t at = std::min(source.find_first_not_of(platform::whiteSpace), source.size());
     auto take = [&](std::string_view oneOf) {
         if (at == source.size() || oneOf.find(source[at]) == std::string_view::npos) return false;
         digits += source[at++];
@@ -170,7 +170,7 @@ bool Formatter::ParseNumber(std::string_view source, double& number) const {
     };
     auto takeDigits = [&] {
         std::size_t start = at;
-        while (at < source.size() && isDigit(source[at])) digits += source[at++];
+        while (at < source.size() && platform::isDigit(source[at])) digits += source[at++];
         return at > start;
     };
 
@@ -187,7 +187,7 @@ bool Formatter::ParseNumber(std::string_view source, double& number) const {
     }
     if (!isNumber) return false;
     if (at < source.size() && source[at] != ' ' && source[at] != '\t') return false;
-    if (source.find_first_not_of(whiteSpace, at) != std::string_view::npos) return false;
+    if (source.find_first_not_of(platform::whiteSpace, at) != std::string_view::npos) return false;
 
     readDecimal(digits, number);
     if (std::isinf(number)) throw orxError(Message::Overflow);

@@ -6,7 +6,7 @@
 #include <cstddef>
 
 #include "core/errors/error.h"
-#include "core/values/character_kinds.h"
+#include "platform/character_kinds.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ double valOf(std::string_view text) {
     char characters[longestNumber];
     std::size_t length = 0;
     for (char character : text.substr(0, longestNumber)) {
-        if (whiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
+        if (platform::whiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
     }
     std::string_view number(characters, length);
 

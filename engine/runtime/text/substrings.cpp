@@ -1,6 +1,6 @@
 #include "core/errors/error.h"
-#include "core/values/character_kinds.h"
 #include "core/values/descriptor.h"
+#include "platform/character_kinds.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/text/text_argument.h"
 
@@ -47,7 +47,7 @@ std::string_view lTrim(std::string_view text) {
 
 // The String form alone takes tabs and line ends away too.
 std::string_view rTrim(std::string_view text) {
-    return trimRightOf(text, whiteSpace);
+    return trimRightOf(text, platform::whiteSpace);
 }
 std::string_view rTrimBlanks(std::string_view text) {
     return trimRightOf(text, " ");

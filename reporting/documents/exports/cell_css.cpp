@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <iterator>
 
+#include "platform/character_kinds.h"
 #include "reporting/documents/exports/cell_fill.h"
 #include "reporting/universe/format_names.h"
 
@@ -76,8 +77,7 @@ std::string cssText(std::string_view text) {
     std::string quoted = "\"";
     for (char c : text) {
         char code[8];
-        bool isSafe = static_cast<signed char>(c) < 0 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
-                      (c >= 'a' && c <= 'z');
+        bool isSafe = static_cast<signed char>(c) < 0 || platform::isLetterOrDigit(c);
         std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
         quoted += isSafe ? std::string(1, c) : code;
     }

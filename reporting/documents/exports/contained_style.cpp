@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 namespace reporting {
@@ -54,7 +55,7 @@ private:
         const std::size_t last = written.find_last_not_of(" \t\r\n\f");
         if (last == written.npos) return false;
         const char c = written[last];
-        return platform::toLower(c) != platform::toUpper(c) || (c >= '0' && c <= '9') || (c & 0x80) ||
+        return platform::toLower(c) != platform::toUpper(c) || platform::isDigit(c) || (c & 0x80) ||
                std::string_view("-_*])").find(c) != std::string_view::npos;
     }
 

@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "platform/character_kinds.h"
 #include "platform/text.h"
 #include "reporting/documents/exports/little_endian.h"
 
@@ -23,8 +24,7 @@ std::string nameOf(const std::string& columnName, const std::vector<Field>& othe
     constexpr std::size_t longest = 10;
     std::string name;
     for (char c : platform::fromUtf8(columnName)) {
-        bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
-        name += !isLetter ? '_' : c >= 'a' ? char(c - 'a' + 'A') : c;
+        name += !platform::isLetterOrDigit(c) ? '_' : c >= 'a' ? char(c - 'a' + 'A') : c;
     }
     std::string unused = name.substr(0, longest);
     for (int number = 2; std::ranges::find(others, unused, &Field::name) != others.end(); number++) {
