@@ -12,6 +12,7 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/settings_lock.h"
+#include "platform/trimmed_text.h"
 
 namespace {
 
@@ -19,45 +20,40 @@ std::string settingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
 
-std::string trim(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r";
-    std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return std::string(text.substr(first, text.find_last_not_of(blanks) - first + 1));
-}
-
 // Letter case doesn't matter in the names of sections and keys.
 std::string nameIn(std::string_view text) {
-    std::string name = trim(text);
+    std::string name(platform::trimmed(text));
     std::ranges::transform(name, name.begin(),
                            [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     return name;
 }
 
 // Quotes keep blanks around a value.
-std::string unquote(const std::string& value) {
+std::string unquote(std::string_view value) {
     bool isQuoted =
         value.size() >= 2 && value.front() == value.back() && (value.front() == '"' || value.front() == '\'');
-    return isQuoted ? value.substr(1, value.size() - 2) : value;
+    return std::string(isQuoted ? value.substr(1, value.size() - 2) : value);
 }
 
 // Blanks and quotes at the ends of a value are kept by quotes around it.
 std::string quote(const std::string& value) {
-    return unquote(value) == value && trim(value) == value ? value : '"' + value + '"';
+    return unquote(value) == value && platform::trimmed(value) == value ? value : '"' + value + '"';
 }
 
 std::string keyIn(const std::string& line) {
     std::size_t equals = line.find('=');
-    return equals == std::string::npos || trim(line).starts_with(';') ? "" : nameIn(line.substr(0, equals));
+    return equals == std::string::npos || platform::trimmed(line).starts_with(';')
+               ? ""
+               : nameIn(line.substr(0, equals));
 }
 
 bool isHeading(const std::string& line) {
-    return trim(line).starts_with('[');
+    return platform::trimmed(line).starts_with('[');
 }
 
 std::string sectionIn(const std::string& heading) {
-    std::string text = trim(heading);
-    return nameIn(std::string_view(text).substr(1, text.find(']') - 1));
+    std::string_view text = platform::trimmed(heading);
+    return nameIn(text.substr(1, text.find(']') - 1));
 }
 
 std::vector<std::string> linesIn(std::string_view text) {
@@ -77,7 +73,8 @@ platform::SettingValues valuesIn(const std::vector<std::string>& lines, const st
         if (isHeading(line)) {
             isWanted = sectionIn(line) == nameIn(section);
         } else if (std::string key = keyIn(line); isWanted && !key.empty()) {
-            settings.emplace(key, unquote(trim(std::string_view(line).substr(line.find('=') + 1))));
+            settings.emplace(key,
+                             unquote(platform::trimmed(std::string_view(line).substr(line.find('=') + 1))));
         }
     }
     return settings;
@@ -94,7 +91,7 @@ void setValue(std::vector<std::string>& lines, const std::string& section, const
     auto isItsLine = [name = nameIn(key)](const std::string& text) { return keyIn(text) == name; };
     auto line = std::find_if(first, last, isItsLine);
     if (line == last) {
-        while (line != first && trim(line[-1]).empty()) --line;
+        while (line != first && platform::trimmed(line[-1]).empty()) --line;
         line = lines.insert(line, "");
     }
     *line = key + '=' + quote(value);

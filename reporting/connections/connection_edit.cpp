@@ -5,6 +5,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "reporting/universe/names.h"
+
 namespace reporting {
 
 namespace {
@@ -19,11 +21,6 @@ constexpr std::array knownAttributes = {
     Attribute{"DATABASE", &ConnectionEdit::database}, Attribute{"UID", &ConnectionEdit::user},
 };
 
-std::string trimmed(const std::string& text) {
-    std::size_t first = text.find_first_not_of(" \t\r");
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
-}
-
 [[noreturn]] void refuseSecond(const std::string& name, const std::string& one, const std::string& other) {
     throw std::runtime_error(name + " is given twice, as \"" + one + "\" and as \"" + other +
                              "\". Leave one of them out.");
@@ -33,12 +30,12 @@ std::map<std::string, std::string> readParameters(const std::string& lines) {
     std::map<std::string, std::string> parameters;
     std::istringstream text(lines);
     for (std::string line; std::getline(text, line);) {
-        if (trimmed(line).empty()) continue;
+        if (withoutOuterBlanks(line).empty()) continue;
         std::size_t equals = line.find('=');
-        std::string name = trimmed(line.substr(0, equals));
+        std::string name = withoutOuterBlanks(line.substr(0, equals));
         if (equals == line.npos || name.empty())
             throw std::runtime_error("A parameter is a line such as NO_DISTINCT=Yes, not \"" + line + "\".");
-        const std::string value = trimmed(line.substr(equals + 1));
+        const std::string value = withoutOuterBlanks(line.substr(equals + 1));
         const auto [known, isNew] = parameters.emplace(name, value);
         if (!isNew && known->second != value) refuseSecond(name, known->second, value);
     }
@@ -77,7 +74,7 @@ ConnectionEdit::ConnectionEdit(const NamedConnection& connection)
 }
 
 NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installedDrivers) const {
-    NamedConnection connection{.name = trimmed(name)};
+    NamedConnection connection{.name = withoutOuterBlanks(name)};
     if (connection.name.empty()) throw std::runtime_error("Give the connection a name.");
     if (!file.empty() && !server.empty())
         throw std::runtime_error(
@@ -86,8 +83,9 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
     std::string writtenPassword = text.TakePassword();  // the attributes are kept for anybody to read
     if (!writtenPassword.empty() && !password.empty() && password != writtenPassword)
         throw std::runtime_error("There are two passwords, one of them among the attributes.");
-    for (auto [attribute, field] : knownAttributes) setOnce(text, attribute, trimmed(this->*field));
-    setOnce(text, "DATABASE", trimmed(file));
+    for (auto [attribute, field] : knownAttributes)
+        setOnce(text, attribute, withoutOuterBlanks(this->*field));
+    setOnce(text, "DATABASE", withoutOuterBlanks(file));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
     connection.text = text.Text();

@@ -7,6 +7,7 @@
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "platform/trimmed_text.h"
 
 namespace reporting {
 
@@ -25,12 +26,6 @@ bool isOneOf(std::string_view name, Names names) {
                        [&](std::string_view other) { return platform::equalNoCase(name, other); });
 }
 
-std::string_view trimmed(std::string_view text) {
-    std::size_t first = text.find_first_not_of(" \t\r\n");
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
-}
-
 // Takes a value from the front of the text, with the ";" behind it.
 std::string takeValue(std::string_view& text) {
     std::string value;
@@ -44,7 +39,7 @@ std::string takeValue(std::string_view& text) {
         }
         text.remove_prefix(std::min(place, text.size()));
     } else {
-        value = trimmed(text.substr(0, text.find(';')));
+        value = platform::trimmed(text.substr(0, text.find(';')));
     }
     std::size_t end = text.find(';');
     text.remove_prefix(end == text.npos ? text.size() : end + 1);
@@ -78,14 +73,14 @@ ConnectionText::ConnectionText(std::string_view text) {
         std::string_view part = text;
         std::size_t end = text.find_first_of("=;");
         bool hasValue = end != text.npos && text[end] == '=';
-        std::string name(trimmed(text.substr(0, end)));
+        std::string name(platform::trimmed(text.substr(0, end)));
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
         std::string value = hasValue ? takeValue(text) : "";
         if (!value.empty() && Get(name).empty()) attributes.emplace_back(name, value);
         part.remove_suffix(text.size());
         if (part.ends_with(';')) part.remove_suffix(1);
         const bool isRead = hasValue ? !name.empty() && (value.empty() || Get(name) == value) : name.empty();
-        if (!isRead && unreadPart.empty()) unreadPart = trimmed(part);
+        if (!isRead && unreadPart.empty()) unreadPart = platform::trimmed(part);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/trimmed_text.h"
 #include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
@@ -134,10 +135,7 @@ std::string_view firstCharacters(std::string_view text, std::size_t count) {
 }
 
 std::string withoutOuterBlanks(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    std::size_t start = text.find_first_not_of(blanks);
-    if (start == text.npos) return "";
-    return std::string(text.substr(start, text.find_last_not_of(blanks) + 1 - start));
+    return std::string(platform::trimmed(text));
 }
 
 std::string freeNumberedName(std::string_view kind, const std::function<bool(const std::string&)>& isTaken) {

@@ -240,13 +240,12 @@ bool isReserved(std::string_view word) {
 }  // namespace
 
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
-    bool isPlain =
-        !identifier.empty() && !platform::isDigit(identifier[0]) &&
-        std::ranges::all_of(identifier, [&](char c) {
-            return (platform::isLetterOrDigit(c) || c == '_') &&
-                   (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
-                   (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
-        });
+    bool isPlain = !identifier.empty() && !platform::isDigit(identifier[0]) &&
+                   std::ranges::all_of(identifier, [&](char c) {
+                       return (platform::isLetterOrDigit(c) || c == '_') &&
+                              (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
+                              (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
+                   });
     if (identifier == "*" || (isPlain && !isReserved(identifier))) return std::string(identifier);
     const char mark = names.mark == "`" ? '`' : '"';  // a file may say anything
     std::string quoted(1, mark);

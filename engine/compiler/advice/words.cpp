@@ -6,14 +6,12 @@
 #include "compiler/source/reserved_words.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
+#include "platform/trimmed_text.h"
 
 using platform::equalNoCase;
 
 std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n\x1a";
-    size_t begin = text.find_first_not_of(blanks);
-    return begin == text.npos ? std::string_view()
-                              : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+    return platform::trimmed(text, " \t\r\n\x1a");
 }
 
 static bool isOfWord(char c) {

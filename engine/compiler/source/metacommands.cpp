@@ -7,15 +7,14 @@
 #include "core/codes/keyword_ids.h"
 #include "core/values/international.h"
 #include "platform/letter_case.h"
+#include "platform/trimmed_text.h"
 
 namespace {
 
 constexpr std::string_view blanks = " \t\f\v";
 
 std::string_view withoutBlanks(std::string_view text) {
-    size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+    return platform::trimmed(text, blanks);
 }
 
 std::string_view takeWord(std::string_view& text, std::string_view ends) {
