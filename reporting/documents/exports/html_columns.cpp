@@ -49,17 +49,21 @@ double wholeTexts(const ColumnNeed& need) {
 // In letters' heights.
 constexpr double narrowText = 16, widestText = 24;
 
+bool isOfWords(const ColumnNeed& need) {
+    return need.whole <= need.least;
+}
+
 // Most texts stay on one line if they aren't long: in a column that stands aside, nobody sees why the row is
-// high. Addresses of mails would break at their hyphens.
+// high. Addresses of mails and pages would break at their hyphens.
 double roomForMost(const ColumnNeed& need) {
-    constexpr double most = 0.95, widestPhrase = 22, widestWord = 30;
+    constexpr double most = 0.95, widestPhrase = 22, widestWord = 40;
     if (need.texts.empty()) return 0;
     std::vector<double> widths;
     for (const TextSize& text : need.texts) widths.push_back(text.Width());
     const auto usual = widths.begin() + std::ptrdiff_t(most * double(widths.size() - 1));
     std::ranges::nth_element(widths, usual);
     const double room = (*usual + need.margins) / letterSize;
-    if (need.whole <= need.least) return std::min(room, widestWord);
+    if (isOfWords(need)) return std::min(room, widestWord);
     return room <= widestPhrase ? room : 0;
 }
 
@@ -128,8 +132,11 @@ std::string screenStyle(const ExportTable& table, const std::vector<ColumnNeed>&
     std::string rules;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const double room = roomOnScreen(needs[column]);
+        const std::string letters = withFraction(room) + "em";
+        const bool staysWhole = needs.size() > 1 && isOfWords(needs[column]);  // the page moves all the same
         width += room;
-        rules += widthRule(section, column, "min-width: min(" + withFraction(room) + "em, 92vw)");
+        rules +=
+            widthRule(section, column, "min-width: " + (staysWhole ? letters : "min(" + letters + ", 92vw)"));
     }
     return "@media screen {\n" + rules + "}\n@media screen and (max-width: " + withFraction(width) +
            "em) {\n" + narrowStyle(table, needs, section) + "}\n";

@@ -305,6 +305,7 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
                  {{&answer, &answer}, "grid", false},
                  {{&note}, "{ min-width: min(16.0em, 92vw)", true},
                  {{&mail}, "{ min-width: min(16.0em, 92vw)", false},  // it would break at its hyphens
+                 {{&answer, &mail}, "th:nth-child(2)) { min-width: min(", false},
                  {{&answer}, "{ min-width: min(5.", true}};
     for (const auto& [columns, part, isThere] : cases) {
         sales.columns = columns;
