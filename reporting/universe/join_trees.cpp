@@ -1,6 +1,7 @@
 #include "reporting/universe/join_trees.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <queue>
 #include <set>
@@ -53,8 +54,9 @@ JoinDistance lengthOf(const TableLink& link, std::size_t end, const RowSubjects&
 
 }  // namespace
 
-JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& asked) {
-    if (has(asked.counted.empty() ? asked.all : asked.counted, start)) distance.joins = 0;
+JoinDistance rankOf(const JoinTree& tree) {
+    JoinDistance distance = tree.distance;
+    if (tree.isInQuestion) distance.joins = 0;
     return distance;
 }
 
@@ -81,9 +83,7 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
     std::vector<JoinTree> trees = FindNearest(asked);
     if (trees.empty() || asked.counted.empty() || asked.shown.empty()) return trees;
     std::vector<JoinTree> shown = FindNearest({asked.shown, asked.counted});
-    auto followsKeys = [&](const JoinTree& tree) {
-        return tree.distance.spreads == 0 && has(asked.counted, tree.start);
-    };
+    auto followsKeys = [&](const JoinTree& tree) { return tree.distance.spreads == 0 && tree.isInQuestion; };
     if (shown.empty() || !std::ranges::all_of(shown, followsKeys)) return trees;
     auto isAsShown = [&](const JoinTree& tree) { return hasAll(tree.links, shown[0].links); };
     // Where the values alone can be meant in several ways, conditions don't choose one.
@@ -140,7 +140,10 @@ bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) con
 
 std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {
     std::set<ElementId> different(asked.all.begin(), asked.all.end());
-    if (different.size() == 1) return {{.start = *different.begin()}};
+    if (different.size() == 1) {
+        const ElementId table = *different.begin();
+        return {{.start = table, .isInQuestion = asked.counted.empty() || has(asked.counted, table)}};
+    }
     std::vector<Place> wanted;
     for (ElementId table : different) {
         auto known = placeOf.find(table);
@@ -181,20 +184,145 @@ std::vector<JoinTree> JoinTrees::FindStarts(const std::vector<Place>& wanted,
         if (sums[table] != unreached && !has(asked.all, tables[table]))
             sums[table].apart += OnlyMentions(table, wanted, distances);
     }
+    const std::vector<JoinTree> best = NearestWithinRoles(wanted, asked, distances, sums);
+    std::vector<JoinTree> plain;
+    std::ranges::copy_if(best, std::back_inserter(plain),
+                         [&](const JoinTree& tree) { return FollowsKeys(placeOf.at(tree.start), wanted); });
+    return plain.empty() ? best : plain;
+}
+
+// Who holds an exam may be a student as well, but the exams by student are those that students have taken.
+std::vector<JoinTree> JoinTrees::NearestWithinRoles(const std::vector<Place>& wanted,
+                                                    const AskedTables& asked,
+                                                    const std::vector<std::vector<JoinDistance>>& distances,
+                                                    std::vector<JoinDistance> sums) const {
+    const std::vector<bool> areInQuestion = StartsInQuestion(wanted, asked, sums);
+    std::vector<JoinTree> best = Nearest(sums, areInQuestion);
+    std::set<Place> changing;
+    for (std::size_t count = SIZE_MAX; subjects->HasRoles() && count != changing.size();) {
+        count = changing.size();
+        for (const JoinTree& tree : best) {
+            const Place table = placeOf.at(tree.start);
+            if (tree.distance.spreads > 0 || changing.contains(table)) continue;
+            if (!ChangesRole(table, wanted, distances)) continue;
+            changing.insert(table);
+            ++sums[table].apart;
+        }
+        best = Nearest(sums, areInQuestion);
+    }
+    return best;
+}
+
+std::vector<JoinTree> JoinTrees::Nearest(const std::vector<JoinDistance>& sums,
+                                         const std::vector<bool>& areInQuestion) const {
     constexpr std::size_t most = 100;
     std::vector<JoinTree> best;
     JoinDistance least = unreached;
     for (Place table = 0; table < tables.size(); ++table) {
         if (sums[table] == unreached) continue;
-        JoinDistance rank = rankOf(tables[table], sums[table], asked);
-        if (rank < least) best.clear();
-        least = std::min(least, rank);
-        if (rank == least && best.size() < most) best.push_back({tables[table], sums[table]});
+        const JoinTree tree{tables[table], areInQuestion[table], sums[table]};
+        if (rankOf(tree) < least) best.clear();
+        least = std::min(least, rankOf(tree));
+        if (rankOf(tree) == least && best.size() < most) best.push_back(tree);
     }
-    std::vector<JoinTree> plain;
-    std::ranges::copy_if(best, std::back_inserter(plain),
-                         [&](const JoinTree& tree) { return FollowsKeys(placeOf.at(tree.start), wanted); });
-    return plain.empty() ? best : plain;
+    return best;
+}
+
+// Whether all keys that lead to one of the tables go over two roles of the same row.
+bool JoinTrees::ChangesRole(Place start, const std::vector<Place>& wanted,
+                            const std::vector<std::vector<JoinDistance>>& distances) const {
+    const std::vector<bool> reached = WithinRoles(start);
+    if (!std::ranges::all_of(wanted, [&](Place table) { return reached[table]; })) return true;
+    if (std::ranges::find(wanted, start) != wanted.end()) return false;
+    std::set<Place> roles;
+    for (const Step& step : steps[start]) {
+        auto isNearest = [&](const std::vector<JoinDistance>& left) {
+            return left[step.table] != unreached && left[step.table] + step.there == left[start];
+        };
+        if (subjects->IsRole(links[step.link], tables[step.table]) &&
+            std::ranges::any_of(distances, isNearest))
+            roles.insert(step.table);
+    }
+    return roles.size() > 1;
+}
+
+// The tables that keys lead to without going from one role of a row to another one.
+std::vector<bool> JoinTrees::WithinRoles(Place start) const {
+    using Way = std::pair<Place, bool>;  // and whether it has just left a role
+    std::vector<Way> ways{{start, false}};
+    std::set<Way> known(ways.begin(), ways.end());
+    std::vector<bool> reached(tables.size());
+    for (std::size_t next = 0; next < ways.size(); ++next) {
+        const auto [table, hasLeftRole] = ways[next];
+        reached[table] = true;
+        for (const Step& step : steps[table]) {
+            const TableLink& link = links[step.link];
+            if (step.there.spreads > 0 || (hasLeftRole && subjects->IsRole(link, tables[step.table])))
+                continue;
+            const bool isSameRow = link.isOne[0] && link.isOne[1];
+            const Way way(step.table, (hasLeftRole && isSameRow) || subjects->IsRole(link, tables[table]));
+            if (known.insert(way).second) ways.push_back(way);
+        }
+    }
+    return reached;
+}
+
+// Those whose rows are asked for or counted, in the role that is the nearest, by the fewest keys: persons by
+// rank are teachers, who have one, and not students, though their tutors have one too.
+std::vector<bool> JoinTrees::StartsInQuestion(const std::vector<Place>& wanted, const AskedTables& asked,
+                                              const std::vector<JoinDistance>& sums) const {
+    std::vector<bool> found(tables.size());
+    for (ElementId table : asked.counted.empty() ? asked.all : asked.counted) {
+        const auto known = placeOf.find(table);
+        if (known == placeOf.end()) continue;
+        std::vector<Place> roles = RolesOf(known->second);
+        auto keepLeast = [&](auto valueOf) {
+            const auto least = valueOf(std::ranges::min(roles, {}, valueOf));
+            std::erase_if(roles, [&](Place role) { return valueOf(role) != least; });
+        };
+        if (roles.size() > 1) {
+            keepLeast([&](Place role) { return std::pair(sums[role].spreads, sums[role].apart); });
+            keepLeast([&](Place role) { return sums[role].joins; });
+            keepLeast([&](Place role) { return KeyCount(role, wanted); });
+        }
+        for (Place role : roles) found[role] = true;
+    }
+    return found;
+}
+
+// The table itself, and those that have a row for some of its rows: persons, teachers and students.
+std::vector<JoinTrees::Place> JoinTrees::RolesOf(Place table) const {
+    std::vector<Place> roles{table};
+    for (std::size_t next = 0; next < roles.size(); ++next) {
+        for (const Step& step : steps[roles[next]]) {
+            const bool isRole = subjects->IsRole(links[step.link], tables[step.table]);
+            if (isRole && std::ranges::find(roles, step.table) == roles.end()) roles.push_back(step.table);
+        }
+    }
+    return roles;
+}
+
+// Of the chains to all of them, without joins between one row and one.
+std::size_t JoinTrees::KeyCount(Place start, const std::vector<Place>& wanted) const {
+    std::vector<std::size_t> counts(tables.size(), SIZE_MAX);
+    std::deque<Place> next{start};
+    counts[start] = 0;
+    while (!next.empty()) {
+        const Place table = next.front();
+        next.pop_front();
+        for (const Step& step : steps[table]) {
+            const TableLink& link = links[step.link];
+            const bool isKey = !link.isOne[0] || !link.isOne[1];
+            if (step.there.spreads > 0 || counts[table] + isKey >= counts[step.table] ||
+                subjects->IsRole(link, tables[step.table]))
+                continue;
+            counts[step.table] = counts[table] + isKey;
+            isKey ? next.push_back(step.table) : next.push_front(step.table);
+        }
+    }
+    std::size_t sum = 0;
+    for (Place table : wanted) sum += std::min(counts[table], tables.size());
+    return sum;
 }
 
 // Products by clerk are those that a clerk has sold, not those whose texts he has translated.

@@ -37,13 +37,14 @@ struct JoinDistance {
 // How joins lead from the rows of one table to all that a question asks for.
 struct JoinTree {
     ElementId start = 0;
+    bool isInQuestion = false;  // the start is asked for or counted, or one of its roles is
     JoinDistance distance{};  // to the asked tables: different joins to several rows, and all steps added up
     std::vector<TableLink> links{};
     std::vector<ElementId> contexts{};  // that have these joins; see question_joins.h
 };
 
-// How far a start is from what the question is about: rows of an asked or counted table are it themselves.
-JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& asked);
+// How far its start is from what the question is about.
+JoinDistance rankOf(const JoinTree& tree);
 
 // Finds the trees that a question can mean among some links.
 //
@@ -54,6 +55,9 @@ JoinDistance rankOf(ElementId start, JoinDistance distance, const AskedTables& a
 //
 // Each table is reached from there by its own shortest chain, whatever else is asked for. Of equally short
 // ones those count that need the fewest joins altogether, and that lead over the counted rows.
+//
+// What a row is as well, as teachers who study, connects nothing where other rows do: "exams by student" are
+// those that students have taken.
 //
 // Where no start leads to all, rows belong together by the closest that they have in common: claims and
 // carriers by their shipment, and not by the list of statuses that all of them refer to.
@@ -85,6 +89,18 @@ private:
     bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    std::vector<bool> StartsInQuestion(const std::vector<Place>& wanted, const AskedTables& asked,
+                                       const std::vector<JoinDistance>& sums) const;
+    std::vector<JoinTree> NearestWithinRoles(const std::vector<Place>& wanted, const AskedTables& asked,
+                                             const std::vector<std::vector<JoinDistance>>& distances,
+                                             std::vector<JoinDistance> sums) const;
+    std::vector<JoinTree> Nearest(const std::vector<JoinDistance>& sums,
+                                  const std::vector<bool>& areInQuestion) const;
+    std::vector<Place> RolesOf(Place table) const;
+    std::size_t KeyCount(Place start, const std::vector<Place>& wanted) const;
+    bool ChangesRole(Place start, const std::vector<Place>& wanted,
+                     const std::vector<std::vector<JoinDistance>>& distances) const;
+    std::vector<bool> WithinRoles(Place start) const;
     bool OnlyMentions(Place start, const std::vector<Place>& wanted,
                       const std::vector<std::vector<JoinDistance>>& distances) const;
     bool FollowsKeys(Place start, const std::vector<Place>& wanted) const;

@@ -94,7 +94,7 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
             std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
     }
     keepLeast(trees, [&](const JoinTree& tree) {
-        JoinDistance rank = rankOf(tree.start, tree.distance, asked);
+        const JoinDistance rank = rankOf(tree);
         return std::tuple(rank.spreads, !IsChosen(tree), rank.apart, rank.joins);
     });
     const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));

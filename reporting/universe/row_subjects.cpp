@@ -93,6 +93,7 @@ void sortKeys(const Universe& universe, ElementId table, Keys& keys) {
 
 RowSubjects::RowSubjects(const Universe& universe) {
     const std::vector<TableLink> links = linksOf(universe);
+    FindRoles(universe, links);
     std::map<ElementId, Keys> keysOf;
     std::set<ElementId> referred;
     for (const TableLink& link : links) {
@@ -114,6 +115,38 @@ RowSubjects::RowSubjects(const Universe& universe) {
                                                            : isRemark ? SubjectKey::remark
                                                                       : SubjectKey::distinction);
         }
+    }
+}
+
+// The keys of persons and students tell that students are persons. What else has one row for each student, as
+// tutors do, is a role of students then.
+void RowSubjects::FindRoles(const Universe& universe, const std::vector<TableLink>& links) {
+    std::set<ElementId> referred;
+    std::vector<const TableLink*> left;
+    for (const TableLink& link : links) {
+        referred.insert(referredTable(universe, link));
+        if (link.isKnown && link.isOne[0] && link.isOne[1]) left.push_back(&link);
+    }
+    std::map<ElementId, std::size_t> depths;  // of tables of the database, below those that are no role
+    auto depthOf = [&](ElementId table) {
+        auto known = depths.find(sourceOfAlias(universe, table));
+        return known == depths.end() ? SIZE_MAX : known->second;
+    };
+    auto wholeOf = [&](const TableLink& link) {
+        const ElementId table = tableReferredTo(universe, **link.joins.front());
+        if (table != 0 || depthOf(link.tables[0]) == depthOf(link.tables[1])) return table;
+        return link.tables[depthOf(link.tables[1]) < depthOf(link.tables[0])];
+    };
+    for (std::size_t count = SIZE_MAX; count > left.size();) {
+        count = left.size();
+        std::erase_if(left, [&](const TableLink* link) {
+            const ElementId whole = wholeOf(*link), role = link->Beside(whole);
+            if (whole == 0) return false;
+            const std::size_t depth = depthOf(whole) == SIZE_MAX ? 1 : depthOf(whole) + 1;
+            depths.emplace(sourceOfAlias(universe, role), depth);
+            if (referred.contains(role)) roles.emplace(link->joins.front(), role);
+            return true;
+        });
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -29,13 +30,23 @@ public:
     // Whether it is such a key of rows that have nothing to add up, and so stand for nothing else.
     bool Describes(const TableLink& link, SubjectKey kind) const;
 
+    // Whether the link leads to what only some rows are, and other tables refer to: from persons to students.
+    // Somebody who teaches may study too, but the exams by student aren't those of his courses.
+    bool IsRole(const TableLink& link, ElementId table) const {
+        return roles.contains({link.joins.front(), table});
+    }
+    bool HasRoles() const { return !roles.empty(); }
+
 private:
+    void FindRoles(const Universe& universe, const std::vector<TableLink>& links);
+
     struct Rows {
         std::vector<std::pair<const Join*, SubjectKey>> keys;
         bool hasAmounts;
     };
 
     std::unordered_map<ElementId, Rows> rowsOf;
+    std::set<std::pair<const Join*, ElementId>> roles;
 };
 
 }  // namespace reporting

@@ -570,6 +570,38 @@ TEST(Routes, FollowKeysRatherThanWhatARowIsAsWell) {
     }
 }
 
+TEST(Routes, TellWhatPersonsDoInEachOfTheirRoles) {
+    SmallUniverse universe;
+    universe.AddTable("person(id,name)", "(1,'Ann'),(2,'Bob'),(3,'Cid')");
+    universe.AddTable("teacher(person_id,title)", "(1,'Dr'),(2,'Prof')");
+    universe.AddTable("student(person_id,degree,tutor_id)", "(2,'BSc',1),(3,'MSc',1)");
+    universe.AddTable("course(id,name,teacher_id)", "(1,'Greek',1),(2,'Latin',2)");
+    universe.AddTable("visit(course_id,student_id)", "(1,2),(1,3),(2,3)");
+    markKeys(universe.universe);
+    universe.Join("teacher.person_id=person.id", Cardinality::oneToOne);
+    universe.Join("student.person_id=person.id", Cardinality::oneToOne);
+    universe.Join("student.tutor_id=teacher.person_id");
+    universe.Join("course.teacher_id=teacher.person_id");
+    universe.Join("visit.course_id=course.id");
+    universe.Join("visit.student_id=student.person_id");
+    universe.Object("Person", "person.name");
+    universe.Object("Title", "teacher.title");
+    universe.Object("Degree", "student.degree");
+    universe.Object("Course", "course.name");
+    universe.Object("Courses", "count(course.id)");
+    universe.Object("Persons", "count(person.id)");
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"Course", "Degree"}, {"Greek BSc", "Greek MSc", "Latin MSc"}},  // not that of a teacher who studies
+        {{"Degree", "Courses"}, {"BSc 1", "MSc 2"}},
+        {{"Course", "Title"}, {"Greek Dr", "Latin Prof"}},
+        {{"Person", "Title"}, {"Ann Dr", "Bob Prof"}},  // not that of a student's tutor
+        {{"Title", "Persons"}, {"Dr 1", "Prof 1"}},
+        {{"Person", "Degree"}, {"Bob BSc", "Cid MSc"}},
+        {{"Person", "Course"}, {"Ann Greek", "Bob Latin"}},
+    };
+    for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
+}
+
 TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
     SmallUniverse universe;
     universe.AddTable("client(id,name)", "(1,'Ann'),(2,'Bob')");
