@@ -1,5 +1,7 @@
 #include "runner/call_stack.h"
 
+#include <array>
+
 #include "runner/engine_host.h"
 #include "runner/variables_model.h"
 
@@ -32,10 +34,14 @@ ORX_ERROR CallStack::GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_IN
     return 0;
 }
 
-// Beside the macro that was started.
-std::string CallStack::SourceOf(orxThread* thread, const char* module) const {
-    ThreadRunRecord* run = host.runs.RecordOf(thread);
-    return (run ? run->folder : "") + module + host.SourceExtension();
+std::string CallStack::SourceOf(orxThread* thread, ORX_MODULE module) const {
+    if (std::string known = host.freshModules.SourceOf(module); !known.empty()) return known;
+    // It was loaded from its file: beside the macro that was started.
+    constexpr std::size_t longestModuleName = 140;
+    std::array<char, longestModuleName + 1> name{};
+    OrxGetModuleName(host.Instance(), module, name.data());
+    const ThreadRunRecord* run = host.runs.RecordOf(thread);
+    return (run ? run->folder : "") + name.data() + host.SourceExtension();
 }
 
 std::optional<SourcePlace> CallStack::IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const {
@@ -58,7 +64,7 @@ CallStack::SourceLine CallStack::LineOf(orxThread* thread, const ORX_CALLFRAME_I
     const std::optional<SourcePlace> included = IncludedPlace(thread, call);
     EditedMacro* macro = included ? host.files.FindSource(included->file, opens) : nullptr;
     if (macro) return {macro, included->line};
-    return {host.files.FindSource(SourceOf(thread, call.module), opens), call.line};
+    return {host.files.FindSource(SourceOf(thread, call.moduleHandle), opens), call.line};
 }
 
 // Those that the thread and its owners show. They come back when the macro waits for its user again.

@@ -19,7 +19,7 @@ public:
     int CurrentFrame() const { return shownFrame; }
     void* ThreadClientValue(orxThread* thread = nullptr) const;
     ORX_ERROR GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const;
-    std::string SourceOf(orxThread* thread, const char* module) const;
+    std::string SourceOf(orxThread* thread, ORX_MODULE module) const;
     // Where a call stands in an included file. None: in its module's own source, or nobody knows where.
     std::optional<SourcePlace> IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const;
     // The call that is shown, when it stands in this file and that is included.

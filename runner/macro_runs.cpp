@@ -196,7 +196,7 @@ void MacroRuns::ReportRunError(orxThread* thread) {
     char module[141] = "", procedure[141] = "<unknown procedure>";
     OrxGetModuleName(host.Instance(), info.module, module);
     OrxGetProcName(host.Instance(), info.module, info.procedure, procedure);
-    std::string source = host.ShownName(host.calls.SourceOf(thread, module));
+    std::string source = host.ShownName(host.calls.SourceOf(thread, info.module));
     std::string prefix = *module ? replaceExtension(fileNameOf(source), "") + '!' : "";
     ORX_CALLFRAME_INFO call{};
     const bool isInCall = host.calls.GetCallFrame(thread, 1, call) == 0 && call.moduleHandle == info.module &&

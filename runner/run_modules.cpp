@@ -1,6 +1,5 @@
 #include "runner/run_modules.h"
 
-#include "platform/letter_case.h"
 #include "runner/engine_host.h"
 
 ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh) {
@@ -37,8 +36,8 @@ ORX_ERROR RunModules::FindByName(const std::string& path, ORX_MODULE& module) co
 ORX_ERROR RunModules::FindModuleOf(const std::string& source, ORX_MODULE& module) const {
     constexpr ORX_ERROR notFound = -1;
     if (ORX_ERROR error = FindByName(source, module)) return error;
-    const std::string own = fileNameOf(host.freshModules.SourceOf(module));
-    return own.empty() || platform::equalNoCase(own, fileNameOf(source)) ? ORX_ERROR{0} : notFound;
+    const std::string own = host.freshModules.SourceOf(module);
+    return own.empty() || host.files.IsSameFile(own, source) ? ORX_ERROR{0} : notFound;
 }
 
 ORX_ERROR RunModules::UnloadRunModule(ORX_MODULE module) {

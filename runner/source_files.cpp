@@ -64,15 +64,13 @@ fs::path SourceFiles::NativePath(const std::string& path) const {
 }
 
 EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
-    std::string wanted = CanonicalName(path);
     for (EditedMacro* macro : host.OpenMacros())
-        if (!macro->IsUntitled() && IsSameFile(CanonicalName(macro->GetPath()), wanted)) return macro;
+        if (!macro->IsUntitled() && IsSameFile(macro->GetPath(), path)) return macro;
     return nullptr;
 }
 
-// Links may lead to one file by several names.
 bool SourceFiles::IsSameFile(const std::string& path, const std::string& other) const {
-    if (path == other) return true;
+    if (CanonicalName(path) == CanonicalName(other)) return true;
     std::error_code error;
     return UsesEngineFiles() && fs::equivalent(NativePath(path), NativePath(other), error);
 }

@@ -23,6 +23,7 @@ public:
     bool IsWriteProtected(const std::string& path) const;
     void ChangeToFileDirectory(const std::string& path) const;
 
+    bool IsSameFile(const std::string& path, const std::string& other) const;  // also by links
     EditedMacro* FindSourceWindow(const std::string& path) const;
     EditedMacro* FindOrOpenSource(const std::string& path) const;  // tries the extension of sources too
     EditedMacro* FindSource(const std::string& path, bool open) const;
@@ -35,7 +36,5 @@ public:
     std::filesystem::path NativePath(const std::string& path) const;
 
 private:
-    bool IsSameFile(const std::string& path, const std::string& other) const;
-
     EngineHost& host;
 };

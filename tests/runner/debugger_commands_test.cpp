@@ -82,6 +82,32 @@ TEST_F(HostTest, StopsAtBreakpointsAndShowsTheCalls) {
     EXPECT_EQ(host.active->breakpoints, (Lines{4}));
 }
 
+TEST_F(HostTest, ShowsTheFileOfAModuleThatAnotherFolderHas) {
+    const std::string called = "Function Half(n As Integer) As Integer\n  Half = n \\ 2\nEnd Function\n";
+    folder.Write("lib/part.orx", called);
+    folder.Write("part.orx", "Rem it has nothing but the name\nSub Other\nEnd Sub\n");
+    Edit("part.orx", folder.Read("part.orx")).breakpoints = {3};
+    FileEditor& macro = Edit("v.orx",
+                             "Declare Function Half BasicLib \"lib/part\" (n As Integer) As Integer\n"
+                             "Sub Main\n  Print Half(4)\nEnd Sub\n");
+    std::string shown;
+    host.answers = {[&] { host.debugger.StepIntoCommand(); },
+                    [&] {
+                        shown = host.active->path;
+                        host.active->breakpoints = {3};
+                        host.debugger.Halt();
+                    }};
+    host.debugger.StepIntoCommand();
+    EXPECT_EQ(shown, folder.Path("lib/part.orx"));
+    EXPECT_EQ(host.pauses, (Lines{3, 2}));
+
+    host.active = &macro;
+    host.pauses.clear();
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses, Lines{3}) << "the breakpoint there";
+    EXPECT_EQ(host.message, "") << "which stands in no other file of this name";
+}
+
 TEST_F(HostTest, PausesAndEndsAnEndlessMacro) {
     Edit("v.orx", endless);
     host.event = [&] { host.debugger.PauseOrHalt(); };
