@@ -29,6 +29,7 @@ static TextLines linesOf(const std::string& text) {
 
 DialogWindow::DialogWindow()
     : sent(design.Block().Text()),
+      watched(design.Block()),
       canvas(new DialogCanvas(design)),
       area(new QScrollArea),
       controls(new ControlList(design)),
@@ -44,7 +45,7 @@ DialogWindow::DialogWindow()
     connect(canvas, &DialogCanvas::editing, properties, &PropertiesPanel::EditText);
     connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
     connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
-    connect(properties, &PropertiesPanel::typed, this, &DialogWindow::KeepUnsent);
+    connect(properties, &PropertiesPanel::typed, this, &DialogWindow::FollowTyping);
     connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });
     Refresh();
     canvas->setFocus();
@@ -60,6 +61,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
     KeepFormerTexts();
     design = DialogDesign(dialog.text, dialog.dialogName);
     sent = design.Block().Text();
+    watched = design.Block();
     formerTexts = {};
     keptLines = {};
     keptLines.Add(linesOf(sent));
@@ -86,21 +88,26 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
-    Watch(before);
+    Watch(design.Block(), design.History().CanRedo());
     Refresh();
 }
 
-void DialogWindow::Watch(const DialogBlock& before) {
-    const DialogBlock& present = design.Block();
-    if (present == before) return;
-    const bool isUndone = design.History().CanRedo();
-    formerTexts.Watch(linesOf(before.Text()), before.LettersTakenBy(present),
-                      !isUndone && present.LettersTakenBy(before) > 0);
+// What went from a field before the dialog got it was written too.
+void DialogWindow::FollowTyping() {
+    Watch(Typed().Block(), false);
+    KeepUnsent();
+}
+
+void DialogWindow::Watch(const DialogBlock& present, bool isBroughtBack) {
+    if (present == watched) return;
+    formerTexts.Watch(linesOf(watched.Text()), watched.LettersTakenBy(present),
+                      !isBroughtBack && present.LettersTakenBy(watched) > 0);
+    watched = present;
     KeepFormerTexts();  // at once: whoever kills this program leaves it no time
 }
 
 void DialogWindow::KeepFormerTexts() {
-    const TextLines present = linesOf(design.Block().Text());
+    const TextLines present = linesOf(watched.Text());
     for (const FormerText& former : formerTexts.All()) {
         if (keptLines.LettersLost(*former, present) <= someLetters) continue;
         keepFormer(former->TextIn({{}, former->End()}));
@@ -140,10 +147,14 @@ void DialogWindow::KeepUnsent() {
     keepCopy(unsent);
 }
 
-std::string DialogWindow::Unsent() const {
+DialogDesign DialogWindow::Typed() const {
     DialogDesign typed = design;
     for (const DialogStep& step : properties->WhatIsTyped()) step(typed);
-    const std::string text = typed.Block().Text();
+    return typed;
+}
+
+std::string DialogWindow::Unsent() const {
+    const std::string text = Typed().Block().Text();
     return text == sent ? "" : text;
 }
 

@@ -59,7 +59,9 @@ private:
     void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
-    void Watch(const DialogBlock& before);
+    DialogDesign Typed() const;              // with what is still being typed
+    void FollowTyping();
+    void Watch(const DialogBlock& present, bool isBroughtBack);
     void Discard();
     void KeepUnsent();
     void Refresh();
@@ -70,6 +72,7 @@ private:
 
     DialogDesign design;
     std::string sent;
+    DialogBlock watched;  // with what was being typed
     FormerTexts formerTexts;
     KnownLines keptLines;  // in the macro as the dialog was opened, or in a former text
     bool isTrying = false;

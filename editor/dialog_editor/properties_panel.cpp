@@ -33,7 +33,7 @@ PropertiesPanel::PropertiesPanel(const DialogDesign& shownDesign)
     function = AddLine("F&unction:", "function", &DialogDesign::SetFunction);
     function->setToolTip("A Function of the macro that is called for all that happens in the dialog");
     AddMeasures();
-    LeaveUndoToTheWindow();
+    WatchKeys();
 }
 
 QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, SetText set) {
@@ -57,9 +57,7 @@ void PropertiesPanel::AddItems() {
     items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
     items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
-    connect(items, &QPlainTextEdit::textChanged, this, [this] {
-        if (items->document()->isModified()) Q_EMIT typed();
-    });
+    connect(items, &QPlainTextEdit::textChanged, this, &PropertiesPanel::typed);
 }
 
 void PropertiesPanel::AddMeasures() {
@@ -75,11 +73,21 @@ void PropertiesPanel::AddMeasures() {
     }
 }
 
-// The fields have an undo of their own, which would only know what was typed last.
-void PropertiesPanel::LeaveUndoToTheWindow() {
+void PropertiesPanel::WatchKeys() {
     items->installEventFilter(this);
     for (QLineEdit* line : findChildren<QLineEdit*>()) line->installEventFilter(this);
     for (QSpinBox* box : measures) box->installEventFilter(this);
+}
+
+// The window undoes what the dialog has, and a field what was typed there since.
+static bool hasOwnUndo(QObject* field, bool isRedo) {
+    if (const auto* items = qobject_cast<QPlainTextEdit*>(field)) {
+        const QTextDocument& typed = *items->document();
+        return isRedo ? typed.isRedoAvailable() : typed.isModified() && typed.isUndoAvailable();
+    }
+    const auto* line = qobject_cast<QLineEdit*>(field);
+    if (!line || qobject_cast<QSpinBox*>(line->parent())) return false;
+    return isRedo ? line->isRedoAvailable() : line->isModified() && line->isUndoAvailable();
 }
 
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
@@ -92,7 +100,8 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
         if (endsItems) Q_EMIT finished();
         return endsItems;
     }
-    if (!key->matches(QKeySequence::Undo) && !key->matches(QKeySequence::Redo)) return false;
+    const bool isRedo = key->matches(QKeySequence::Redo);
+    if ((!isRedo && !key->matches(QKeySequence::Undo)) || hasOwnUndo(field, isRedo)) return false;
     event->ignore();
     return true;
 }
@@ -112,15 +121,17 @@ static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*chang
     };
 }
 
+static QString itemsIn(const QPlainTextEdit& field) {
+    QString items = field.toPlainText();
+    while (items.endsWith('\n')) items.chop(1);  // behind the last item
+    return items;
+}
+
 std::vector<DialogStep> PropertiesPanel::WhatIsTyped() const {
     std::vector<DialogStep> steps;
     for (const auto& [line, set] : textLines)
         if (line->isModified()) steps.push_back(stepWith(line->text(), set));
-    if (items->document()->isModified()) {
-        QString typedItems = items->toPlainText();
-        while (typedItems.endsWith('\n')) typedItems.chop(1);  // behind the last item
-        steps.push_back(stepWith(typedItems, &DialogDesign::SetText));
-    }
+    if (items->document()->isModified()) steps.push_back(stepWith(itemsIn(*items), &DialogDesign::SetText));
     return steps;
 }
 
@@ -142,23 +153,34 @@ void PropertiesPanel::EditText() {
 
 // ---- What is shown
 
+// The window undoes from here on, so that the field forgets what it was before.
+static void showText(QLineEdit& line, const std::string& shown) {
+    const QString text = fromEngineText(shown);
+    if (line.text() == text && !line.isModified()) return;
+    const int caret = line.text() == text ? line.cursorPosition() : int(text.size());
+    line.setText(text);
+    line.setCursorPosition(caret);
+}
+
+static void showText(QPlainTextEdit& items, const std::string& shown) {
+    const QSignalBlocker isNotTyped(items);
+    const QString lines = fromEngineText(shown).replace('\t', '\n');
+    if (itemsIn(items) != lines) items.setPlainText(lines);
+    if (items.document()->isModified()) items.document()->clearUndoRedoStacks();
+    items.document()->setModified(false);
+}
+
 void PropertiesPanel::Refresh() {
     const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
     const std::optional<std::string> shownText = textLine.Text();
     const bool canHaveText = shownText || !textLine.Array().empty();
-    auto show = [](QLineEdit* line, const std::string& shown) {
-        if (line->text() != fromEngineText(shown)) line->setText(fromEngineText(shown));
-        line->setModified(false);
-    };
     ShowRows();
     ShowKinds();
-    show(name, chosen.Name());
-    show(text, shownText.value_or(""));
-    show(array, textLine.Array());
-    show(function, chosen.Function());
-    const QString lines = fromEngineText(shownText.value_or("")).replace('\t', '\n');
-    if (items->toPlainText() != lines) items->setPlainText(lines);
-    items->document()->setModified(false);
+    showText(*name, chosen.Name());
+    showText(*text, shownText.value_or(""));
+    showText(*array, textLine.Array());
+    showText(*function, chosen.Function());
+    showText(*items, shownText.value_or(""));
     for (QWidget* field :
          {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
         field->setEnabled(canHaveText);

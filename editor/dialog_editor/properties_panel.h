@@ -37,7 +37,7 @@ private:
     QLineEdit* AddLine(const char* label, const char* objectName, SetText set);
     void AddItems();
     void AddMeasures();
-    void LeaveUndoToTheWindow();
+    void WatchKeys();
     void TakeTexts();
     void ShowKinds();
     void ShowRows();

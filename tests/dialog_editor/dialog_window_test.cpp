@@ -234,6 +234,50 @@ TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
     EXPECT_EQ(Lines()[0].Number(Measure::width), 100);
 }
 
+TEST_F(DialogWindowTest, KeepsWhatIsTypedOverInItsField) {
+    struct Case {
+        const char *kind, *field, *typed, *end;
+    };
+    for (const Case& field : {Case{"Alt+I T", "text", "call Ada at 5551234", "Return"},
+                              Case{"Alt+I L", "items", "Ada Lovelace\nCharles Babbage", "Ctrl+Return"}}) {
+        SCOPED_TRACE(field.field);
+        window.Open({.text = written});
+        std::vector<std::string> kept;
+        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
+        canvas.setFocus();
+        pressKeys(field.kind);
+        pressKeys("Return");
+        for (const QString& line : QString(field.typed).split('\n')) {
+            typeText(line);
+            if (!QString(field.typed).endsWith(line)) pressKeys("Return");
+        }
+        pressKeys("Ctrl+A");
+        typeText("x");
+        auto typed = [&] {
+            auto& shown = findControl<QWidget>(window, field.field);
+            return shown.property(*field.field == 't' ? "text" : "plainText").toString();
+        };
+        EXPECT_EQ(typed(), "x");
+        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
+        const std::string end = QString(field.typed).split(' ').back().toStdString();
+        EXPECT_NE(kept[0].find(end), std::string::npos) << kept[0];
+        pressKeys("Ctrl+Z");
+        EXPECT_EQ(typed(), field.typed);
+        pressKeys("Ctrl+Y");
+        pressKeys(field.end);
+        window.keepFormer = [](const std::string&) {};
+    }
+}
+
+TEST_F(DialogWindowTest, GoesOnTypingItemsBehindAnUpdate) {
+    pressKeys("Alt+I L Return");
+    typeText("red");
+    pressKeys("Return Ctrl+S");
+    typeText("blue");
+    pressKeys("Ctrl+S");
+    EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blue\""), std::string::npos) << sent;
+}
+
 TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
     window.Open({.text = ""});
     pressKeys("Alt+I T Return");
