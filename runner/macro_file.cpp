@@ -5,6 +5,7 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/save_failure.h"
 
 static constexpr std::size_t blockSize = 16384;
 
@@ -27,22 +28,33 @@ std::optional<std::string> readMacroFile(const EngineHost& host, const std::stri
     return size >= 0 && done == contents.size() ? std::optional(contents) : std::nullopt;
 }
 
+static std::string notCreated(const std::string& path) {
+    return "Not able to create file '" + path + "'";
+}
+
+static std::string notWritten(const std::string& path) {
+    return "Not able to write file '" + path + "'";
+}
+
 // A program that installed hooks of its own decides itself how its files are kept.
-static WriteResult writeThroughHooks(const EngineHost& host, const std::string& path,
+static std::string writeThroughHooks(const EngineHost& host, const std::string& path,
                                      std::string_view contents) {
     orxFsFile* file = OrxFSCreatFile(host.Instance(), path.c_str(), 0, nullptr);
-    if (!file) return WriteResult::notCreated;
+    if (!file) return notCreated(path);
     bool isWhole = true;
     for (; isWhole && !contents.empty(); contents.remove_prefix(std::min(blockSize, contents.size()))) {
         auto count = static_cast<uint16_t>(std::min(blockSize, contents.size()));
         isWhole = OrxFSWriteFile(file, contents.data(), count) == count;
     }
-    return OrxFSCloseFile(file) == 0 && isWhole ? WriteResult::done : WriteResult::notWritten;
+    return OrxFSCloseFile(file) == 0 && isWhole ? "" : notWritten(path);
 }
 
-WriteResult writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
+std::string writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
     if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
-    std::string native = host.files.NativePath(path).native();
-    if (platform::FileReplacement(native).PathToWrite().empty()) return WriteResult::notCreated;
-    return platform::replaceFile(native, contents) ? WriteResult::notWritten : WriteResult::done;
+    platform::FileReplacement replacement(host.files.NativePath(path).native());
+    const bool isCreated = !replacement.PathToWrite().empty();
+    std::error_code failure = replacement.Write(contents);
+    if (!failure) failure = replacement.Commit();
+    if (!failure) return "";
+    return (isCreated ? notWritten(path) : notCreated(path)) + ": " + platform::whyNotSaved(failure) + '.';
 }

@@ -10,5 +10,5 @@
 
 std::optional<std::string> readMacroFile(const EngineHost& host, const std::string& path);
 
-enum class WriteResult { done, notCreated, notWritten };
-WriteResult writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents);
+// Returns what the user has to know when it isn't written; the old file stays then. Empty: it is.
+std::string writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents);

@@ -197,10 +197,10 @@ bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
     const std::string replaced = readMacroFile(host, path).value_or("");
     if (checksumOf(replaced) != checksum && replaced != contents) window.KeepReplaced(path, replaced);
-    WriteResult result = ::writeMacroFile(host, path, contents);
-    if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
-    if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
-    if (result != WriteResult::done) return false;
+    if (const std::string problem = writeMacroFile(host, path, contents); !problem.empty()) {
+        host.ShowMessage(problem);
+        return false;
+    }
     checksum = checksumOf(contents);
     lacksCharacters = false;
     savedHere = text.Lines().Texts();

@@ -4,6 +4,7 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/save_failure.h"
 #include "reporting/files/file_error.h"
 
 namespace fs = std::filesystem;
@@ -91,11 +92,8 @@ void StoredFile::Save(const std::string& path, const std::function<void()>& last
         replacement.PathToWrite());  // others may save as soon as it is placed
     if (!failure) failure = replacement.Commit(lastCheck);
     if (failure) {
-        if (faultOf(failure) == FileFault::diskFull)
-            reason = "the disk is full. Make room or take another one";
-        if (faultOf(failure) == FileFault::notPermitted)
-            reason = "its folder doesn't let you replace it. Save it in another one";
-        if (reason.empty()) reason = failure.message();
+        if (reason.empty() || faultOf(failure) == FileFault::diskFull)
+            reason = platform::whyNotSaved(failure);
         throw FileError(faultOf(failure), path + " can't be saved: " + reason + ".");
     }
     version = written;

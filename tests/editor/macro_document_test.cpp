@@ -127,7 +127,8 @@ TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
     {
         FileSizeLimit full(1000);
         EXPECT_EQ(document.Save(), SaveResult::failed);
-        EXPECT_EQ(host.message, "Not able to write file '" + folder.Path("old.orx") + "'");
+        EXPECT_EQ(host.message, "Not able to write file '" + folder.Path("old.orx") +
+                                    "': the disk is full. Make room or take another one.");
         chosenNames = {folder.Path("new.orx")};
         EXPECT_EQ(document.SaveAs(), SaveResult::failed);
     }
@@ -136,7 +137,9 @@ TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
     EXPECT_EQ(title, folder.Path("old.orx"));
     chosenNames = {folder.Path("missing/new.orx")};
     EXPECT_EQ(document.SaveAs(), SaveResult::failed);
-    EXPECT_EQ(host.message, "Not able to create file '" + folder.Path("missing/new.orx") + "'");
+    EXPECT_TRUE(
+        host.message.starts_with("Not able to create file '" + folder.Path("missing/new.orx") + "': "))
+        << host.message;
 }
 
 TEST_F(MacroDocumentTest, AsksBeforeChangesAreLost) {
