@@ -24,6 +24,7 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
     for (QLineEdit* edit : {ui->text, ui->replacement}) refuseUnknownCharacters(*edit);
     ui->text->setText(search.text);
     ui->text->selectAll();
+    ui->replacement->setText(search.replacement);
     ui->matchCase->setChecked(search.matchesCase);
     connect(ui->findNext, &QPushButton::clicked, this, &MacroFindDialog::FindNext);
     connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
@@ -36,7 +37,9 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
 MacroFindDialog::~MacroFindDialog() = default;
 
 TextSearch MacroFindDialog::TakeSearch() {
-    search = {ui->text->text(), ui->matchCase->isChecked()};
+    search.text = ui->text->text();
+    search.matchesCase = ui->matchCase->isChecked();
+    if (!ui->replacement->isHidden()) search.replacement = ui->replacement->text();
     wanted = toEngineText(search.text);
     return {wanted, search.matchesCase, ui->up->isChecked()};
 }

@@ -13,10 +13,11 @@ class FindDialog;
 
 class TextEdit;
 
-// What is looked for. It outlives the dialogs.
+// What is looked for, and what replaces it. Both outlive the dialogs.
 struct SearchState {
     QString text;
     bool matchesCase = false;
+    QString replacement = {};
 };
 
 // Finds, and replaces when it is made for that, in the text pane that is active.

@@ -107,6 +107,11 @@ TEST_F(EditingTest, FindsAndReplaces) {
     text.SelectAll();
     frame.Execute(Command::findNext);
     EXPECT_EQ(user.messages, QStringList("Not able to find 'two'"));
+
+    QCoreApplication::sendPostedEvents(dialog, QEvent::DeferredDelete);
+    frame.Execute(Command::replace);
+    auto& remembered = findControl<QLineEdit>(*frame.findChild<MacroFindDialog*>(), "replacement");
+    EXPECT_EQ(remembered.text(), "twofold") << "or Replace All would delete what it finds";
 }
 
 TEST_F(EditingTest, ReplacesAllOfALongMacroInOneStep) {
