@@ -170,6 +170,16 @@ std::string FreshModules::SourceOf(ORX_MODULE module) const {
     return known ? known->source : "";
 }
 
+std::optional<std::string> FreshModules::LoadedTextOf(const std::string& file) const {
+    const std::string path = platform::nativePath(file).value_or("");
+    for (const auto& [handle, origin] : loaded) {
+        const Module* module = ModuleBehind(handle);
+        if (!module) continue;
+        if (auto text = module->texts.find(path); text != module->texts.end()) return text->second;
+    }
+    return {};
+}
+
 const SourcePlace* FreshModules::IncludedPlace(ORX_MODULE module, uint16_t procedure, uint16_t offset) const {
     const Module* known = ModuleBehind(module);
     return known ? known->included.PlaceOf(procedure, offset) : nullptr;
@@ -188,6 +198,15 @@ std::string FreshModules::ModuleOf(const std::string& source) const {
     return replaceExtension(found.empty() ? source : found, ".orb");
 }
 
+static std::map<std::string, std::string> textsOf(const std::set<std::string>& files) {
+    std::map<std::string, std::string> texts;
+    for (const std::string& file : files) {
+        const std::string path = platform::nativePath(file).value_or("");
+        if (std::optional<std::string> text = platform::readWholeFile(path)) texts[path] = std::move(*text);
+    }
+    return texts;
+}
+
 ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compile) {
     const std::string module = ModuleOf(source);
     platform::MemoryFile image;
@@ -202,6 +221,9 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
         known->second.isOfThisRun = true;
     else
         known = modules.insert_or_assign(module, Module{source, std::move(image), ++versions}).first;
+    std::set<std::string> files = included.Files();
+    files.insert(source);
+    known->second.texts = textsOf(files);
     known->second.included = std::move(included);  // lines may have moved that changed nothing else
     // It runs from memory, also where there is no room for its file or no right to write it.
     const std::string file = FileOf(module), problem = whyModuleIsKept(file);

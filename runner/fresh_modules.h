@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -47,6 +48,10 @@ public:
     bool IsCurrent(ORX_MODULE module, const std::string& source) const;
     std::string SourceOf(ORX_MODULE module) const;  // empty: it has none, or nobody knows it
 
+    // As a loaded module was compiled from it, in which its lines count. Others may have changed the file
+    // since.
+    std::optional<std::string> LoadedTextOf(const std::string& file) const;
+
     // Null: the statement stands in the module's own source, or nobody knows where.
     const SourcePlace* IncludedPlace(ORX_MODULE module, uint16_t procedure, uint16_t offset) const;
 
@@ -61,6 +66,7 @@ private:
         int version;  // no two images have the same
         bool isOfThisRun = true;
         IncludedLines included = {};
+        std::map<std::string, std::string> texts = {};  // that it was compiled from, by their files in UTF-8
     };
     struct Origin {  // of a loaded module
         std::string file;

@@ -41,6 +41,9 @@ static std::uint32_t checksumOf(const std::string& contents) {
 
 bool MacroDocument::LoadMacroFile(const std::string& file) {
     std::optional<std::string> contents = readMacroFile(host, file);
+    // Where it runs, it is shown as it runs, and follows its file afterwards.
+    if (contents && host.runs.Depth() > 0)
+        contents = host.freshModules.LoadedTextOf(file).value_or(*contents);
     if (!contents) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;

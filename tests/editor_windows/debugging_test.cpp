@@ -239,6 +239,20 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
+TEST_F(DebuggingTest, ShowsAModuleAsItRunsUntilItHasEndedWhenItsFileChanges) {
+    folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\n");
+    Open("v.orx", "Declare Sub Tell BasicLib \"part\" ()\nSub Main\nTell\nEnd Sub\n");
+    auto line = [&](std::size_t number) { return Editor().Pane().Text().Lines()[number].text; };
+    Run({[&] {
+             folder.Write("part.orx", "Rem new\nRem new\nSub Tell\nPrint 1\nEnd Sub\n");
+             frame.Execute(Command::stepInto);
+         },
+         [&] { EXPECT_EQ(line(CaretLine() - 1), "Print 1"); }},
+        Command::stepInto);
+    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "part.orx");
+    EXPECT_EQ(line(0), "Rem new");
+}
+
 TEST_F(DebuggingTest, ShowsTheLineThatShowsADialogWhenItsFunctionWasSteppedThrough) {
     TextEdit& pane =
         Open("box.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
