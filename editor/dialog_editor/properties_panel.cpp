@@ -13,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "editor/text/former_texts.h"
 #include "windows/engine_text.h"
 
 static constexpr const char* measureNames[] = {"&X:", "&Y:", "&Width:", "&Height:"};
@@ -47,6 +48,12 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     return line;
 }
 
+static QString itemsIn(const QPlainTextEdit& field) {
+    QString items = field.toPlainText();
+    while (items.endsWith('\n')) items.chop(1);  // behind the last item
+    return items;
+}
+
 void PropertiesPanel::AddItems() {
     items = new QPlainTextEdit;
     items->setObjectName("items");
@@ -57,7 +64,11 @@ void PropertiesPanel::AddItems() {
     items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
     items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
-    connect(items, &QPlainTextEdit::textChanged, this, &PropertiesPanel::typed);
+    connect(items, &QPlainTextEdit::textChanged, this, [this] {
+        if (const QString present = itemsIn(*items); present.size() > fullestItems.size())
+            fullestItems = present;
+        Q_EMIT typed();
+    });
 }
 
 void PropertiesPanel::AddMeasures() {
@@ -121,17 +132,19 @@ static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*chang
     };
 }
 
-static QString itemsIn(const QPlainTextEdit& field) {
-    QString items = field.toPlainText();
-    while (items.endsWith('\n')) items.chop(1);  // behind the last item
-    return items;
-}
-
 std::vector<DialogStep> PropertiesPanel::WhatIsTyped() const {
     std::vector<DialogStep> steps;
     for (const auto& [line, set] : textLines)
         if (line->isModified()) steps.push_back(stepWith(line->text(), set));
-    if (items->document()->isModified()) steps.push_back(stepWith(itemsIn(*items), &DialogDesign::SetText));
+    if (!items->document()->isModified()) return steps;
+    const QString present = itemsIn(*items);
+    const DialogStep last = stepWith(present, &DialogDesign::SetText);
+    const DialogStep fullest = stepWith(fullestItems, &DialogDesign::SetText);
+    const bool hasLostMuch = fullestItems.size() > present.size() + qsizetype(someLetters);
+    steps.push_back([=](DialogDesign& changed) {
+        if (hasLostMuch) fullest(changed);  // so that Undo brings it back
+        return last(changed);
+    });
     return steps;
 }
 
@@ -181,6 +194,7 @@ void PropertiesPanel::Refresh() {
     showText(*array, textLine.Array());
     showText(*function, chosen.Function());
     showText(*items, shownText.value_or(""));
+    fullestItems = itemsIn(*items);
     for (QWidget* field :
          {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
         field->setEnabled(canHaveText);

@@ -48,5 +48,6 @@ private:
     std::vector<std::pair<QLineEdit*, SetText>> textLines;
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
+    QString fullestItems;  // since the dialog got them
     QSpinBox* measures[4];
 };

@@ -265,6 +265,11 @@ TEST_F(DialogWindowTest, KeepsWhatIsTypedOverInItsField) {
         EXPECT_EQ(typed(), field.typed);
         pressKeys("Ctrl+Y");
         pressKeys(field.end);
+        EXPECT_EQ(typed(), "x");
+        if (QString(field.field) == "items") {
+            pressKeys("Ctrl+Z");
+            EXPECT_EQ(typed(), field.typed) << "also behind the field";
+        }
         window.keepFormer = [](const std::string&) {};
     }
 }
