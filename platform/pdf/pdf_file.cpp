@@ -368,13 +368,14 @@ public:
 
     void BeginPage(double width, double height, double zoom) override {
         pango.cairo_pdf_surface_set_size(surface, width, height);
-        pango.cairo_identity_matrix(page);
+        pango.cairo_save(page);  // without fonts, which Cairo would show with the zoom of the page before
         pango.cairo_scale(page, zoom, zoom);
     }
     void EndPage() override {
         numbers->Flush();
         ShowLines();
         pango.cairo_show_page(page);
+        pango.cairo_restore(page);
         CheckStatus();
     }
     void Finish() override {

@@ -481,7 +481,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {std::vector(12, number), false, 0.9, 1, 1},
                  {std::vector(7, street), false, 0.88, 0.9, 1},  // where no text wraps
                  {std::vector(20, number), false, 0.62, 0.63, 1},
-                 {std::vector(40, number), false, 0.49, 0.5, 1.6},
+                 {std::vector(40, number), false, 0.44, 0.5, 1.41},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
                  {{{2000, 2000}}, true, 1, 1, 1},
                  {{number, link}, false, 0.8, 1, 1}};
@@ -654,6 +654,16 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
     }
 }
 
+// Whoever holds one page of many knows where it belongs.
+TEST_F(ExportsTest, NumbersRtfPages) {
+    const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Texts", columns)});
+    const std::size_t first = rtf.find("{\\footerf "), others = rtf.find("{\\footer ");
+    ASSERT_LT(first, others);
+    ASSERT_NE(others, rtf.npos);
+    EXPECT_LT(rtf.find("\\chpgn", first), others);
+    EXPECT_LT(rtf.find("Texts", others), rtf.find("\\chpgn", others));
+}
+
 // Word processors need many minutes for one of thousands of rows.
 TEST_F(ExportsTest, DividesLongRtfTables) {
     ResultColumn number("Number", ValueType::number);
@@ -667,6 +677,44 @@ TEST_F(ExportsTest, DividesLongRtfTables) {
     EXPECT_LE(longest, 1000u);
 }
 
+// What is drawn on each of them.
+std::vector<std::string> pdfPages(const std::string& file) {
+    const std::string start = "stream\n";
+    std::vector<std::string> pages;
+    for (std::size_t at = file.find(start); at != file.npos; at = file.find(start, at)) {
+        at += start.size();
+        std::string page(1000000, '\0');
+        uLong size = uLong(page.size()), packedSize = uLong(file.size() - at);
+        const int status =
+            uncompress2(reinterpret_cast<Bytef*>(page.data()), &size,
+                        reinterpret_cast<const Bytef*>(file.data() + at), &packedSize);  // else a font's end
+        page.resize(status == Z_OK ? size : 0);
+        if (page.find(" Tm") != page.npos) pages.push_back(page);
+    }
+    return pages;
+}
+
+std::vector<std::string> letterSizes(const std::string& page) {
+    std::vector<std::string> sizes;
+    for (std::size_t end = 0; (end = page.find(" Tm", end)) != page.npos; end++) {
+        const std::size_t line = page.rfind('\n', end) + 1;
+        sizes.push_back(page.substr(line, page.find(' ', line) - line));
+    }
+    return sizes;
+}
+
+TEST_F(ExportsTest, GivesLettersTheirSizeBehindLargerOnes) {
+    ResultColumn number("Number", ValueType::number);
+    number.Append("1234567.25");
+    const ExportTable narrow{"Few", {&number}, {0}}, wide{"Many", {20, &number}, {0}};
+    const std::vector<std::string> alone = pdfPages(textOf(exportAsPdf, "", std::vector{wide})),
+                                   behind = pdfPages(textOf(exportAsPdf, "", std::vector{narrow, wide}));
+    ASSERT_EQ(alone.size(), 1u);
+    ASSERT_EQ(behind.size(), 2u);
+    EXPECT_GT(letterSizes(alone[0]).size(), 20u);
+    EXPECT_EQ(letterSizes(behind[1]), letterSizes(alone[0]));
+}
+
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
     ResultColumn letters("Letter", ValueType::text), numbers("Number", ValueType::number);
     for (const char* value : {"1", "2", "3"}) {
@@ -675,12 +723,7 @@ TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
     }
     std::string file =
         textOf(exportAsPdf, "Title", std::vector{ExportTable{"", {&letters, &numbers}, {0, 1, 2}}});
-    std::string start = "stream\n", page(100000, '\0');
-    std::size_t place = file.find(start) + start.size();
-    uLong size = uLong(page.size()), packedSize = uLong(file.size() - place);
-    ASSERT_EQ(uncompress2(reinterpret_cast<Bytef*>(page.data()), &size,
-                          reinterpret_cast<const Bytef*>(file.data() + place), &packedSize),
-              Z_OK);
+    const std::string page = pdfPages(file).at(0);
     std::size_t lines = 0;
     for (std::size_t at = 0; (at = page.find(" l", at)) != page.npos; at++) lines++;
     EXPECT_EQ(lines, 3u + 5u) << page.c_str();  // upright ones, and those below and above four rows
