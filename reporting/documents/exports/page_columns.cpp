@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <numeric>
 
 #include "reporting/documents/exports/column_widths.h"
@@ -136,6 +137,15 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
     return best;
 }
 
+// Printers know A3, A2 and so on, each of which is larger than the one before by this factor. A little more
+// room than one of them has isn't worth the next.
+double sheetFor(double needed, double largest) {
+    constexpr double larger = std::numbers::sqrt2, hardlyMore = 1.15;
+    double sheet = 1;
+    while (sheet * hardlyMore < needed) sheet *= larger;
+    return std::min(sheet, largest);
+}
+
 }  // namespace
 
 // Pages get fewer as letters get smaller, and more may be taken then. Both change little by little, so that
@@ -143,8 +153,7 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRoom& room) {
     constexpr double smallest = 0.4;  // of the letters with which the columns just fit
     constexpr double moreForSmall = 0.3;
-    constexpr double fewMore = 1.25;       // on paper that everybody has
-    constexpr double hardlyLarger = 1.15;  // a printer would make such a sheet smaller
+    constexpr double fewMore = 1.25;  // on paper that everybody has
     constexpr int steps = 8;
     const std::vector<ColumnNeed> needs = withBrokenWords(allNeeds, room);
     const std::vector<ColumnWidths> shares = {{needs, 1}, {needs, 2}, {needs, 3}};
@@ -170,8 +179,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
         if (onUsualSheet.pages <= fewMore * best.pages) best = std::move(onUsualSheet);
     }
     PageColumns page = std::move(best.columns);
-    page.sheet = std::min(room.smallestZoom / page.zoom, room.largestSheet);
-    if (page.sheet < hardlyLarger) page.sheet = 1;
+    page.sheet = sheetFor(room.smallestZoom / page.zoom, room.largestSheet);
     page.zoom *= page.sheet;
     return page;
 }

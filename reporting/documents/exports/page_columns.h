@@ -11,7 +11,7 @@ struct PageColumns {
     std::vector<double> widths = {};  // before the zoom
     bool isUpright = true;
     double zoom = 1;   // of letters and widths
-    double sheet = 1;  // how many times as wide and as high as usual the pages are
+    double sheet = 1;  // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4
 };
 
 // Lengths are in points, on a page of the usual size without its margins.

@@ -13,7 +13,7 @@ namespace {
 
 // Lengths are in points; the pages are A4.
 constexpr double shortSide = 595.28, longSide = 841.89;
-constexpr double usualMargin = 40, titleSize = 16, titleGap = 8;
+constexpr double usualMargin = 40;
 constexpr double leastPiece = 40;  // of a row that goes on on the next page
 constexpr platform::PdfColour headingFill{238, 238, 238};
 
@@ -26,6 +26,7 @@ public:
 private:
     void BeginPage();
     void EndPage();
+    void ShowFoot();
     void ShowTitle();
     void ShowHeading();
     void ShowRow(std::size_t row);
@@ -36,19 +37,20 @@ private:
     const ExportTable& table;
     int& pageNumber;
     std::vector<PdfColumn> columns;
-    double zoom, size;  // of letters on their sheet, and on one of the usual size
-    double width = shortSide, height = longSide, margin = usualMargin,
-           numberSize = 8;  // as the zoom makes them
+    double zoom;  // of letters on their sheet
+    double width = shortSide, height = longSide, margin = usualMargin, titleSize = 16, titleGap = 8,
+           footSize = 8;  // before the zoom, so that they are alike on all pages
     double top = 0, firstRowTop = 0;
+    bool isFirstPage = true;
     bool hasAllLetters = true;
 };
 
 TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout,
                        int& lastPage)
-    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom), size(layout.zoom / layout.sheet) {
+    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom) {
     if (!layout.isUpright) std::swap(width, height);
-    for (double* length : {&width, &height, &margin}) *length /= size;
-    numberSize /= zoom;
+    for (double* length : {&width, &height, &margin, &titleSize, &titleGap, &footSize})
+        *length *= layout.sheet / zoom;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         columns.emplace_back(file, table, column).TakeWidth(layout.widths[column]);
 }
@@ -67,11 +69,24 @@ void TablePages::BeginPage() {
 }
 
 void TablePages::EndPage() {
-    auto number = file.MakeText({.size = numberSize, .alignment = platform::PdfAlignment::centre});
+    ShowFoot();
+    file.EndPage();
+    isFirstPage = false;
+}
+
+// The number, and which report the page belongs to if that doesn't stand above.
+void TablePages::ShowFoot() {
+    constexpr double roomForTitle = 0.4;
+    const double footTop = height - margin / 2 - footSize;
+    auto number = file.MakeText({.size = footSize, .alignment = platform::PdfAlignment::centre});
     number->Wrap(width - 2 * margin);
     number->Set("Page " + std::to_string(++pageNumber));
-    number->Show(margin, height - margin / 2 - numberSize, numberSize);
-    file.EndPage();
+    number->Show(margin, footTop, footSize);
+    if (isFirstPage) return;
+    auto title = file.MakeText({.size = footSize});
+    title->Wrap(roomForTitle * (width - 2 * margin));
+    title->Set(table.title);
+    title->Show(margin, footTop, footSize);
 }
 
 void TablePages::ShowTitle() {

@@ -17,8 +17,12 @@ namespace {
 // Lengths are in twentieths of a point; the page is A4.
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
               perPoint = 20;
-constexpr double letterSize = 9, smallestSize = 5.5;
+constexpr double letterSize = 9, smallestSize = 5.5, titleSize = 16, footSize = 8, gapBelowTitle = 80;
 constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
+
+std::string inTwips(double length) {
+    return std::to_string(std::lround(length));
+}
 
 // How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
 struct TableLook {
@@ -30,14 +34,14 @@ struct TableLook {
 
 // The look of the cells of a row, and the place where each ends.
 std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
-    const std::string above = std::to_string(std::lround(marginAbove * page.zoom));
-    std::string text = "\\trgaph" + std::to_string(std::lround(cellMargin * page.zoom)) + "\\trpaddt" +
-                       above + "\\trpaddft3\\trpaddb" + above + "\\trpaddfb3";
+    const std::string above = inTwips(marginAbove * page.zoom);
+    std::string text = "\\trgaph" + inTwips(cellMargin * page.zoom) + "\\trpaddt" + above +
+                       "\\trpaddft3\\trpaddb" + above + "\\trpaddfb3";
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         end += page.widths[column] * page.zoom * perPoint;
         text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format) + "\\cellx" +
-                std::to_string(std::lround(end));
+                inTwips(end);
     }
     return text + "\r\n";
 }
@@ -102,8 +106,19 @@ std::string headingOfNextPages(const ExportTable& table, const TableLook& look) 
            "}\r\n";
 }
 
-void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
-    output << (isRightToLeft(table.title) ? "\\pard\\rtlpar\\qr" : "\\pard") << "{\\b\\fs32 "
+// Its number, and which report it belongs to if that doesn't stand above.
+std::string feetOfPages(const ExportTable& table, const PageColumns& page) {
+    const int side = page.isUpright ? shortSide : longSide;
+    const std::string start = "\\pard\\tqc\\tx" + inTwips((side - 2 * margin) / 2.0 * page.sheet) +
+                              lettersOf(footSize * page.sheet),
+                      number = "\\tab Page \\chpgn\\par}\r\n";
+    return "\\footery" + inTwips(margin / 2.0 * page.sheet) + "{\\footerf " + start + number + "{\\footer " +
+           start + escapedRtf(table.title) + number;
+}
+
+void writeTable(std::ostream& output, const ExportTable& table, const TableLook& look, double sheet) {
+    output << (isRightToLeft(table.title) ? "\\pard\\rtlpar\\qr" : "\\pard") << "\\sa"
+           << inTwips(gapBelowTitle * sheet) << "{\\b\\fs" << inHalfPoints(titleSize * sheet) << ' '
            << escapedRtf(table.title) << "\\par}\r\n";
     if (table.columns.empty()) return;
     output << headingRow(table, look);
@@ -130,7 +145,7 @@ PageColumns layOut(const ExportTable& table) {
 }
 
 std::string sizeOfPages(const PageColumns& page) {
-    auto length = [&](int usual) { return std::to_string(std::lround(usual * page.sheet)); };
+    auto length = [&](int usual) { return inTwips(usual * page.sheet); };
     return "\\sectd\\pgwsxn" + length(page.isUpright ? shortSide : longSide) + "\\pghsxn" +
            length(page.isUpright ? longSide : shortSide) + (page.isUpright ? "" : "\\lndscpsxn") +
            "\\marglsxn" + length(margin) + "\\margrsxn" + length(margin) + "\r\n";
@@ -150,8 +165,9 @@ void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
     output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\margl" + side + "\\margr" +
                   side + "\\margt" + side + "\\margb" + side + "\\f0\\fs18\r\n";
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]) << headingOfNextPages(tables[i], looks[i]);
-        writeTable(output, tables[i], looks[i]);
+        output << (i > 0 ? "\\sect" : "") << sizeOfPages(pages[i]) << headingOfNextPages(tables[i], looks[i])
+               << feetOfPages(tables[i], pages[i]);
+        writeTable(output, tables[i], looks[i], pages[i].sheet);
     }
     output << "}\r\n";
 }
