@@ -96,11 +96,8 @@ int32_t ConditionsObject::Count(orxContext* context) {
 
 ConditionObject* ConditionsObject::Item(int32_t number, orxContext* context) {
     const reporting::Query* query = FindQuery(index, context);
-    if (!query) return nullptr;
-    if (number > 0 && std::size_t(number) <= query->conditions.Count())
-        return Describe(std::size_t(number) - 1, context);
-    ReportScriptError(context, number <= 0 ? "Index must be > 0 " : "Object does not exist in Universe ");
-    return nullptr;
+    const auto place = query ? PlaceOf(number, query->conditions.Count(), context) : std::nullopt;
+    return place ? Describe(*place, context) : nullptr;
 }
 
 ConditionObject* ConditionsObject::Describe(std::size_t place, orxContext* context) const {

@@ -79,6 +79,24 @@ ProviderObject::ElementName ProviderObject::NameMeant(const reporting::Universe&
     return {owner, nameMeant(applicationText(name), names)};
 }
 
+std::optional<ProviderObject::NamedObject> ProviderObject::FindObject(const char* className, const char* name,
+                                                                      orxContext* context) const {
+    auto file = Universe(context);
+    if (!file) return std::nullopt;
+    ElementName meant = NameMeant(file->Universe(), className, name);
+    if (const reporting::Object* found = file->Universe().FindObject(meant.className, meant.name))
+        return NamedObject{found->Id(), std::move(meant)};
+    LogExistingNames(file->Universe(), meant, context);
+    ReportScriptError(context, "Object does not exist in Universe ");
+    return std::nullopt;
+}
+
+std::optional<std::size_t> ProviderObject::PlaceOf(int32_t number, std::size_t count, orxContext* context) {
+    if (number > 0 && std::size_t(number) <= count) return std::size_t(number) - 1;
+    ReportScriptError(context, number <= 0 ? "Index must be > 0 " : "Object does not exist in Universe ");
+    return std::nullopt;
+}
+
 static std::string listOf(const std::vector<std::string>& names) {
     constexpr std::size_t most = 20;
     std::string text;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,6 +35,14 @@ protected:
     // The element of the universe that a script names, where there is one.
     static ElementName NameMeant(const reporting::Universe& universe, const char* className,
                                  const char* name);
+    struct NamedObject {
+        reporting::ElementId id;
+        ElementName name;
+    };
+    // Nothing, and reported: the universe has no such object.
+    std::optional<NamedObject> FindObject(const char* className, const char* name, orxContext* context) const;
+    // Scripts count from 1. Nothing, and reported: there aren't so many.
+    static std::optional<std::size_t> PlaceOf(int32_t number, std::size_t count, orxContext* context);
     // Tells the user which classes there are, or which objects of the class, where a script names another.
     static void LogExistingNames(const reporting::Universe& universe, const ElementName& missing,
                                  orxContext* context);

@@ -23,17 +23,10 @@ int32_t ResultsObject::Count(orxContext* context) {
 }
 
 ResultObject* ResultsObject::Add(const char* ownerName, const char* name, orxContext* context) {
-    auto universe = FindQuery(index, context) ? Universe(context) : nullptr;
-    if (!universe) return nullptr;
-    auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
-    const reporting::Object* found = universe->Universe().FindObject(owner, object);
-    if (!found) {
-        LogExistingNames(universe->Universe(), {owner, object}, context);
-        ReportScriptError(context, "Object does not exist in Universe ");
-        return nullptr;
-    }
-    ChangeQuery(index, [&](reporting::Query& query) { query.results.push_back(found->Id()); });
-    return new ResultObject(std::move(owner), std::move(object));
+    auto found = FindQuery(index, context) ? FindObject(ownerName, name, context) : std::nullopt;
+    if (!found) return nullptr;
+    ChangeQuery(index, [&](reporting::Query& query) { query.results.push_back(found->id); });
+    return new ResultObject(found->name.className, found->name.name);
 }
 
 void ResultsObject::RemoveAt(std::size_t place) {
@@ -64,12 +57,8 @@ void ResultsObject::RemoveByIndex(int32_t number, orxContext* context) {
 
 ResultObject* ResultsObject::Item(int32_t number, orxContext* context) {
     const reporting::Query* query = FindQuery(index, context);
-    if (!query) return nullptr;
-    bool exists = number > 0 && std::size_t(number) <= query->results.size();
-    if (!exists) {
-        ReportScriptError(context, number <= 0 ? "Index must be > 0 " : "Object does not exist in Universe ");
-        return nullptr;
-    }
-    ElementName found = NameOfObject(query->results[std::size_t(number) - 1], context);
+    const auto place = query ? PlaceOf(number, query->results.size(), context) : std::nullopt;
+    if (!place) return nullptr;
+    ElementName found = NameOfObject(query->results[*place], context);
     return new ResultObject(found.className, found.name);
 }

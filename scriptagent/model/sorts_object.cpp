@@ -24,13 +24,9 @@ int32_t SortsObject::Count(orxContext* context) {
 
 SortObject* SortsObject::Item(int32_t number, orxContext* context) {
     const reporting::Query* query = FindQuery(0, context);
-    if (!query) return nullptr;
-    bool exists = number > 0 && std::size_t(number) <= query->sorts.size();
-    if (!exists) {
-        ReportScriptError(context, number <= 0 ? "Index must be > 0 " : "Object does not exist in Universe ");
-        return nullptr;
-    }
-    reporting::Sort sort = query->sorts[std::size_t(number) - 1];
+    const auto place = query ? PlaceOf(number, query->sorts.size(), context) : std::nullopt;
+    if (!place) return nullptr;
+    reporting::Sort sort = query->sorts[*place];
     ElementName found = NameOfObject(sort.object, context);
     return new SortObject(found.className, found.name, sort.isAscending);
 }
@@ -46,15 +42,8 @@ void SortsObject::Remove(int32_t number, orxContext* context) {
 
 SortObject* SortsObject::Add(const char* ownerName, const char* name, int32_t isAscending,
                              orxContext* context) {
-    auto universe = FindQuery(0, context) ? Universe(context) : nullptr;
-    if (!universe) return nullptr;
-    auto [owner, object] = NameMeant(universe->Universe(), ownerName, name);
-    const reporting::Object* found = universe->Universe().FindObject(owner, object);
-    if (!found) {
-        LogExistingNames(universe->Universe(), {owner, object}, context);
-        ReportScriptError(context, "Object does not exist in Universe ");
-        return nullptr;
-    }
-    ChangeQuery(0, [&](reporting::Query& query) { query.sorts.push_back({found->Id(), isAscending != 0}); });
-    return new SortObject(std::move(owner), std::move(object), isAscending != 0);
+    auto found = FindQuery(0, context) ? FindObject(ownerName, name, context) : std::nullopt;
+    if (!found) return nullptr;
+    ChangeQuery(0, [&](reporting::Query& query) { query.sorts.push_back({found->id, isAscending != 0}); });
+    return new SortObject(found->name.className, found->name.name, isAscending != 0);
 }
