@@ -49,4 +49,11 @@ constexpr bool equalNoCase(std::string_view left, std::string_view right) {
     return left.size() == right.size() && compareNoCase(left, right) == 0;
 }
 
+constexpr bool isOneOfNoCase(std::string_view text, const auto& others) {
+    for (std::string_view other : others) {
+        if (equalNoCase(text, other)) return true;
+    }
+    return false;
+}
+
 }  // namespace platform

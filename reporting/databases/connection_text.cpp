@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <span>
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
@@ -11,20 +10,15 @@
 
 namespace reporting {
 
-namespace {
+using platform::isOneOfNoCase;
 
-using Names = std::span<const std::string_view>;
+namespace {
 
 constexpr auto serverAttributes = std::to_array<std::string_view>({"SERVER", "SERVERNAME", "HOST", "SOCKET"});
 constexpr auto databaseAttributes = std::to_array<std::string_view>({"DATABASE", "DBQ"});
 constexpr auto passwordAttributes = std::to_array<std::string_view>({"PWD", "PASSWORD"});
 // With these, the driver manager reads the driver's name from a file, or writes it into one.
 constexpr auto sourceFileAttributes = std::to_array<std::string_view>({"FILEDSN", "SAVEFILE"});
-
-bool isOneOf(std::string_view name, Names names) {
-    return std::any_of(names.begin(), names.end(),
-                       [&](std::string_view other) { return platform::equalNoCase(name, other); });
-}
 
 // Takes a value from the front of the text, with the ";" behind it.
 std::string takeValue(std::string_view& text) {
@@ -134,6 +128,10 @@ bool ConnectionText::SaysTheSameAs(const ConnectionText& other) const {
            });
 }
 
+bool ConnectionText::NamesServer(std::string_view attribute) {
+    return isOneOfNoCase(attribute, serverAttributes);
+}
+
 std::string ConnectionText::Server() const {
     for (std::string_view name : serverAttributes) {
         if (std::string server = Get(name); !server.empty()) return server;
@@ -163,9 +161,9 @@ std::string ConnectionText::Objection(const std::vector<std::string>& installedD
         return "The universe has no connection to a database. Choose one in plinth, with Edit > Universe "
                "Parameters.";
     for (auto& [name, value] : attributes) {
-        bool mayHaveSlash = isOneOf(name, serverAttributes) || isOneOf(name, databaseAttributes) ||
-                            isOneOf(name, passwordAttributes) || platform::equalNoCase(name, "UID");
-        if (isOneOf(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
+        bool mayHaveSlash = NamesServer(name) || isOneOfNoCase(name, databaseAttributes) ||
+                            isOneOfNoCase(name, passwordAttributes) || platform::equalNoCase(name, "UID");
+        if (isOneOfNoCase(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
             return "The connection may not name a file as its " + name +
                    ": only the place of the data is a path.";
         }

@@ -25,6 +25,7 @@ public:
     bool SaysTheSameAs(const ConnectionText& other) const;      // in any order
     bool HasSameDatabaseAs(const ConnectionText& other) const;  // perhaps for another user, or in another way
 
+    static bool NamesServer(std::string_view attribute);
     std::string Server() const;  // empty: none is named
     // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.
     std::string DatabaseFile() const;

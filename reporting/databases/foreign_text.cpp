@@ -12,19 +12,10 @@ namespace reporting {
 
 namespace {
 
-using Names = std::vector<std::string>;
-
-Names wordsIn(std::string_view text) {
+std::vector<std::string> wordsIn(std::string_view text) {
     std::istringstream words{std::string(text)};
     return {std::istream_iterator<std::string>(words), {}};
 }
-
-bool isOneOf(const Names& names, std::string_view name) {
-    return std::ranges::any_of(names,
-                               [&](const std::string& other) { return platform::equalNoCase(name, other); });
-}
-
-const Names servers = {"SERVER", "SERVERNAME", "HOST", "SOCKET"};
 
 // Some drivers take a list of servers, or a whole connection text, for a name: the password must reach the
 // one that whoever is asked for it reads.
@@ -67,11 +58,12 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
                remedy;
     bool hasSource = !text.Get("DSN").empty();
     const DatabaseProduct& product = productNamed(driver);
-    const Names allowed = wordsIn(hasSource ? product.attributesBesideSource : product.attributes);
+    const std::vector<std::string> allowed =
+        wordsIn(hasSource ? product.attributesBesideSource : product.attributes);
     for (const auto& [name, value] : text.Attributes()) {
         // Whoever is asked for a password sees one server, and another one must not get it.
-        bool isSecondServer = isOneOf(servers, name) && value != text.Server();
-        if (isOneOf(allowed, name) && !isSecondServer) continue;
+        bool isSecondServer = ConnectionText::NamesServer(name) && value != text.Server();
+        if (platform::isOneOfNoCase(name, allowed) && !isSecondServer) continue;
         return "The universe's connection sets " + name + (hasSource ? " beside a data source" : "") +
                ", which only your own connections may do. " + remedy;
     }

@@ -96,10 +96,8 @@ HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
 
 const HelpPage* HelpBook::Find(std::string_view keyword) const {
     auto find = [&](std::string_view wanted) {
-        auto found = std::ranges::find_if(pages, [&](const HelpPage& page) {
-            return std::ranges::any_of(page.keywords,
-                                       [&](const std::string& own) { return equalNoCase(own, wanted); });
-        });
+        auto found = std::ranges::find_if(
+            pages, [&](const HelpPage& page) { return platform::isOneOfNoCase(wanted, page.keywords); });
         return found == pages.end() ? nullptr : &*found;
     };
     const HelpPage* page = find(keyword);

@@ -74,7 +74,7 @@ std::vector<std::string_view> tellingWordsOf(std::string_view searched) {
     auto isLittle = [](std::string_view word) {
         std::string letters(word);
         std::erase(letters, '\'');
-        return std::ranges::any_of(little, [&](auto one) { return platform::equalNoCase(letters, one); });
+        return platform::isOneOfNoCase(letters, little);
     };
     if (!std::ranges::all_of(words, isLittle)) std::erase_if(words, isLittle);
     return words;

@@ -128,5 +128,5 @@ const char* adviceOnForeignStatement(std::string_view line) {
 bool isSparedConstant(std::string_view name) {
     constexpr std::string_view spared[] = {"vbOKOnly", "vbCritical", "vbQuestion", "vbExclamation",
                                            "vbInformation"};
-    return std::ranges::any_of(spared, [&](std::string_view word) { return equalNoCase(word, name); });
+    return platform::isOneOfNoCase(name, spared);
 }

@@ -42,7 +42,7 @@ bool hasWord(std::string_view text, std::string_view word) {
 }
 
 bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
-    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
+    return platform::isOneOfNoCase(word, words);
 }
 
 bool setsVariable(std::string_view line, std::string_view variable) {
