@@ -50,6 +50,10 @@ bool ControlKind::DropsDown(bool hasWordUnits) const {
     return control == ORX_COMBO_BOX && !(flags & ORX_CONTROL_LIST_OPEN);
 }
 
+bool ControlKind::IsFrame() const {
+    return control == ORX_GROUP_BOX;
+}
+
 bool ControlKind::IsOption() const {
     return control == ORX_OPTION_BUTTON;
 }

@@ -25,6 +25,7 @@ struct ControlKind {
     bool HasValue() const;      // which the macro reads by the name of the control, so that it needs one
     bool ClosesDialog() const;  // every dialog needs such a button
     bool DropsDown(bool hasWordUnits) const;  // its list may hang out of the dialog
+    bool IsFrame() const;
     bool IsOption() const;
     bool IsOptionGroup() const;
 };

@@ -16,10 +16,6 @@ static constexpr int margin = 12;  // around the dialog, in pixels
 static constexpr int reach = 4;    // of an edge
 static constexpr int grid = 4;     // in dialog units
 
-static bool isOnCanvas(const DialogLine& line) {
-    return line.Kind() && line.Kind()->IsOnCanvas();
-}
-
 DialogCanvas::DialogCanvas(const DialogDesign& shownDesign) : design(shownDesign) {
     setFocusPolicy(Qt::StrongFocus);
     setMouseTracking(true);
@@ -56,7 +52,7 @@ void DialogCanvas::Draw() {
     ORX_DIALOG description{};
     description.missingPicture = "Picture";
     for (const DialogLine& line : design.Block().Lines()) {
-        if (!isOnCanvas(line)) continue;
+        if (!line.IsOnCanvas()) continue;
         const ControlKind* kind = line.Kind();
         std::string text = line.Text().value_or("");
         if (kind->control == ORX_OK_BUTTON) text = "OK";
@@ -69,7 +65,7 @@ void DialogCanvas::Draw() {
         widget->setParent(&dialog);
         if (kind->HasItems())
             dynamic_cast<DialogControl&>(*widget).SetItems(fromEngineText(text).split('\t'));
-        if (kind->control == ORX_GROUP_BOX) widget->lower();
+        if (kind->IsFrame()) widget->lower();
         controls.push_back({widget, placeOf(line)});
     }
     // Macros' dialogs grow in the same way until their captions fit.
@@ -120,7 +116,7 @@ void DialogCanvas::paintEvent(QPaintEvent*) {
     const Place before = placeOf(design.Chosen()), after = Dragged();
     for (int control : design.Selection().All()) {
         const DialogLine& line = design.Line(control);
-        if (!isOnCanvas(line)) continue;
+        if (!line.IsOnCanvas()) continue;
         Place place = placeOf(line);
         if (draggedEdges == inside || draggedEdges == 0) {
             place.x += after.x - before.x;
@@ -147,8 +143,8 @@ int DialogCanvas::ControlAt(const QPoint& point) const {
     int found = 0, smallest = 0;
     for (const DialogLine& line : design.Block().Lines()) {
         QRect pixels = PixelsOf(closedPlaceOf(design.Block(), line));
-        if (!isOnCanvas(line) || !pixels.contains(point)) continue;
-        bool isFrame = line.Kind()->control == ORX_GROUP_BOX;
+        if (!line.IsOnCanvas() || !pixels.contains(point)) continue;
+        bool isFrame = line.IsFrame();
         if (!isFrame && design.Selection().Has(line.id)) return line.id;
         int area = pixels.width() * pixels.height();
         if (found && area > smallest) continue;

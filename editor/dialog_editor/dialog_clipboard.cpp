@@ -32,7 +32,7 @@ static int freeDistance(const DialogBlock& block, const std::vector<DialogLine>&
         place.x += distance;
         place.y += distance;
         return std::ranges::any_of(block.Lines(), [&](const DialogLine& line) {
-            return line.Kind() && line.Kind()->IsOnCanvas() && placeOf(line) == place;
+            return line.IsOnCanvas() && placeOf(line) == place;
         });
     };
     int distance = 0;

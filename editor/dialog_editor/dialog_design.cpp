@@ -13,10 +13,6 @@ namespace {
 constexpr const char* isExpression = "This is an expression, which can only be changed in the macro's text.";
 constexpr int smallestDialog = 10;
 
-bool isOnCanvas(const DialogLine& line) {
-    return line.Kind() && line.Kind()->IsOnCanvas();
-}
-
 // The chosen controls, and those that a chosen group box frames.
 std::vector<DialogLine*> movedLines(DialogState& state) {
     std::vector<DialogLine*> moved;
@@ -26,7 +22,7 @@ std::vector<DialogLine*> movedLines(DialogState& state) {
             return state.selection.Has(frame.id) && frame.Kind() && frame.Kind()->keyword == "GroupBox" &&
                    placeOf(frame).Contains(placeOf(line));
         });
-        if (isOnCanvas(line) && (isFramed || state.selection.Has(line.id))) moved.push_back(&line);
+        if (line.IsOnCanvas() && (isFramed || state.selection.Has(line.id))) moved.push_back(&line);
     }
     return moved;
 }
@@ -67,13 +63,14 @@ const DialogLine& DialogDesign::TextLine() const {
 void DialogDesign::ChooseAll() {
     std::vector<int> all;
     for (const DialogLine& line : state.block.Lines())
-        if (isOnCanvas(line)) all.push_back(line.id);
+        if (line.IsOnCanvas()) all.push_back(line.id);
     state.selection.Choose(all);
 }
 
 void DialogDesign::ChooseIn(const Place& band) {
     for (const DialogLine& line : state.block.Lines())
-        if (isOnCanvas(line) && closedPlaceOf(state.block, line).Meets(band) && !placeOf(line).Contains(band))
+        if (line.IsOnCanvas() && closedPlaceOf(state.block, line).Meets(band) &&
+            !placeOf(line).Contains(band))
             state.selection.Add(line.id);
 }
 
@@ -241,7 +238,7 @@ Refusal DialogDesign::SizeBy(int across, int down) {
         bool isDone = true;
         for (int control : sized) {
             DialogLine& line = block.Lines()[block.LineOf(control)];
-            if (control && !isOnCanvas(line)) continue;
+            if (control && !line.IsOnCanvas()) continue;
             Place place = placeOf(line);
             place.width += across;
             place.height += down;
@@ -256,7 +253,7 @@ Refusal DialogDesign::Align(Alignment alignment) {
         DialogBlock& block = changed.block;
         std::vector<DialogLine*> aligned;
         for (int control : changed.selection.All())
-            if (DialogLine& line = block.Lines()[block.LineOf(control)]; isOnCanvas(line))
+            if (DialogLine& line = block.Lines()[block.LineOf(control)]; line.IsOnCanvas())
                 aligned.push_back(&line);
         bool isDone = true;
         for (DialogLine* line : aligned) {

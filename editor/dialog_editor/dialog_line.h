@@ -23,6 +23,8 @@ public:
     std::string_view Statement() const;               // without indent and end
     std::string_view End() const;                     // ":" or a line end
     const ControlKind* Kind() const { return kind; }  // null: not a control, or one that isn't known
+    bool IsOnCanvas() const { return kind && kind->IsOnCanvas(); }
+    bool IsFrame() const { return kind && kind->IsFrame(); }
 
     // Nothing: left out, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;

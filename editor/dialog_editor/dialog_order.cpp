@@ -1,17 +1,11 @@
 #include "editor/dialog_editor/dialog_order.h"
 
-#include <orx_windows.h>
-
 #include <algorithm>
 
 #include "editor/dialog_editor/dialog_places.h"
 
 static bool isButton(const ControlKind* kind) {
     return kind && kind->ClosesDialog();
-}
-
-static bool isFrame(const ControlKind* kind) {
-    return kind && kind->control == ORX_GROUP_BOX;
 }
 
 std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
@@ -28,7 +22,7 @@ OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::s
     std::size_t buttons = block.End();
     while (buttons > 1 && isButton(block.Lines()[buttons - 1].Kind())) buttons--;
     if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
-    if (isFrame(block.Lines()[chosen].Kind())) chosen = lastOptionIn(block, chosen);
+    if (block.Lines()[chosen].IsFrame()) chosen = lastOptionIn(block, chosen);
     std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;
 
     const ControlKind* before = block.Lines()[chosen].Kind();

@@ -7,7 +7,7 @@ bool isAtFoot(const DialogBlock& block, const DialogLine& line) {
     int top = placeOf(line).y;
     return top > placeOf(block.Lines()[0]).height / 2 &&
            std::ranges::none_of(block.Lines().begin() + 1, block.Lines().end(), [&](const DialogLine& other) {
-               return other.Kind() && other.Kind()->IsOnCanvas() && !other.Kind()->ClosesDialog() &&
+               return other.IsOnCanvas() && !other.Kind()->ClosesDialog() &&
                       closedPlaceOf(block, other).Bottom() > top;
            });
 }
@@ -18,7 +18,7 @@ bool resizeDialog(DialogBlock& block, int width, int height) {
     std::vector<DialogLine*> foot;
     int left = before.width, right = 0, top = before.height, lowest = 0;
     for (DialogLine& line : block.Lines()) {
-        if (!line.Kind() || !line.Kind()->IsOnCanvas()) continue;
+        if (!line.IsOnCanvas()) continue;
         const Place place = closedPlaceOf(block, line);
         if (!isAtFoot(block, line)) {
             lowest = std::max(lowest, place.Bottom());

@@ -16,19 +16,11 @@ constexpr int frameTop = 12;        // of a group box: its caption
 constexpr int labelDrop = 2;        // a label stands lower than its field
 constexpr int highestDialog = 300;  // to which it grows by itself
 
-bool isFrame(const ControlKind* kind) {
-    return kind && kind->control == ORX_GROUP_BOX;
-}
-
-bool isOnCanvas(const DialogLine& line) {
-    return line.Kind() && line.Kind()->IsOnCanvas();
-}
-
 // The innermost group box around a place, or 0: the dialog itself.
 std::size_t frameAround(const DialogBlock& block, const Place& place) {
     std::size_t found = 0;
     for (std::size_t line = 1; line < block.Lines().size(); line++) {
-        if (!isFrame(block.Lines()[line].Kind())) continue;
+        if (!block.Lines()[line].IsFrame()) continue;
         Place frame = placeOf(block.Lines()[line]);
         if (frame != place && frame.Contains(place) &&
             (!found || placeOf(block.Lines()[found]).Contains(frame)))
@@ -39,7 +31,7 @@ std::size_t frameAround(const DialogBlock& block, const Place& place) {
 
 bool isFree(const DialogBlock& block, const Place& place, std::size_t frame) {
     return std::ranges::none_of(block.Lines().begin() + 1, block.Lines().end(), [&](const DialogLine& line) {
-        if (!isOnCanvas(line) || isAtFoot(block, line)) return false;
+        if (!line.IsOnCanvas() || isAtFoot(block, line)) return false;
         Place taken = closedPlaceOf(block, line);
         bool isAround = frame && taken.Contains(placeOf(block.Lines()[frame]));
         return !isAround && taken.Meets(place);
@@ -77,7 +69,7 @@ bool growAround(DialogBlock& block, const Place& place, std::size_t frame) {
 std::optional<Place> placeAmongButtons(const DialogBlock& block, const ControlKind& kind) {
     auto isFilled = [&](const Place& place) {
         return std::ranges::any_of(block.Lines(), [&](const DialogLine& line) {
-            return isOnCanvas(line) && !isFrame(line.Kind()) && closedPlaceOf(block, line).Meets(place);
+            return line.IsOnCanvas() && !line.IsFrame() && closedPlaceOf(block, line).Meets(place);
         });
     };
     const Place dialog = placeOf(block.Lines()[0]);
@@ -122,13 +114,12 @@ struct Surroundings {
 
 Surroundings surroundingsFor(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
     const DialogLine& line = block.Lines()[chosen];
-    if (!isOnCanvas(line) || isAtFoot(block, line)) return {};
+    if (!line.IsOnCanvas() || isAtFoot(block, line)) return {};
     // A frame around options is for them alone.
-    const bool framesOptions = isFrame(line.Kind()) && lastOptionIn(block, chosen) != chosen;
-    if (isFrame(line.Kind()) && !isFrame(&kind) && (kind.IsOption() || !framesOptions))
-        return {chosen, chosen};
+    const bool framesOptions = line.IsFrame() && lastOptionIn(block, chosen) != chosen;
+    if (line.IsFrame() && !kind.IsFrame() && (kind.IsOption() || !framesOptions)) return {chosen, chosen};
     std::size_t frame = frameAround(block, placeOf(line));
-    if (frame && (isFrame(&kind) || (line.Kind()->IsOption() && !kind.IsOption())))
+    if (frame && (kind.IsFrame() || (line.Kind()->IsOption() && !kind.IsOption())))
         return {frame, frameAround(block, placeOf(block.Lines()[frame]))};
     return {chosen, frame};
 }
