@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/lists_in_words.h"
+
 namespace {
 
 void write(const std::vector<IntegrityResultItem>& findings, std::size_t level, std::string& text) {
@@ -18,7 +20,7 @@ void write(const std::vector<IntegrityResultItem>& findings, std::size_t level, 
 
 std::string summaryOf(const std::string& group, std::size_t count) {
     if (count == 0) return group + ": nothing found";
-    return group + ": " + std::to_string(count) + (count == 1 ? " finding" : " findings");
+    return group + ": " + platform::countText(count, "finding", "findings");
 }
 
 std::string textOf(const IntegrityReport& report) {

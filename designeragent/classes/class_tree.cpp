@@ -5,7 +5,7 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/items/select_text.h"
-#include "designeragent/print/universe_contents.h"
+#include "platform/lists_in_words.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
@@ -193,8 +193,8 @@ std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) co
     const std::string them = commandName + (selected.size() > 1 ? " everything that is selected" : " it");
     if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty()) {
         const bool isObjects = items.Mode() == TreeMode::conditions;
-        return namesText(unseen) + " would go too, though only " + (isObjects ? "conditions" : "objects") +
-               " are shown now. " + them + " all the same?";
+        return platform::namesText(unseen) + " would go too, though only " +
+               (isObjects ? "conditions" : "objects") + " are shown now. " + them + " all the same?";
     }
     for (ElementReference item : selected) {
         const Class* holder =

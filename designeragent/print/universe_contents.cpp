@@ -2,21 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/lists_in_words.h"
 #include "reporting/databases/date_time.h"
 
 using namespace reporting;
-
-std::string countText(std::size_t count, const char* one, const char* many) {
-    return std::to_string(count) + ' ' + (count == 1 ? one : many);
-}
-
-std::string namesText(const std::vector<std::string>& names) {
-    constexpr std::size_t mostNamed = 8;
-    std::string text;
-    for (std::size_t i = 0; i < std::min(names.size(), mostNamed); i++) text += (i ? ", " : "") + names[i];
-    return names.size() > mostNamed ? text + " and " + std::to_string(names.size() - mostNamed) + " more"
-                                    : text;
-}
 
 std::vector<std::string> universeContents(const Universe& universe) {
     std::size_t aliases = std::size_t(
@@ -35,7 +24,7 @@ std::vector<std::string> universeContents(const Universe& universe) {
         {universe.Hierarchies().Count(), "hierarchy", "hierarchies"},
     };
     std::vector<std::string> texts;
-    for (const auto& [count, one, many] : contents) texts.push_back(countText(count, one, many));
+    for (const auto& [count, one, many] : contents) texts.push_back(platform::countText(count, one, many));
     return texts;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <regex>
 
+#include "platform/lists_in_words.h"
 #include "reporting/databases/catalogue.h"
 
 namespace reporting {
@@ -32,7 +33,7 @@ std::string testConnection(Connection& connection) {
     std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + versionOf(connection);
     // Some drivers take any file for a database without tables.
     if (tables == 0) return product + " answers, but finds no tables. Is this the right database?";
-    return product + ", " + std::to_string(tables) + (tables == 1 ? " table" : " tables");
+    return product + ", " + platform::countText(std::size_t(tables), "table", "tables");
 }
 
 }  // namespace reporting

@@ -1,8 +1,8 @@
 #include "scriptagent/model/provider_object.h"
 
-#include <algorithm>
 #include <utility>
 
+#include "platform/lists_in_words.h"
 #include "reporting/files/file_error.h"
 #include "reporting/universe/former_ids.h"
 #include "scriptagent/model/lost_letters.h"
@@ -97,13 +97,6 @@ std::optional<std::size_t> ProviderObject::PlaceOf(int32_t number, std::size_t c
     return std::nullopt;
 }
 
-static std::string listOf(const std::vector<std::string>& names) {
-    constexpr std::size_t most = 20;
-    std::string text;
-    for (std::size_t i = 0; i < std::min(most, names.size()); i++) text += (i > 0 ? ", " : "") + names[i];
-    return names.size() > most ? text + " and " + std::to_string(names.size() - most) + " more" : text;
-}
-
 void ProviderObject::LogExistingNames(const reporting::Universe& universe, const ElementName& missing,
                                       orxContext* context) {
     const reporting::Class* owner = universe.Classes().FindByName(missing.className);
@@ -116,7 +109,8 @@ void ProviderObject::LogExistingNames(const reporting::Universe& universe, const
     }
     const std::string start = owner ? "The class \"" + (*owner)->name + "\" has no object \"" + missing.name
                                     : "The universe has no class \"" + missing.className;
-    const std::string present = names.empty() ? "" : " It has " + listOf(names) + ".";
+    constexpr std::size_t mostNamed = 20;
+    const std::string present = names.empty() ? "" : " It has " + platform::namesText(names, mostNamed) + ".";
     if (reporting::Application* application = CurrentApplication(context))
         application->log.Write(start + "\"." + present);
 }

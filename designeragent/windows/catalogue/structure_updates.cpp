@@ -6,6 +6,7 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
+#include "platform/lists_in_words.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/item_sql.h"
@@ -64,15 +65,14 @@ void StructureUpdates::Refresh() {
         universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
 }
 
-static QString firstOf(const QStringList& names) {
-    constexpr qsizetype shownNames = 10;
-    QString shown = names.mid(0, shownNames).join(", ");
-    return names.size() > shownNames ? shown + QString(" and %1 more").arg(names.size() - shownNames) : shown;
+static QString firstOf(const std::vector<std::string>& names) {
+    constexpr std::size_t mostNamed = 10;
+    return QString::fromStdString(platform::namesText(names, mostNamed));
 }
 
 static QString namesOf(const Universe& present, const std::vector<ElementId>& tables) {
-    QStringList names;
-    for (ElementId table : tables) names << QString::fromStdString((*present.Tables().Find(table))->name);
+    std::vector<std::string> names;
+    for (ElementId table : tables) names.push_back((*present.Tables().Find(table))->name);
     return firstOf(names);
 }
 
@@ -99,9 +99,8 @@ bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
 void StructureUpdates::ShowBroken(const Selection& items) {
     UniverseDocument& document = universe.Document();
     document.Select(items);
-    QStringList names;
-    for (ElementReference item : items)
-        names << QString::fromStdString(pathOfItem(document.Universe(), item));
+    std::vector<std::string> names;
+    for (ElementReference item : items) names.push_back(pathOfItem(document.Universe(), item));
     QString message = "%1 can't be queried any more, as its column is gone.";
     if (items.size() > 1) message = "These can't be queried any more, as their columns are gone: %1.";
     universe.Frame().Ask().ShowMessage(message.arg(firstOf(names)));
@@ -110,9 +109,9 @@ void StructureUpdates::ShowBroken(const Selection& items) {
 void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
     UniverseDocument& document = universe.Document();
     universe.SelectInStructure(brokenJoins);
-    QStringList texts;
+    std::vector<std::string> texts;
     for (ElementReference join : brokenJoins)
-        texts << QString::fromStdString((*document.Universe().Joins().Find(join.id))->text);
+        texts.push_back((*document.Universe().Joins().Find(join.id))->text);
     QString question = "These joins compare columns that are gone: %1. Delete them?";
     if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
     if (!universe.Frame().Ask().ConfirmLoss(question.arg(firstOf(texts)), "Delete")) return;

@@ -6,13 +6,13 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/joins/join_proposals.h"
 #include "designeragent/joins/own_references.h"
-#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/joins/ui_join_browser_dialog.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/structure/table_drop.h"
+#include "platform/lists_in_words.h"
 
 using namespace reporting;
 
@@ -57,8 +57,8 @@ bool JoinBrowserDialog::Load() {
     if (!isAllowed || !isAnswered) return false;
     joins = std::move(found);
     controls->overlooked->setText(QString::fromStdString(
-        "Foreign keys declare " + countText(overlooked, "further join", "further joins") + ". To find " +
-        (overlooked == 1 ? "it" : "them") +
+        "Foreign keys declare " + platform::countText(overlooked, "further join", "further joins") +
+        ". To find " + (overlooked == 1 ? "it" : "them") +
         ", choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
     controls->overlooked->setVisible(overlooked > 0);
     ListJoins();

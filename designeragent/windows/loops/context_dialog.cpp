@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <iterator>
 
-#include "designeragent/print/universe_contents.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/loops/ui_context_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "platform/lists_in_words.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
@@ -124,9 +124,9 @@ void ContextDialog::Check() {
     if (count == 0) {
         ask.ShowResult("The joins of this context form no loop that has to be ended.");
     } else {
-        ask.ShowMessage(QString::fromStdString("The joins of this context form " +
-                                               countText(count, "loop that has", "loops that have") +
-                                               " to be ended."));
+        ask.ShowMessage(QString::fromStdString(
+            "The joins of this context form " +
+            platform::countText(count, "loop that has", "loops that have") + " to be ended."));
     }
 }
 

@@ -6,10 +6,10 @@
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
-#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/user_right.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
+#include "platform/lists_in_words.h"
 
 ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges& linkChanges)
     : universe(ofUniverse), changes(linkChanges), list(new QTreeWidget), about(new QLabel) {
@@ -69,7 +69,7 @@ void ParameterLinksPage::Replace() {
     QString question = "This is another universe. ";
     if (!lost.empty())
         question += QString("It lacks %1. Documents that use this can't be refreshed any more. ")
-                        .arg(QString::fromStdString(namesText(lost)));
+                        .arg(QString::fromStdString(platform::namesText(lost)));
     if (universe.Frame().Ask().ConfirmLoss(question + "Use it all the same?", "Use"))
         changes.Replace(Current(), path);
 }
@@ -77,7 +77,7 @@ void ParameterLinksPage::Replace() {
 void ParameterLinksPage::Remove() {
     const std::vector<std::string> lost = changes.LostWith(Current());
     const QString question =
-        QString::fromStdString(namesText(lost)) +
+        QString::fromStdString(platform::namesText(lost)) +
         " would go with this link, and documents that use this can't be refreshed any more. Keep makes it "
         "this universe's own. Remove it all the same?";
     if (lost.empty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());

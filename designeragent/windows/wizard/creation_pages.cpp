@@ -8,12 +8,12 @@
 #include <algorithm>
 #include <set>
 
-#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/settings/user_right.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/strategies/strategy_fields.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
+#include "platform/lists_in_words.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/open_loops.h"
 
@@ -150,7 +150,8 @@ static std::string textOfLoneTables(const Universe& universe) {
     if (names.size() < 2) return names.empty() ? "" : names[0] + " has";
     constexpr std::size_t most = 12;
     bool areAll = names.size() <= most;
-    std::string last = areAll ? names.back() : countText(names.size() - most, "other table", "other tables");
+    std::string last =
+        areAll ? names.back() : platform::countText(names.size() - most, "other table", "other tables");
     names.resize(areAll ? names.size() - 1 : most);
     std::string text;
     for (const std::string& name : names) text += (text.empty() ? "" : ", ") + name;
@@ -160,9 +161,9 @@ static std::string textOfLoneTables(const Universe& universe) {
 void SummaryPage::initializePage() {
     const Universe& universe = wizard.Draft().Universe();
     std::string text = "The universe has\n";
-    text += "\n    " + countText(universe.Classes().Count(), "class", "classes");
-    text += "\n    " + countText(universe.Objects().Count(), "object", "objects");
-    text += "\n    " + countText(universe.Joins().Count(), "join", "joins");
+    text += "\n    " + platform::countText(universe.Classes().Count(), "class", "classes");
+    text += "\n    " + platform::countText(universe.Objects().Count(), "object", "objects");
+    text += "\n    " + platform::countText(universe.Joins().Count(), "join", "joins");
     if (!wizard.HasSearchedJoins())
         text +=
             "\n\nThe search for joins didn't come to its end. "
@@ -174,7 +175,7 @@ void SummaryPage::initializePage() {
                 " View > Structure shows the tables: drag a column to the one that has the same values, or "
                 "let Insert > Possible Joins propose joins.";
     if (std::size_t loops = findOpenLoops(universe).size())
-        text += "\n\nIts joins form " + countText(loops, "loop that leaves", "loops that leave") +
+        text += "\n\nIts joins form " + platform::countText(loops, "loop that leaves", "loops that leave") +
                 " questions two ways. The menu Structure finds the aliases or contexts that end loops.";
     summary->setText(QString::fromStdString(text));
 }
