@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/settings_lock.h"
 #include "platform/trimmed_text.h"
+#include "platform/user.h"
 
 namespace {
 
@@ -102,8 +103,7 @@ void setValue(std::vector<std::string>& lines, const std::string& section, const
 std::string platform::settingsFolder() {
     const char* configuration = std::getenv("XDG_CONFIG_HOME");
     if (configuration && *configuration) return configuration + std::string("/orx");
-    const char* home = std::getenv("HOME");
-    return (home ? home : "") + std::string("/.config/orx");
+    return homeFolder() + "/.config/orx";
 }
 
 std::error_code platform::createSettingsFolder() {

@@ -1,7 +1,6 @@
 #include "kept_scripts.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
@@ -12,6 +11,7 @@
 #include "platform/files.h"
 #include "platform/suite_files.h"
 #include "platform/text.h"
+#include "platform/user.h"
 
 namespace fs = std::filesystem;
 
@@ -47,11 +47,10 @@ static std::string fileNameOf(const std::string& script) {
 
 // Puts a text that its document doesn't take into a new file, and says where it is.
 static std::string keepAside(const std::string& name, const std::string& text) {
-    const char* home = std::getenv("HOME");
-    for (const std::string& folder : {std::string("."), std::string(home ? home : ".")}) {
-        std::string file = folder + '/' + fileNameOf(name);
+    for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
+        std::string file = fs::path(folder) / fileNameOf(name);
         for (int number = 2; fs::exists(fs::symlink_status(file)); number++)
-            file = folder + '/' + fileNameOf(name + ' ' + std::to_string(number));
+            file = fs::path(folder) / fileNameOf(name + ' ' + std::to_string(number));
         if (!platform::replaceFile(file, platform::macroFileOf(text)))
             return "What you have written is in " + platform::absolutePath(file) + '.';
     }

@@ -20,8 +20,8 @@ constexpr std::size_t server = 0, port = 1, database = 2, user = 3, password = 4
 
 std::string pathOfFile() {
     if (const char* named = std::getenv("PGPASSFILE"); named && *named) return named;
-    const char* home = std::getenv("HOME");
-    return home && *home ? home + std::string("/.pgpass") : "";
+    const std::string home = platform::homeFolder();
+    return home.empty() ? "" : home + "/.pgpass";
 }
 
 // A backslash stands before a ":" or a backslash that belongs to the field.
