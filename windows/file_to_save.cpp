@@ -8,6 +8,7 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "windows/files_to_open.h"
 #include "windows/question_box.h"
 #include "windows/screen_room.h"
 
@@ -32,12 +33,6 @@ static NameToSave checked(NameToSave name) {
         name.refusal =
             name.path + " can't be written: it or its folder is write-protected. Choose another name.";
     return name;
-}
-
-// The folder for documents may be missing, as may one that was deleted: then the one above it.
-static QString existingFolder(QString path) {
-    while (!QFileInfo(path).isDir()) path = QFileInfo(path).path();
-    return path;
 }
 
 // The name itself, or a new one like it that can be written.

@@ -29,9 +29,14 @@ private:
 
 }  // namespace
 
+QString existingFolder(QString path) {
+    while (!path.isEmpty() && !QFileInfo(path).isDir()) path = QFileInfo(path).path();
+    return path;
+}
+
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
                               const QString& folder, const QString& kinds, const QString& extension) {
-    OpenDialog dialog(parent, title, folder, kinds, extension);
+    OpenDialog dialog(parent, title, existingFolder(folder), kinds, extension);
     dialog.setFileMode(mode);
     keepOnScreen(dialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();

@@ -3,6 +3,10 @@
 #include <QDropEvent>
 #include <QFileDialog>
 
+// The folder itself, or the next one above it that is there: file dialogs take a missing one for the name of
+// a file.
+QString existingFolder(QString path);
+
 // Asks for files that exist. A name is enough, as for saving: it gets the extension, such as "orx", when no
 // file has the name itself. Empty: nothing was chosen.
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,

@@ -1,7 +1,6 @@
 #include "designeragent/windows/designer_questions.h"
 
 #include <QApplication>
-#include <QDir>
 #include <QInputDialog>
 #include <QLabel>
 
@@ -10,12 +9,6 @@
 #include "windows/question_box.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
-
-// File dialogs take a folder that doesn't exist for the name of a file.
-static QString existingFolder(QString folder) {
-    while (!folder.isEmpty() && !QFileInfo(folder).isDir()) folder = QFileInfo(folder).path();
-    return folder;
-}
 
 QWidget* DesignerQuestions::Asking() const {
     QWidget* active = QApplication::activeWindow();
@@ -95,13 +88,10 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
 }
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
-    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, existingFolder(folder), fileKinds,
-                             "universe");
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, folder, fileKinds, "universe");
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,
                                                            const CompleteName& complete) {
-    QFileInfo file(proposed);
-    QString place = QDir(existingFolder(file.path())).filePath(file.fileName());
-    return chooseFileToSave(Asking(), "Save Universe As", place, fileKinds, complete);
+    return chooseFileToSave(Asking(), "Save Universe As", proposed, fileKinds, complete);
 }
