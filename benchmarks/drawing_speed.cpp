@@ -57,6 +57,50 @@ private:
     StructureCanvas& canvas;
 };
 
+void measureViews(StructureCanvas& canvas) {
+    auto scroll = [&](int) {
+        canvas.verticalScrollBar()->setValue(canvas.verticalScrollBar()->value() + 40);
+        canvas.viewport()->repaint();
+    };
+    reportFrames("scroll", scroll);
+    reportFrames("zoom", [&](int step) {
+        canvas.SetZoomIndex(step % (DrawingView::largestZoom + 1));
+        canvas.viewport()->repaint();
+    });
+    canvas.SetZoomIndex(0);
+    reportFrames("scroll at the smallest zoom", scroll);
+    canvas.SetZoomIndex(DrawingView::usualZoom);
+}
+
+void measureDrag(const char* title, UniverseDocument& document, StructureCanvas& canvas,
+                 reporting::Selection dragged) {
+    document.Select(std::move(dragged));
+    canvas.ShowSelection();
+    const TableShape& first = canvas.Drawing().Tables().front();
+    Mouse mouse(canvas);
+    QPointF place = canvas.PlaceOf({first.x + 5, first.y + 5});
+    mouse.Send(QEvent::MouseButtonPress, place);
+    reportFrames(title, [&](int step) {
+        mouse.Send(QEvent::MouseMove, place + QPointF(5 * step, 3 * step));
+        canvas.viewport()->repaint();
+    });
+    mouse.Send(QEvent::MouseMove, place);
+    mouse.Send(QEvent::MouseButtonRelease, place);
+}
+
+void measureBand(StructureCanvas& canvas) {
+    canvas.SetZoomIndex(0);
+    DrawingBox bounds = canvas.Drawing().Bounds();
+    Mouse mouse(canvas);
+    mouse.Send(QEvent::MouseButtonPress, canvas.PlaceOf({1, 1}));
+    reportFrames("draw a band around all", [&](int step) {
+        mouse.Send(QEvent::MouseMove, canvas.PlaceOf({bounds.right + step, bounds.bottom + step}));
+        canvas.viewport()->repaint();
+    });
+    mouse.Send(QEvent::MouseButtonRelease, canvas.PlaceOf({1, 1}));
+    canvas.SetZoomIndex(DrawingView::usualZoom);
+}
+
 void measureChanges(UniverseDocument& document, StructureViews& views) {
     StructureCanvas& canvas = views.Canvas();
     const TableShape& table = canvas.Drawing().Tables()[tableCount / 2];
@@ -112,46 +156,10 @@ int main(int count, char** arguments) {
            openingGoal, "open 5,000 tables and 6,000 joins");
 
     StructureCanvas& canvas = views->Canvas();
-    auto repaint = [&] { canvas.viewport()->repaint(); };
-    reportFrames("scroll", [&](int) {
-        canvas.verticalScrollBar()->setValue(canvas.verticalScrollBar()->value() + 40);
-        repaint();
-    });
-    reportFrames("zoom", [&](int step) {
-        canvas.SetZoomIndex(step % (DrawingView::largestZoom + 1));
-        repaint();
-    });
-    canvas.SetZoomIndex(0);
-    reportFrames("scroll at the smallest zoom", [&](int) {
-        canvas.verticalScrollBar()->setValue(canvas.verticalScrollBar()->value() + 40);
-        repaint();
-    });
-    canvas.SetZoomIndex(DrawingView::usualZoom);
-    const TableShape& first = canvas.Drawing().Tables().front();
-    auto drag = [&](const char* title, reporting::Selection dragged) {
-        document->Select(std::move(dragged));
-        canvas.ShowSelection();
-        Mouse mouse(canvas);
-        QPointF place = canvas.PlaceOf({first.x + 5, first.y + 5});
-        mouse.Send(QEvent::MouseButtonPress, place);
-        reportFrames(title, [&](int step) {
-            mouse.Send(QEvent::MouseMove, place + QPointF(5 * step, 3 * step));
-            repaint();
-        });
-        mouse.Send(QEvent::MouseMove, place);
-        mouse.Send(QEvent::MouseButtonRelease, place);
-    };
-    drag("drag all tables", canvas.Drawing().AllElements());
-    drag("drag a table", {{reporting::ElementKind::table, first.id}});
-    canvas.SetZoomIndex(0);
-    DrawingBox bounds = canvas.Drawing().Bounds();
-    Mouse mouse(canvas);
-    mouse.Send(QEvent::MouseButtonPress, canvas.PlaceOf({1, 1}));
-    reportFrames("draw a band around all", [&](int step) {
-        mouse.Send(QEvent::MouseMove, canvas.PlaceOf({bounds.right + step, bounds.bottom + step}));
-        repaint();
-    });
-    mouse.Send(QEvent::MouseButtonRelease, canvas.PlaceOf({1, 1}));
-    canvas.SetZoomIndex(DrawingView::usualZoom);
+    measureViews(canvas);
+    measureDrag("drag all tables", *document, canvas, canvas.Drawing().AllElements());
+    const reporting::ElementId first = canvas.Drawing().Tables().front().id;
+    measureDrag("drag a table", *document, canvas, {{reporting::ElementKind::table, first}});
+    measureBand(canvas);
     measureChanges(*document, *views);
 }
