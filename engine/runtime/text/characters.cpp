@@ -6,6 +6,7 @@
 #include "core/values/object_reference.h"
 #include "platform/letter_case.h"
 #include "runtime/builtins/adapter.h"
+#include "runtime/text/positions.h"
 #include "runtime/text/text_argument.h"
 
 // Codes, letter case, lengths and texts of one repeated character.
@@ -69,7 +70,7 @@ char fillCharacter(orxContext& context, const ORX_VARIANT& argument) {
 }
 
 std::string repeat(int16_t count, char character) {
-    if (count < 0) throw illegalCall("a length is 0 or more");
+    checkLength(count);
     return std::string(size_t(count), character);
 }
 

@@ -5,6 +5,7 @@
 #include "core/values/descriptor.h"
 #include "platform/letter_case.h"
 #include "runtime/builtins/adapter.h"
+#include "runtime/text/positions.h"
 #include "runtime/text/text_argument.h"
 
 // InStr and StrComp.
@@ -23,7 +24,7 @@ size_t find(std::string_view text, std::string_view wanted, int16_t start, bool 
 }
 
 int16_t inStrTextFrom(orxContext&, int16_t start, const ORX_DESCR& text, const ORX_DESCR& wanted) {
-    if (start <= 0) throw illegalCall("positions count from 1");
+    checkStart(start);
     return int16_t(find(textOf(text), textOf(wanted), start, false));
 }
 int16_t inStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& wanted) {
@@ -32,7 +33,7 @@ int16_t inStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& w
 
 ORX_VARIANT inStrFrom(orxContext& context, int16_t start, const ORX_VARIANT& text, const ORX_VARIANT& wanted,
                       int16_t compare) {
-    if (start <= 0) throw illegalCall("positions count from 1");
+    checkStart(start);
     if (text.type == ORX_VT_NULL || wanted.type == ORX_VT_NULL) return nullVariant();
     TextArgument searched(context, text);
     if (size_t(start) > searched.Text().size()) return longVariant(0);

@@ -1,20 +1,13 @@
-#include "core/errors/error.h"
 #include "core/values/descriptor.h"
 #include "platform/character_kinds.h"
 #include "runtime/builtins/adapter.h"
+#include "runtime/text/positions.h"
 #include "runtime/text/text_argument.h"
 
 // Left, Right, Mid and the Trim functions. All characters are bytes, so the forms that count bytes do the
 // same.
 
 namespace {
-
-inline void checkStart(int16_t start) {
-    if (start <= 0) throw illegalCall("positions count from 1");
-}
-inline void checkLength(int16_t length) {
-    if (length < 0) throw illegalCall("a length is 0 or more");
-}
 
 std::string_view left(std::string_view text, int16_t length) {
     checkLength(length);

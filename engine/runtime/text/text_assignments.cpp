@@ -6,6 +6,7 @@
 #include "core/values/descriptor.h"
 #include "core/values/variant.h"
 #include "runtime/builtins/adapter.h"
+#include "runtime/text/positions.h"
 
 // LSet, RSet and Mid as statements: the target keeps its length. All characters are bytes, so the forms that
 // count bytes do the same. The value may be the target itself.
@@ -46,7 +47,7 @@ void alignRight(std::string_view text, Target target) {
 }
 
 void replacePart(std::string_view text, int length, int16_t start, Target target) {
-    if (start <= 0) throw illegalCall("positions count from 1");
+    checkStart(start);
     if (size_t(start) > target.size())
         throw illegalCall("the text ends before position " + std::to_string(start) +
                           ", and keeps its length");

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/errors/error.h"
+
+// Where a part of a text begins and how long it is, as macros say it.
+
+inline void checkStart(int16_t start) {
+    if (start <= 0) throw illegalCall("positions count from 1");
+}
+inline void checkLength(int16_t length) {
+    if (length < 0) throw illegalCall("a length is 0 or more");
+}
