@@ -1,12 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <fstream>
-#include <iterator>
 #include <regex>
 #include <string>
 #include <vector>
 
+#include "file_contents.h"
 #include "temporary_folder.h"
 
 struct OptionalPackage {
@@ -15,8 +14,7 @@ struct OptionalPackage {
 };
 
 static std::vector<OptionalPackage> optionalPackages() {
-    std::ifstream file("cmake/packages.cmake");
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const std::string text = contentsOf("cmake/packages.cmake");
     const std::regex search(
         R"((?:pkg_check_modules\(\w+ QUIET IMPORTED_TARGET ([^ )]+)|find_package\((\w+) QUIET))");
     std::vector<OptionalPackage> packages{{"", "-DSQLITE3_PROGRAM="}};

@@ -5,13 +5,14 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 // The compiler takes its own <regex> for faulty under the sanitizers.
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include <regex>
 #include <set>
 #include <string>
 #include <vector>
+
+#include "file_contents.h"
 
 namespace {
 
@@ -20,8 +21,7 @@ std::set<std::string> declaredFunctions() {
     std::set<std::string> names;
     for (const char* header :
          {"engine/core/orx.h", "engine/core/orx_automation.h", "engine/core/memory/ref.h"}) {
-        std::ifstream file(header);
-        std::string text{std::istreambuf_iterator<char>(file), {}};
+        const std::string text = contentsOf(header);
         for (std::sregex_iterator match(text.begin(), text.end(), declaration), end; match != end; ++match)
             names.insert((*match)[2]);
     }

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "dialogs/false_windows.h"
+#include "file_contents.h"
 #include "macro_host.h"
 #include "temporary_folder.h"
 
@@ -22,11 +23,6 @@ struct Example {
     std::string place;  // file and line
     std::string code, printed;
 };
-
-std::string contentsOf(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 // Examples are indented. A line "$ FILE" stands for a macro of examples/.
 std::vector<Example> examplesIn(const fs::path& book) {

@@ -6,21 +6,16 @@
 #include <stdlib.h>
 
 #include <filesystem>
-#include <fstream>
 #include <set>
 #include <sstream>
 #include <string>
 
+#include "file_contents.h"
 #include "macro_host.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string contentsOf(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 class MacroTest : public testing::Test {
 public:

@@ -11,14 +11,11 @@
 #include <fstream>
 #include <string>
 
+#include "file_contents.h"
+
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string contentsOf(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 class OrxrunTest : public testing::Test {
 protected:

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <random>
 #include <set>
 #include <string>
 
 #include "core/errors/error.h"
 #include "core/orx_class.h"
+#include "file_contents.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 #include "memory_files.h"
@@ -17,11 +17,6 @@
 // engine takes.
 
 namespace {
-
-std::string contentsOf(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 class Thing : public OrxObject {
 public:

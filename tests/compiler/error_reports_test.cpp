@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <map>
 #include <string>
 
 #include "core/orx_class.h"
+#include "file_contents.h"
 #include "memory_files.h"
 
 // Compiles the macros of tests/compiler/errors. Behind each faulty line stands what has to be reported there:
@@ -45,8 +45,7 @@ ORX_ERROR note(int16_t, ORX_ERROR code, int32_t line, const char*, const char* t
 }
 
 void checkReports(orxInstance* instance, const std::filesystem::path& file) {
-    std::ifstream stream(file);
-    const std::string source{std::istreambuf_iterator<char>(stream), {}};
+    const std::string source = contentsOf(file);
     MemoryFiles::files["main"] = source;
     reports.clear();
     EXPECT_NE(OrxCompile(instance, "main", "module", note, nullptr, nullptr, nullptr), 0);

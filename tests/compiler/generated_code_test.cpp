@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 #include <string>
 
 #include "core/orx_class.h"
+#include "file_contents.h"
 #include "memory_files.h"
 
 // Compiles the macros of tests/compiler/code. Behind a statement stands the code that it has to become:
@@ -36,11 +36,6 @@ namespace {
 
 using generated_code::Account;
 using generated_code::Loose;
-
-std::string contentsOf(const std::filesystem::path& file) {
-    std::ifstream stream(file);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 class GeneratedCode : public testing::Test {
 protected:

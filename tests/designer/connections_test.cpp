@@ -14,6 +14,7 @@
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/installed_drivers.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/file_contents.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -53,8 +54,7 @@ TEST_F(ConnectionsTest, AreKeptWithTheirPasswordsEncrypted) {
     ASSERT_TRUE(again.Find("Shop"));
     EXPECT_EQ(*again.Find("Shop"), *connections.Find("Shop"));
     std::filesystem::path file = platform::settingsFolder() + "/connections";
-    std::ifstream text(file);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(text), {}).find("a;b c"), std::string::npos);
+    EXPECT_EQ(contentsOf(file).find("a;b c"), std::string::npos);
     EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
 }
 
@@ -285,8 +285,7 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
                        ", port 5432\nUser postgres, connection Regions";
     EXPECT_EQ(answers->questions.count(question), 2);
     ASSERT_TRUE(shop->Save());
-    std::ifstream file(shopPath, std::ios::binary);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}).find("a;b c"), std::string::npos);
+    EXPECT_EQ(contentsOf(shopPath).find("a;b c"), std::string::npos);
 
     regions.password = "a;b c";
     ConnectionList().Store("Regions", regions);

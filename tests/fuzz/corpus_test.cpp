@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <string>
 
+#include "file_contents.h"
 #include "fuzz/targets.h"
 
 // Inputs that once made the engine fail, and some to start from. `./test` also makes new ones from them.
@@ -13,8 +13,7 @@ static void replay(const char* folder, Target* target) {
     int count = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         SCOPED_TRACE(entry.path());
-        std::ifstream file(entry.path(), std::ios::binary);
-        std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        const std::string bytes = contentsOf(entry.path());
         target(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
         count++;
     }

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "core/orx_class.h"
+#include "file_contents.h"
 #include "file_size_limit.h"
 #include "macros.h"
 #include "temporary_folder.h"
@@ -20,8 +21,7 @@ protected:
     }
 
     static int32_t ShowFile() {
-        std::ifstream file("file", std::ios::binary);
-        shown += "[" + std::string(std::istreambuf_iterator<char>(file), {}) + "]";
+        shown += '[' + contentsOf("file") + ']';
         return 0;
     }
     static int32_t ChangeFile() {
