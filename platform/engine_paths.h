@@ -24,6 +24,12 @@ constexpr bool isAbsolute(std::string_view name) {
     return hasDrive(name) || (!name.empty() && isSeparator(name[0]));
 }
 
+// Where the name begins behind the folder or the drive.
+constexpr std::size_t startOfFileName(std::string_view name) {
+    const std::size_t start = name.find_last_of("/\\") + 1;  // 0 without a separator
+    return start == 0 && hasDrive(name) ? 2 : start;
+}
+
 // With its last separator; empty for a bare name.
 inline std::string folderOf(std::string_view name) {
     return std::string(name.substr(0, name.find_last_of("/\\") + 1));

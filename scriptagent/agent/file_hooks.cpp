@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/core/orx_file_search.h"
+#include "platform/engine_paths.h"
 #include "platform/text.h"
 #include "reporting/files/file_kinds.h"
 #include "scriptagent/agent/procedure_conversion.h"
@@ -23,16 +24,10 @@ bool findFile(orxInstance* instance, const std::string& name, char* result, uint
                                   resultSize) == 0;
 }
 
-std::size_t startOfFileName(std::string_view name) {
-    std::size_t separator = name.find_last_of("/\\");
-    if (separator != name.npos) return separator + 1;
-    return name.size() > 1 && name[1] == ':' ? 2 : 0;
-}
-
 ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, const char* name,
                  uint16_t extensionCount, const char* const* extensions, char* result, uint16_t resultSize) {
     std::string_view file = name ? name : "";
-    std::size_t start = startOfFileName(file);
+    std::size_t start = platform::startOfFileName(file);
     bool isPlaced = start > 0, hasExtension = file.find('.', start) != file.npos;
 
     auto isFound = [&](const std::string& path) { return findFile(instance, path, result, resultSize); };
@@ -46,7 +41,7 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
         std::string path(left.substr(0, left.find(';')));
         left.remove_prefix(std::min(path.size() + 1, left.size()));
         if (path.empty()) continue;
-        if (startOfFileName(path) != path.size()) path += '/';
+        if (platform::startOfFileName(path) != path.size()) path += '/';
         path += file;
         if (hasExtension ? isFound(path) : isFoundWithExtension(path)) return 0;
     }

@@ -47,9 +47,7 @@ std::string newPath(const std::string& oldPath, std::string_view newName) {
     bool isItself =
         found.filename() == old.filename() && fs::equivalent(found.parent_path(), old.parent_path(), error);
     if (!isItself) return path;
-    if (hasDrive(newName)) newName.remove_prefix(2);
-    std::string_view written = newName.substr(newName.find_last_of("/\\") + 1);
-    return found.replace_filename(platform::toUtf8(written));
+    return found.replace_filename(platform::toUtf8(newName.substr(platform::startOfFileName(newName))));
 }
 
 void name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newText) {

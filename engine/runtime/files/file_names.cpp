@@ -30,7 +30,7 @@ bool canBeNamed(const std::string& nativeName) {
 
 std::string plainPath(std::string_view name) {
     auto hasWildcards = [](std::string_view part) { return part.find_first_of(wildcards) != part.npos; };
-    std::size_t fileStart = name.find_last_of("/\\") + 1;  // 0 without a folder
+    std::size_t fileStart = platform::startOfFileName(name);
     std::string_view folder = name.substr(0, fileStart);
     // In that of a folder, a question mark stands for a character that macros lack.
     bool isFolder = !hasWildcards(folder) || platform::fileStatus(checkedPath(folder));

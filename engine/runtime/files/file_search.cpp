@@ -54,8 +54,7 @@ static bool comesBefore(const std::string& left, const std::string& right) {
 FoundFiles findFiles(std::string_view pattern, int attributes) {
     // No disk here has a label.
     if (attributes & volumeLabel) return {};
-    std::size_t patternStart = pattern.find_last_of("/\\") + 1;  // 0 without a folder
-    if (patternStart == 0 && hasDrive(pattern)) patternStart = 2;
+    const std::size_t patternStart = platform::startOfFileName(pattern);
     std::string_view namePattern = pattern.substr(patternStart);
     if (namePattern.find_first_of(wildcards) == namePattern.npos) {
         std::string path = checkedPath(pattern);
