@@ -12,7 +12,7 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/settings_lock.h"
-#include "platform/trimmed_text.h"
+#include "platform/text_parts.h"
 #include "platform/user.h"
 
 namespace {
@@ -59,11 +59,7 @@ std::string sectionIn(const std::string& heading) {
 
 std::vector<std::string> linesIn(std::string_view text) {
     std::vector<std::string> lines;
-    while (!text.empty()) {
-        std::size_t end = std::min(text.find('\n'), text.size());
-        lines.emplace_back(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
+    while (!text.empty()) lines.emplace_back(platform::takeUntil(text, "\n"));
     return lines;
 }
 

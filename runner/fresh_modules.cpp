@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "runner/compiled_files.h"
 #include "runner/named_files.h"
 
@@ -61,8 +62,7 @@ static bool isModuleName(std::string_view name) {
 static std::vector<std::string> foldersIn(std::string_view directories) {
     std::vector<std::string> folders;
     while (!directories.empty()) {
-        std::string folder(directories.substr(0, directories.find(';')));
-        directories.remove_prefix(std::min(folder.size() + 1, directories.size()));
+        std::string folder(platform::takeUntil(directories, ";"));
         if (!folder.empty() && !platform::isSeparator(folder.back())) folder += '/';
         folders.push_back(std::move(folder));
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 
 // Behind the word, if the line has it outside of texts and comments.
 static std::string_view behindBasicLib(std::string_view line) {
@@ -35,11 +36,9 @@ static void addQuoted(std::vector<std::string>& names, std::string_view text) {
 NamedFiles namedFilesIn(std::string_view source) {
     NamedFiles named;
     while (!source.empty()) {
-        std::size_t end = std::min(source.find_first_of("\r\n"), source.size());
-        std::string_view line = source.substr(0, end);
+        const std::string_view line = platform::takeUntil(source, "\r\n");
         addQuoted(named.modules, behindBasicLib(line));
         addQuoted(named.includes, behindInclude(line));
-        source.remove_prefix(std::min(end + 1, source.size()));
     }
     return named;
 }

@@ -1,8 +1,7 @@
 #include "editor/help/function_syntax.h"
 
-#include <algorithm>
-
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 
 namespace {
 
@@ -17,19 +16,13 @@ constexpr Function functions[] = {
 #undef ORX_BUILTIN
 };
 
-std::string_view takeUntil(std::string_view& text, char end) {
-    std::string_view taken = text.substr(0, text.find(end));
-    text.remove_prefix(std::min(taken.size() + 1, text.size()));
-    return taken;
-}
-
 std::string syntaxOf(const Function& function) {
     std::string arguments;
     std::string_view parameters = function.parameters, types = function.types;
     while (!parameters.empty()) {
-        bool isOptional = takeUntil(types, ',').find("Optional") != std::string_view::npos;
+        bool isOptional = platform::takeUntil(types, ",").find("Optional") != std::string_view::npos;
         bool isFirst = arguments.empty();
-        std::string argument = (isFirst ? "" : ", ") + std::string(takeUntil(parameters, ' '));
+        std::string argument = (isFirst ? "" : ", ") + std::string(platform::takeUntil(parameters, " "));
         arguments += !isOptional ? argument : (isFirst ? "[" : " [") + argument + "]";
     }
     std::string name(function.name);

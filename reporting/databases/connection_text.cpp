@@ -6,7 +6,7 @@
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
-#include "platform/trimmed_text.h"
+#include "platform/text_parts.h"
 
 namespace reporting {
 

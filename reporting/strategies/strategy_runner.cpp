@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/text_parts.h"
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/totals.h"
@@ -70,10 +71,8 @@ std::pair<std::string, std::string> splitLabel(const std::string& text) {
 std::vector<std::string> splitPath(std::string_view path) {
     std::vector<std::string> parts;
     while (!path.empty()) {
-        std::size_t end = std::min(path.find('.'), path.size());
-        std::string part(firstCharacters(withoutOuterBlanks(path.substr(0, end)), longestName));
+        std::string part(firstCharacters(platform::trimmed(platform::takeUntil(path, ".")), longestName));
         if (!part.empty()) parts.push_back(std::move(part));
-        path.remove_prefix(std::min(end + 1, path.size()));
     }
     return parts;
 }

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/trimmed_text.h"
+#include "platform/text_parts.h"
 #include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"

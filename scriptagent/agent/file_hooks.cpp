@@ -8,6 +8,7 @@
 #include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "reporting/files/file_kinds.h"
 #include "scriptagent/agent/procedure_conversion.h"
 
@@ -38,8 +39,7 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
     // The folders of scripts come first: the current one may be a stranger's.
     std::string_view left = isPlaced || !(flags & ORX_IN_DIRECTORIES) || !directories ? "" : directories;
     while (!left.empty()) {
-        std::string path(left.substr(0, left.find(';')));
-        left.remove_prefix(std::min(path.size() + 1, left.size()));
+        std::string path(platform::takeUntil(left, ";"));
         if (path.empty()) continue;
         if (platform::startOfFileName(path) != path.size()) path += '/';
         path += file;

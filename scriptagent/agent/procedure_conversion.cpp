@@ -6,17 +6,16 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "reporting/application/application.h"
 #include "scriptagent/text/procedure_line.h"
 
 static std::string macroOf(std::string_view procedure) {
     std::string macro = "rem from 3.1 Procedure\r\nsub main\r\n";
     while (!procedure.empty()) {
-        std::size_t end = std::min(procedure.find('\n'), procedure.size());
-        std::string_view line = procedure.substr(0, end);
+        std::string_view line = platform::takeUntil(procedure, "\n");
         if (line.ends_with('\r')) line.remove_suffix(1);
         macro += '\t' + convertProcedureLine(line) + "\r\n";
-        procedure.remove_prefix(std::min(end + 1, procedure.size()));
     }
     return macro + "end sub\r\n";
 }

@@ -3,19 +3,14 @@
 #include <algorithm>
 
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 
 using platform::equalNoCase;
-
-static std::string_view takeUntil(std::string_view& text, char end) {
-    std::string_view taken = text.substr(0, text.find(end));
-    text.remove_prefix(std::min(taken.size() + 1, text.size()));
-    return taken;
-}
 
 static std::vector<std::string> keywordsIn(std::string_view list) {
     std::vector<std::string> keywords;
     while (!list.empty()) {
-        std::string_view keyword = takeUntil(list, ',');
+        std::string_view keyword = platform::takeUntil(list, ",");
         keyword.remove_prefix(std::min(keyword.find_first_not_of(' '), keyword.size()));
         keywords.emplace_back(keyword);
     }
@@ -46,7 +41,7 @@ static std::string asWrittenIn(std::string_view syntax, const std::string& keywo
 // "See also: " and the links of a line that begins with "@ ".
 static std::string linksOf(std::string_view line) {
     std::string_view beginning = "See also";
-    if (line.find(':') != std::string_view::npos) beginning = takeUntil(line, ':');
+    if (line.find(':') != std::string_view::npos) beginning = platform::takeUntil(line, ":");
     std::string links(beginning), before = ": ";
     for (const std::string& keyword : keywordsIn(line)) {
         links += before + "[](<" + keyword + ">)";
@@ -68,14 +63,14 @@ static void addMembers(std::vector<std::string>& keywords, const std::string& te
 
 HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
     HelpPage page;
-    std::string_view heading = takeUntil(written, '\n');
-    page.keywords = keywordsIn(takeUntil(heading, ':'));
+    std::string_view heading = platform::takeUntil(written, "\n");
+    page.keywords = keywordsIn(platform::takeUntil(heading, ":"));
     heading.remove_prefix(std::min<std::size_t>(1, heading.size()));  // the blank behind the colon
     std::string syntax, ownSyntax;
     if (syntaxOf)
         for (const std::string& keyword : page.keywords) syntax += syntaxOf(keyword);
     while (!written.empty()) {
-        std::string_view line = takeUntil(written, '\n');
+        std::string_view line = platform::takeUntil(written, "\n");
         if (line.starts_with("> ")) {
             ownSyntax += std::string(line.substr(2)) + '\n';
         } else {

@@ -5,6 +5,7 @@
 #include "platform/character_kinds.h"
 #include "platform/differing_letters.h"
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 
 bool isLetterOfWord(char c) {
     return platform::toLower(c) != platform::toUpper(c) || platform::isDigit(c) || c == '_';
@@ -32,13 +33,11 @@ std::string plainText(std::string_view text) {
 std::vector<std::string_view> wordsOf(std::string_view text) {
     std::vector<std::string_view> words;
     while (!text.empty()) {
-        const std::size_t end = std::min(text.find(' '), text.size());
-        std::string_view word = text.substr(0, end);
+        std::string_view word = platform::takeUntil(text, " ");
         while (word.size() > 1 && std::string_view("?!.,:;\"").find(word.back()) != std::string_view::npos)
             word.remove_suffix(1);
         while (word.size() > 1 && word.front() == '"') word.remove_prefix(1);
         if (!word.empty()) words.push_back(word);
-        text.remove_prefix(std::min(end + 1, text.size()));
     }
     return words;
 }

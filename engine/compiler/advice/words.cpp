@@ -6,7 +6,7 @@
 #include "compiler/source/reserved_words.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
-#include "platform/trimmed_text.h"
+#include "platform/text_parts.h"
 
 using platform::equalNoCase;
 

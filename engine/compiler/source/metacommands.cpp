@@ -7,7 +7,7 @@
 #include "core/codes/keyword_ids.h"
 #include "core/values/international.h"
 #include "platform/letter_case.h"
-#include "platform/trimmed_text.h"
+#include "platform/text_parts.h"
 
 namespace {
 

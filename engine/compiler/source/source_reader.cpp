@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
 static constexpr const char* extension = "ORX";
@@ -162,11 +163,9 @@ uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
     };
     std::string_view rest = files.back().text;
     for (uint32_t number = 1; !rest.empty(); number++) {
-        size_t end = std::min(rest.find('\n'), rest.size());
-        std::string_view line = rest.substr(0, end), word = takeWord(line);
+        std::string_view line = platform::takeUntil(rest, "\n"), word = takeWord(line);
         while (isOneOf(word, "private", "static")) word = takeWord(line);
         if (isOneOf(word, "sub", "function") && platform::equalNoCase(takeWord(line), name)) return number;
-        rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     return 0;
 }
@@ -174,12 +173,11 @@ uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
 bool SourceReader::Sets(std::string_view variable) const {
     std::string_view rest = files.back().text;
     while (!rest.empty()) {
-        std::string_view line = rest.substr(0, rest.find('\n'));
+        const std::string_view line = platform::takeUntil(rest, "\n");
         if (setsVariable(line, variable)) return true;
         std::string_view call = line, first = takeWord(call);
         if (platform::equalNoCase(first, "call")) first = takeWord(call);
         if (hasWord(call, variable) && LineOfProcedure(first)) return true;  // the procedure may
-        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
     }
     return false;
 }

@@ -7,6 +7,7 @@
 #include "core/files/paths.h"
 #include "core/orx_file_search.h"
 #include "platform/files.h"
+#include "platform/text_parts.h"
 
 // The search hook of an instance whose host installed none.
 
@@ -40,12 +41,6 @@ ORX_ERROR giveFullPath(const FileName& name, char* result, uint16_t resultSize) 
     return 0;
 }
 
-std::string_view takeDirectory(std::string_view& directories) {
-    std::string_view directory = directories.substr(0, directories.find(';'));
-    directories.remove_prefix(std::min(directory.size() + 1, directories.size()));
-    return directory;
-}
-
 // Leaves the full name of the file in `name`.
 bool findFile(int16_t flags, std::string_view directories, Extensions extensions, FileName& name) {
     bool isPlaced = !name.drive.empty() || !name.directory.empty();
@@ -53,7 +48,7 @@ bool findFile(int16_t flags, std::string_view directories, Extensions extensions
     if (isPlaced || !(flags & ORX_IN_DIRECTORIES)) return false;
     while (!directories.empty()) {
         FileName placed;
-        std::string directory(takeDirectory(directories));
+        std::string directory(platform::takeUntil(directories, ";"));
         if (!directory.empty()) directory += '/';
         if (splitPath(directory, placed)) continue;
         placed.baseName = name.baseName;

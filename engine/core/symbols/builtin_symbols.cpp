@@ -9,14 +9,11 @@
 #include "core/symbols/procedure_symbol.h"
 #include "platform/forks.h"
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 
 static std::vector<std::string> splitNames(std::string_view names) {
     std::vector<std::string> parts;
-    while (!names.empty()) {
-        std::size_t end = std::min(names.find(' '), names.size());
-        parts.emplace_back(names.substr(0, end));
-        names.remove_prefix(std::min(end + 1, names.size()));
-    }
+    while (!names.empty()) parts.emplace_back(platform::takeUntil(names, " "));
     return parts;
 }
 

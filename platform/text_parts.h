@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 
 namespace platform {
@@ -9,6 +10,13 @@ constexpr std::string_view trimmed(std::string_view text, std::string_view blank
     const std::size_t first = text.find_first_not_of(blanks);
     if (first == text.npos) return {};
     return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+}
+
+// Takes what stands before the next of these signs from the front of the text, and the sign.
+constexpr std::string_view takeUntil(std::string_view& text, std::string_view signs) {
+    const std::string_view taken = text.substr(0, text.find_first_of(signs));
+    text.remove_prefix(std::min(taken.size() + 1, text.size()));
+    return taken;
 }
 
 }  // namespace platform
