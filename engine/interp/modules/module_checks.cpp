@@ -2,13 +2,8 @@
 
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
-#include "core/errors/error.h"
 #include "core/modules/module_format.h"
 #include "interp/modules/module.h"
-
-static void require(bool holds) {
-    if (!holds) throw orxError(Message::BadModuleFormat);
-}
 
 namespace {
 
@@ -17,12 +12,12 @@ class Area {
 public:
     explicit Area(uint32_t size) : taken(size) {}
 
-    void Require(uint32_t offset, uint32_t size) const { require(offset + size <= taken.size()); }
+    void Require(uint32_t offset, uint32_t size) const { requireFormat(offset + size <= taken.size()); }
     // No two variables may have the same place: both would release what is there.
     void Take(uint32_t offset, uint32_t size) {
         Require(offset, size);
         for (uint32_t byte = offset; byte < offset + size; byte++) {
-            require(!taken[byte]);
+            requireFormat(!taken[byte]);
             taken[byte] = true;
         }
     }
@@ -51,10 +46,10 @@ public:
         for (const ModuleGlobal& global : module.globals) {
             uint32_t size = CheckType(global.variable.type);
             bool isConstant = global.variable.flags & storedConstant;  // a text's size is its length
-            require(isConstant || global.size >= size);
+            requireFormat(isConstant || global.size >= size);
         }
         for (const ExternalFunction& function : module.externalFunctions)
-            require(function.externalModule < module.externalModules.size());
+            requireFormat(function.externalModule < module.externalModules.size());
         for (const NativeRef& reference : module.callReferences) CheckTarget(reference);
     }
 
@@ -63,7 +58,7 @@ private:
     template <typename Description>
     const Description& Find(ORX_DATATYPE type) {
         uint16_t index = typeHandleOf(type);
-        require(index < typesKnown && std::holds_alternative<Description>(module.userTypes[index]));
+        requireFormat(index < typesKnown && std::holds_alternative<Description>(module.userTypes[index]));
         return std::get<Description>(module.userTypes[index]);
     }
 
@@ -79,8 +74,8 @@ private:
         TypeCode code = typeCodeOf(type);
         bool isValue = isNumericType(code) || isObjectType(code) || code == TypeCode::String ||
                        code == TypeCode::Variant;
-        require(type == ORX_DATATYPE_VOID ||
-                (isValue && !(type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))));
+        requireFormat(type == ORX_DATATYPE_VOID ||
+                      (isValue && !(type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))));
     }
 
     // Here the type word of an array names that of its elements.
@@ -89,24 +84,24 @@ private:
     }
 
     uint16_t RecordOffset(uint16_t place) {
-        require(module.recordOffsets.At(place, sizeof(uint16_t)));
+        requireFormat(module.recordOffsets.At(place, sizeof(uint16_t)));
         return module.RecordOffset(place);
     }
 
     void Resolve(ModuleRecord& record) {
         record.sizeOffset = RecordOffset(record.sizeOffset);
         for (ModuleVariable& member : record.members) {
-            require(!(member.type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
+            requireFormat(!(member.type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
             member.offset = RecordOffset(member.offset);
-            require(member.offset + CheckType(member.type) <= record.sizeOffset);
+            requireFormat(member.offset + CheckType(member.type) <= record.sizeOffset);
         }
     }
 
     void Resolve(ModuleArray& array) {
-        require(!(array.elementType & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
+        requireFormat(!(array.elementType & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)));
         if (typeCodeOf(array.elementType) == TypeCode::Record)
             array.elementSize = RecordOffset(array.elementSize);
-        require(array.elementSize >= CheckType(array.elementType));
+        requireFormat(array.elementSize >= CheckType(array.elementType));
     }
 
     void CheckVariables(const VariableLayout& layout) {
@@ -114,7 +109,7 @@ private:
             uint32_t size = CheckType(variable.type);
             Area& area = hasDescriptor(variable.type) ? descriptors : values;
             if (variable.flags & storedConstant)
-                require(size == 0 || module.constantData.At(variable.constantOffset, size));
+                requireFormat(size == 0 || module.constantData.At(variable.constantOffset, size));
             else if (&layout == &module.variables)
                 area.Take(variable.offset, size);
             else if (!(variable.flags & storedInFrame))  // static: it stands among those of the module
@@ -125,10 +120,10 @@ private:
     void CheckTarget(const NativeRef& reference) {
         switch (callTargetOf(reference.flags)) {
             case ReferenceKind::LibraryFunction:
-                return require(reference.index < module.libraryFunctions.size());
+                return requireFormat(reference.index < module.libraryFunctions.size());
             case ReferenceKind::RegisteredRoutine:
-                return require(reference.index < module.memberReferences.size());
-            case ReferenceKind::DispatchMember: return require(module.dataTypes.At(reference.index, 0));
+                return requireFormat(reference.index < module.memberReferences.size());
+            case ReferenceKind::DispatchMember: return requireFormat(module.dataTypes.At(reference.index, 0));
             default: return;
         }
     }
@@ -152,7 +147,7 @@ void checkFrame(const Module& module, uint16_t index) {
     if (makesFrame) {
         descriptorBytes = readAt<uint16_t>(&procedure.code[2]) * uint32_t{sizeof(ORX_DESCR)};
         uint32_t all = readAt<uint16_t>(&procedure.code[4]);
-        require(descriptorBytes <= all);
+        requireFormat(descriptorBytes <= all);
         valueBytes = all - descriptorBytes;
     }
     Area values(valueBytes), descriptors(descriptorBytes);

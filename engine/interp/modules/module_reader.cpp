@@ -4,16 +4,13 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-
-static void require(bool holds) {
-    if (!holds) throw orxError(Message::BadModuleFormat);
-}
+#include "interp/modules/module_checks.h"
 
 void ModuleReader::ReadAll() {
     ModuleSection tag{};
     while (file.Read(record, tag)) {
         ReadSection(tag);
-        require(!record.IsDamaged());
+        requireFormat(!record.IsDamaged());
     }
     NameLibraryEntries();
     CheckCompleteness();
@@ -77,28 +74,28 @@ std::vector<std::string> ModuleReader::ReadNames() {
     uint16_t size = record.Read<uint16_t>();
     const auto* next = reinterpret_cast<const char*>(record.ReadBytes(size));
     if (size == 0) return names;
-    require(next && next[size - 1] == 0);
+    requireFormat(next && next[size - 1] == 0);
     const char* last = next + size - 1;
     for (; next < last && *next; next += names.back().size() + 1) names.emplace_back(next);
-    require(next == last);
+    requireFormat(next == last);
     return names;
 }
 
 std::vector<std::string> ModuleReader::ReadNames(size_t count) {
     std::vector<std::string> names = ReadNames();
-    require(names.size() == count);
+    requireFormat(names.size() == count);
     return names;
 }
 
 // ---- The sections
 
 void ModuleReader::CheckCompleteness() {
-    require(hasOffsets);
+    requireFormat(hasOffsets);
     for (const ModuleProcedure& procedure : module.procedures)
         if (procedure.code.size() != procedure.codeSize) throw orxError(Message::FileSystemError);
     bool hasChecksum = checksum == uint16_t(~invertedChecksum);
     module.checksum = record.Checksum();
-    require(!hasChecksum || checksum == module.checksum);
+    requireFormat(!hasChecksum || checksum == module.checksum);
 }
 
 void ModuleReader::ReadDirectory() {
@@ -110,7 +107,7 @@ void ModuleReader::ReadDirectory() {
 void ModuleReader::ReadProcedure() {
     constexpr size_t mostParameters = 32;
     uint16_t index = record.Read<uint16_t>();
-    require(index < module.procedures.size());
+    requireFormat(index < module.procedures.size());
     ModuleProcedure& procedure = module.procedures[index];
     procedure.signature = record.Read<uint32_t>();
     procedure.resultType = record.Read<uint32_t>();
@@ -120,7 +117,7 @@ void ModuleReader::ReadProcedure() {
     procedure.flags = record.Read<uint16_t>();
     procedure.codeSize = record.Read<uint16_t>();
     procedure.parameterTypes.resize(record.Read<uint8_t>());
-    require(procedure.parameterTypes.size() <= mostParameters);
+    requireFormat(procedure.parameterTypes.size() <= mostParameters);
     for (ORX_DATATYPE& type : procedure.parameterTypes) type = record.Read<uint32_t>();
     uint16_t localCount = record.Read<uint16_t>();
     if (localCount) record.Read<uint16_t>();  // flags that follow from those of the variables
@@ -134,7 +131,7 @@ void ModuleReader::ReadVariables() {
     uint32_t valueBytes = (record.Read<uint16_t>() + 3u) & ~3u;
     module.descriptorSlots = record.Read<uint16_t>();
     uint32_t dataSize = valueBytes + sizeof(ORX_DESCR) * module.descriptorSlots;
-    require(dataSize <= 0xffff);
+    requireFormat(dataSize <= 0xffff);
     module.dataSize = uint16_t(dataSize);
     record.Read<uint16_t>();
     module.variables = ReadLayout(count);
@@ -184,9 +181,9 @@ void ModuleReader::ReadLibraryEntries() {
 void ModuleReader::NameLibraryEntries() {
     for (size_t i = 0; i < module.libraryFunctions.size(); i++) {
         LibraryFunction& function = module.libraryFunctions[i];
-        require(function.library < module.libraries.size());
+        requireFormat(function.library < module.libraries.size());
         if (byOrdinal[i]) continue;
-        require(function.ordinal < entryNames.size());
+        requireFormat(function.ordinal < entryNames.size());
         function.name = entryNames[function.ordinal];
     }
     entryNames.clear();
@@ -267,12 +264,12 @@ void ModuleReader::ReadMemberReferences() {
         for (ORX_DATATYPE& type : reference.parameterTypes) type = record.Read<uint32_t>();
         reference.classHandle = record.Read<uint16_t>();
         nameIndexes.push_back(record.Read<uint16_t>());
-        require(!record.IsDamaged());
+        requireFormat(!record.IsDamaged());
     }
     std::vector<std::string> names = ReadNames();
     for (size_t i = 0; i < nameIndexes.size(); i++) {
         if (nameIndexes[i] == noMemberName) continue;
-        require(nameIndexes[i] < names.size());
+        requireFormat(nameIndexes[i] < names.size());
         module.memberReferences[i].name = names[nameIndexes[i]];
     }
 }
@@ -281,22 +278,22 @@ void ModuleReader::ReadPool(ModulePool& pool) {
     uint32_t offset = record.Read<uint32_t>();
     if (offset == 0) {
         uint32_t size = record.Read<uint32_t>();
-        require(size > 0 && size <= file.Size());
+        requireFormat(size > 0 && size <= file.Size());
         if (!pool.Create(instance.Heap(), size)) throw orxError(Message::OutOfMemory);
     }
     uint16_t length = record.Read<uint16_t>();
     const uint8_t* bytes = record.ReadBytes(length);
     uint8_t* place = pool.At(offset, length);
-    require(bytes && place);
+    requireFormat(bytes && place);
     std::memcpy(place, bytes, length);
     if (&pool == &module.recordOffsets && offset == 0) checksum = record.PaddingAt(checksumInRecordOffsets);
 }
 
 void ModuleReader::ReadCode() {
     uint16_t index = record.Read<uint16_t>();
-    require(index < module.procedures.size());
+    requireFormat(index < module.procedures.size());
     uint16_t length = record.Read<uint16_t>();
     const uint8_t* code = record.ReadBytes(length);
-    require(code && length == module.procedures[index].codeSize);
+    requireFormat(code && length == module.procedures[index].codeSize);
     module.procedures[index].code.assign(code, code + length);
 }
