@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QStandardPaths>
 
@@ -56,6 +57,13 @@ static bool mayReplace(QWidget* parent, const QString& title, const QString& pat
            confirmLoss(parent, title, nameOfReplaced(path) + " exists already. Replace it?", "Replace");
 }
 
+// Qt takes what stands in quotes for the names of several files, and the rest for nothing.
+static QString typedIn(const QFileDialog& dialog) {
+    const auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");  // dialogs of a desktop have none
+    if (name && name->text().contains('"')) return dialog.directory().absoluteFilePath(name->text());
+    return dialog.selectedFiles().value(0);
+}
+
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete) {
     QFileDialog dialog(parent, title, QString(), kinds);
@@ -65,7 +73,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
     dialog.selectFile(writable(proposed));
     keepOnScreen(dialog);
     while (dialog.exec() == QDialog::Accepted) {
-        const NameToSave name = checked(complete(dialog.selectedFiles().value(0)));
+        const NameToSave name = checked(complete(typedIn(dialog)));
         if (!name.refusal.isEmpty()) {
             QMessageBox::warning(parent, title, name.refusal);
         } else if (name.isOwn || mayReplace(parent, title, name.path)) {

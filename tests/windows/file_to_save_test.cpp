@@ -41,6 +41,11 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
     EXPECT_EQ(Choose("wrong"), std::nullopt);
 }
 
+TEST_F(FileToSaveTest, TakesANameWithQuotesWhole) {
+    Press({"Return"});
+    EXPECT_EQ(Choose("the \"old\" one"), QString::fromStdString(folder.Path("the \"old\" one.orx")));
+}
+
 TEST_F(FileToSaveTest, ProposesNoFolderThatIsMissing) {
     Press({"Return"});
     EXPECT_EQ(Choose("Documents/of mine/new"), QString::fromStdString(folder.Path("new.orx")));
