@@ -166,8 +166,10 @@ const FreshModules::Module* FreshModules::ModuleBehind(ORX_MODULE module) const 
 }
 
 std::string FreshModules::SourceOf(ORX_MODULE module) const {
-    const Module* known = ModuleBehind(module);
-    return known ? known->source : "";
+    if (const Module* known = ModuleBehind(module)) return known->source;
+    const auto origin = loaded.find(module);
+    const bool hasFile = origin != loaded.end() && !origin->second.file.empty();
+    return hasFile ? replaceExtension(origin->second.file, ".orx") : "";
 }
 
 std::optional<std::string> FreshModules::LoadedTextOf(const std::string& file) const {

@@ -46,7 +46,8 @@ public:
     void NoteLoaded(ORX_MODULE module);
     void NoteUnloaded(ORX_MODULE module) { loaded.erase(module); }
     bool IsCurrent(ORX_MODULE module, const std::string& source) const;
-    std::string SourceOf(ORX_MODULE module) const;  // empty: it has none, or nobody knows it
+    // Where it would stand when there is none, and not another file of its name. Empty: nobody knows.
+    std::string SourceOf(ORX_MODULE module) const;
 
     // As a loaded module was compiled from it, in which its lines count. Others may have changed the file
     // since.

@@ -106,6 +106,15 @@ TEST_F(HostTest, ShowsTheFileOfAModuleThatAnotherFolderHas) {
     host.debugger.RunCommand();
     EXPECT_EQ(host.pauses, Lines{3}) << "the breakpoint there";
     EXPECT_EQ(host.message, "") << "which stands in no other file of this name";
+
+    std::filesystem::remove(folder.Path("lib/part.orx"));  // its module stays
+    host.editors.remove_if(
+        [&](const FileEditor& editor) { return editor.path == folder.Path("lib/part.orx"); });
+    host.active = &macro;
+    host.pauses.clear();
+    Answer({&Debugger::StepIntoCommand});
+    host.debugger.StepIntoCommand();
+    EXPECT_EQ(host.pauses, (Lines{3, 4})) << "there is nothing to be shown of it";
 }
 
 TEST_F(HostTest, PausesAndEndsAnEndlessMacro) {
