@@ -1,10 +1,10 @@
 #include "scriptagent/text/procedure_line.h"
 
 #include <algorithm>
-#include <cctype>
 #include <iterator>
 #include <vector>
 
+#include "platform/letter_case.h"
 #include "scriptagent/text/statement_text.h"
 
 namespace {
@@ -102,9 +102,8 @@ std::string convertProcedureLine(std::string_view line) {
     if (whole.starts_with('#')) return "rem " + whole.substr(1);
     std::size_t end = std::min(whole.find(' '), whole.size());
     std::string word = whole.substr(0, end), argument = whole.substr(std::min(end + 1, whole.size()));
-    std::ranges::transform(word, word.begin(),
-                           [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
-    const auto* command = std::ranges::find(commands, word, [](auto& row) { return row.word; });
+    const auto* command =
+        std::ranges::find_if(commands, [&](auto& row) { return platform::equalNoCase(row.word, word); });
     if (command == std::end(commands) || argument.starts_with('&')) return "rem " + whole;
 
     if (argument == "?") argument.clear();
