@@ -55,10 +55,12 @@ std::string shadingCss(const ObjectFormat& format) {
     return css + lines(int(shading), text(format.shadingColour.value_or(black), black));
 }
 
+// Letters get smaller with the others of their table, whose usual size in points is --letters.
 std::string fontCss(const ObjectFormat& format) {
     std::string css;
     if (format.fontName) css += "font-family: " + cssText(*format.fontName) + ", sans-serif; ";
-    if (format.fontSize) css += "font-size: " + std::to_string(*format.fontSize) + "pt; ";
+    if (format.fontSize)
+        css += "font-size: calc(" + std::to_string(*format.fontSize) + "em / var(--letters)); ";
     if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
     if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
     if (format.isUnderlined || format.isStruckOut) {

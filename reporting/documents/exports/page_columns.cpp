@@ -79,7 +79,9 @@ double twoLinesOfShortText(const ColumnNeed& need, const PageRoom& room) {
     constexpr double shortText = 0.17, longerLine = 0.6;
     double widest = 0;
     for (const TextSize& text : need.texts) widest = std::max(widest, text.Width());
-    return widest <= shortText * room.lying ? longerLine * widest + need.margins : 0;
+    const double most = shortText * room.lying,
+                 text = std::min(widest, 2 * most - widest);  // little by little less for longer ones
+    return text > 0 ? longerLine * text + need.margins : 0;
 }
 
 // Numbers and dates break only if they are longer than any word.
@@ -117,7 +119,9 @@ struct Layout {
 Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidths>& shares,
               const PageRoom& room, double size) {
     constexpr double littleSmaller = 0.87, onLargerSheet = 0.7;
-    const double smallest = size * (size < room.smallestZoom ? onLargerSheet : littleSmaller);
+    const double readable = std::min(size, room.smallestZoom / room.largestSheet),
+                 smallest =
+                     std::max(size * (size < room.smallestZoom ? onLargerSheet : littleSmaller), readable);
     double whole = 1;
     for (const ColumnNeed& need : needs) whole += std::max(need.whole, need.narrowest);
     const double least = narrowestTable(needs);

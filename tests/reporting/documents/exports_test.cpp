@@ -314,6 +314,24 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
     }
 }
 
+// Letters get smaller, and some texts a second line, before the last column leaves a screen of 1280 dots.
+TEST_F(ExportsTest, KeepsTheLastColumnOfWebPagesInSight) {
+    std::vector<ResultColumn> customer;
+    for (const char* text :
+         {"Charlotte Schwarzenberger", "Friedrich-Wilhelm-Weber-Platz 198", "07214", "Newcastle upon Tyne",
+          "+44 279 4044-392", "charlotte.ng@garden-and-forest.example", "100023", "2021-08-24"}) {
+        customer.emplace_back("Value", ValueType::text);
+        customer.back().Append(text);
+    }
+    const std::string page =
+        textOf(exportAsHtml, "Customers", std::vector{HtmlReport{wholeTable("Customers", customer), ""}});
+    const std::string_view narrowest = "@media screen and (min-width: ";
+    const std::size_t place = page.find(narrowest);
+    ASSERT_NE(place, page.npos) << page;
+    constexpr double letter = 16, screen = 1280;
+    EXPECT_LE(std::stod(page.substr(place + narrowest.size())) * letter, screen);
+}
+
 // On paper, where the table would leave the page otherwise.
 TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
@@ -400,6 +418,19 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
         EXPECT_EQ(layout.Paper(), paper);
         EXPECT_EQ(workbookOf(table, ColumnNames::first).find("fitToWidth"), std::string::npos);
     }
+}
+
+// One of them is long, which would take the room of all letters if it stayed on one line.
+TEST(SheetLayout, KeepsLettersReadableBesideManyColumns) {
+    ResultColumn amount("Amount", ValueType::number), note("Note", ValueType::text);
+    for (int row = 0; row < 100; row++) {
+        amount.Append("12345678.25");
+        note.Append(row == 50 ? std::string(60, 'a') + std::string(180, ' ') + 'a' : "");
+    }
+    ExportTable table = wholeTable("", {amount});
+    table.columns.assign(40, &amount);
+    table.columns.push_back(&note);
+    EXPECT_LT(SheetLayout(table).WidthOf(40), 100);
 }
 
 // Programs make the letters smaller until the table is as narrow as the page.
@@ -526,11 +557,13 @@ TEST(PageColumns, WidensTheColumnsThatMakeRowsHigh) {
 }
 
 TEST(PageColumns, KeepsShortTextsOnTwoLines) {
-    const ColumnNeed account{.whole = 110, .least = 20, .texts = std::vector(10, TextSize{{110}})},
-        note{.whole = 3000, .least = 50, .texts = std::vector(10, TextSize{{3000}})};
-    const std::vector<double> widths =
-        columnsOnPages({account, note, note}, {.upright = 500, .lying = 750}).widths;
-    EXPECT_GE(widths[0], 0.55 * account.whole);
+    const ColumnNeed note{.whole = 3000, .least = 50, .texts = std::vector(10, TextSize{{3000}})};
+    for (double width : {110, 130}) {
+        const ColumnNeed account{.whole = width, .least = 20, .texts = std::vector(10, TextSize{{width}})};
+        const std::vector<double> widths =
+            columnsOnPages({account, note, note}, {.upright = 500, .lying = 750}).widths;
+        EXPECT_GE(widths[0], 0.55 * width);
+    }
 }
 
 // Which text is the widest depends on the font: one that is often there leaves room for others.
