@@ -1,6 +1,7 @@
 #include "windows/stray_letter.h"
 
 #include <QAbstractSpinBox>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -11,7 +12,8 @@ namespace {
 bool takesText(const QObject* object) {
     return qobject_cast<const QLineEdit*>(object) || qobject_cast<const QPlainTextEdit*>(object) ||
            qobject_cast<const QTextEdit*>(object) ||
-           qobject_cast<const QAbstractSpinBox*>(object);  // which gets the keys of its line
+           qobject_cast<const QAbstractSpinBox*>(object) ||  // which gets the keys of its line
+           qobject_cast<const QComboBox*>(object);           // likewise, or looks for an item by the letter
 }
 
 class StrayLetterFilter : public QObject {

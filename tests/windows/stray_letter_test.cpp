@@ -1,5 +1,6 @@
 #include "windows/stray_letter.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 #include <QSpinBox>
 #include <QTest>
@@ -27,4 +28,15 @@ TEST_F(StrayLetterTest, ReplacesNoSelectedText) {
     EXPECT_EQ(number.value(), 25);
     QTest::keyClick(&number, '7');
     EXPECT_EQ(number.value(), 7);
+
+    QComboBox list;
+    guardFromStrayLetters(list);
+    list.addItems({"customer", "product"});
+    list.show();
+    for (bool isEditable : {false, true}) {
+        list.setEditable(isEditable);
+        if (isEditable) list.lineEdit()->selectAll();
+        QTest::keyClick(&list, 'p', Qt::AltModifier);
+        EXPECT_EQ(list.currentText(), "customer");
+    }
 }
