@@ -5,6 +5,7 @@
 #include "platform/letter_case.h"
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/installed_drivers.h"
+#include "reporting/databases/text_literal.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -20,7 +21,8 @@ std::string partialIndexesOfPostgres(const std::string& table, const std::string
            " JOIN pg_catalog.pg_class t ON t.oid=indrelid"
            " JOIN pg_catalog.pg_namespace n ON n.oid=t.relnamespace"
            " WHERE indpred IS NOT NULL AND t.relname=" +
-           quoteText(table) + " AND n.nspname=" + quoteText(owner);
+           textLiteral(table, productNamed("postgres")) +
+           " AND n.nspname=" + textLiteral(owner, productNamed("postgres"));
 }
 
 constexpr DatabaseProduct others;

@@ -45,12 +45,19 @@ std::string scriptTextOf(const ORX_VARIANT& value) {
     ORX_VARIANT converted = emptyVariant();
     std::string text;
     ORX_ERROR error = OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING);
-    if (error == 0 && converted.asString) text = platform::toUtf8(converted.asString.Get());
+    if (error == 0) text = textIn(converted);
     OrxVariantClear(&converted);
     if (error && value.type == ORX_VT_OBJECT)
         throw UnclearValue(
             "An object stands here in place of a value. A column has its values behind it in "
             "parentheses: Columns(\"City\")(1).");
+    return text;
+}
+
+// What a macro has written. Zeros behind it fill up texts of records.
+std::string givenText(const ORX_VARIANT& value) {
+    std::string text = scriptTextOf(value);
+    text.erase(text.find_last_not_of('\0') + 1);
     return text;
 }
 
@@ -271,7 +278,7 @@ ORX_VARIANT readCell(const reporting::ResultColumn& column, std::size_t row) {
     if (column.Type() == ValueType::text) {
         noteRead(read.exact);
         bool isPlain = !read.exact.empty() && platform::fitsEngine(read.exact) &&
-                       read.exact.find_first_of(";|\t?") == std::string::npos;
+                       read.exact.find_first_of(std::string_view(";|\t?\0", 5)) == std::string::npos;
         if (!isPlain) readValues().Mark(result, read);
         return result;
     }
@@ -306,14 +313,14 @@ std::string meantBy(const reporting::Application& application, const ORX_VARIANT
         object.type == ValueType::date)
         return read->exact;
     if (value.type == ORX_VT_DATE || isNumber(value)) return typedMeaning(value, object.name);
-    return singleMeant(application, scriptTextOf(value), object);
+    return singleMeant(application, givenText(value), object);
 }
 
 std::vector<std::string> listMeantBy(const reporting::Application& application, const ORX_VARIANT& values,
                                      const ComparedWith& object) {
     if (values.type != ORX_VT_STRING || readValues().FindMarked(values))
         return {meantBy(application, values, object)};
-    std::vector<std::string> list = splitValues(scriptTextOf(values));
+    std::vector<std::string> list = splitValues(givenText(values));
     for (std::string& text : list) text = singleMeant(application, text, object);
     return list;
 }
@@ -326,7 +333,7 @@ void answerWith(const ORX_VARIANT& answer, const reporting::Application& applica
         variable.values = {*variable.whole};
         return;
     }
-    const std::string text = scriptTextOf(answer);
+    const std::string text = givenText(answer);
     std::vector<std::string> values = splitValues(text);
     for (std::string& value : values) value = valueMeant(application, value);
     variable.whole = valueMeant(application, text);

@@ -49,7 +49,8 @@ reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
 
 OrxText scriptText(const std::string& text) {
     noteRead(text);
-    return OrxText(platform::fromUtf8(text).c_str());
+    const std::string letters = platform::fromUtf8(text);
+    return OrxText(letters.data(), letters.size());
 }
 
 std::string applicationText(const char* text) {

@@ -61,7 +61,7 @@ std::optional<std::string> formattedValue(const reporting::Value& value, const s
     if (date && source.type == ORX_VT_STRING)  // too early for macros
         text = exactText(*date);
     else if (OrxFormat(engine.instance, &source, &pattern, &result) == 0)
-        text = result.asString ? platform::toUtf8(result.asString.Get()) : "";
+        text = textIn(result);
     OrxVariantClear(&source);
     OrxVariantClear(&pattern);
     OrxVariantClear(&result);

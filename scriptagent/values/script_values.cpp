@@ -10,7 +10,10 @@ namespace {
 ORX_VARIANT textValue(const std::string& text) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_STRING;
-    variant.asString = OrxAllocString(platform::fromUtf8(text).c_str());
+    const std::string letters = platform::fromUtf8(text);  // MariaDB keeps zeros among them
+    const std::size_t length =
+        std::min<std::size_t>(letters.size(), std::numeric_limits<std::uint32_t>::max());
+    variant.asString = OrxAllocStringLen(letters.data(), static_cast<std::uint32_t>(length));
     return variant;
 }
 
@@ -76,6 +79,11 @@ ORX_VARIANT scriptValue(const reporting::Value& value) {
     return std::visit(converted, value);
 }
 
+std::string textIn(const ORX_VARIANT& variant) {
+    const char* letters = variant.asString.Get();
+    return letters ? platform::toUtf8({letters, OrxStringLen(letters)}) : "";
+}
+
 reporting::DateTime scriptDate(ORX_DATE date) {
     std::int16_t year, month, day, weekday, dayOfYear, week, hour, minute, second;
     OrxDissectDate(date, &year, &month, &day, &weekday, &dayOfYear, &week, &hour, &minute, &second);
@@ -99,8 +107,7 @@ std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
     if (!date) return "";
     ORX_VARIANT source = dateValue(*date), converted = emptyVariant();
     std::string text;
-    if (OrxVariantChangeType(&converted, &source, 0, ORX_VT_STRING) == 0 && converted.asString)
-        text = platform::toUtf8(converted.asString.Get());
+    if (OrxVariantChangeType(&converted, &source, 0, ORX_VT_STRING) == 0) text = textIn(converted);
     OrxVariantClear(&converted);
     return text;
 }

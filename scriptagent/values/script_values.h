@@ -12,6 +12,7 @@
 ORX_VARIANT emptyVariant();
 ORX_VARIANT nullValue();
 ORX_VARIANT scriptValue(const reporting::Value& value);  // a missing one is Null
+std::string textIn(const ORX_VARIANT& variant);          // which has the type of texts
 
 reporting::DateTime scriptDate(ORX_DATE date);
 

@@ -73,7 +73,7 @@ std::string moment(std::mt19937& chance) {
 
 std::string text(std::mt19937& chance) {
     static const char* const parts[] = {"Rose", "; ", "|", "''", "?", "\xe6\x9d\x8e", "1,5", "3/5/24",
-                                        "%",    "_",  " ", "\"", "É", "[a]"};
+                                        "%",    "_",  " ", "\"", "É", "[a]",          "\\"};
     std::string value = "'";
     for (std::uint32_t i = below(chance, 5); i > 0; --i) value += parts[below(chance, std::size(parts))];
     return value + "x'";  // databases differ in blanks at the end
@@ -267,7 +267,8 @@ TEST_F(ReadValues, AreFoundAgainInPostgres) {
     for (auto [others, own] : {std::pair(" BLOB", " BYTEA"), std::pair(", x'", ", '\\x")})
         for (std::size_t place; (place = statements.find(others)) != statements.npos;)
             statements.replace(place, std::strlen(others), own);
-    PostgresServer server(statements);
+    // A "\" hides the quotation mark behind it on such a server.
+    PostgresServer server(statements + "ALTER DATABASE postgres SET standard_conforming_strings=off;\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     fs::current_path(folder.Path(""));  // the server has one of its own
     std::string answer = Ask(server.ConnectionText());
@@ -276,11 +277,30 @@ TEST_F(ReadValues, AreFoundAgainInPostgres) {
 
 TEST_F(ReadValues, AreFoundAgainInMariaDb) {
     MariaDbServer server("SET sql_mode='ANSI_QUOTES,NO_BACKSLASH_ESCAPES';\n" +
-                         statementsFor("FLOAT", "DATETIME(3)", 4));
+                         statementsFor("FLOAT", "DATETIME(3)", 4) +
+                         "CREATE TABLE zero (name VARCHAR(9));\n"
+                         "INSERT INTO zero VALUES ('ab'), (_utf8mb4 X'61620063'), (_utf8mb4 X'616200');\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
     fs::current_path(folder.Path(""));
     std::string answer = Ask(server.ConnectionText());
     EXPECT_NE(answer.find("asked, 0 wrong"), answer.npos) << answer;
+    EXPECT_EQ(Run(R"script(
+Sub Main
+    Dim d As ZuDocument, rows As ZuDataProvider, row As Long
+    Set d = Documents.Add
+    Set rows = d.DataProviders.AddQueryTechnique("Things")
+    rows.Queries(1).Results.Add "Things", "name"
+    rows.SQL = "SELECT name FROM zero ORDER BY length(name)"
+    rows.Refresh
+    For row = 1 To 3
+        rows.Queries(1).Conditions.Add "Things", "name", "equal to", rows.Columns(1)(row)
+        Print Len(rows.Columns(1)(row));
+    Next
+    Print Mid$(rows.SQL, InStr(rows.SQL, "WHERE") + 5)
+End Sub
+)script"),
+              " 2  3  4 \n  thing.name = 'ab'\n  AND thing.name = _utf8mb4 X'616200'\n"
+              "  AND thing.name = _utf8mb4 X'61620063'\n");
 }
 
 TEST_F(ReadValues, AreFoundAgainInSqlite) {

@@ -8,6 +8,7 @@
 #include "platform/text.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/sqlite_values.h"
+#include "reporting/databases/text_literal.h"
 
 namespace reporting {
 
@@ -67,7 +68,7 @@ public:
         std::string text(object.product.textForPatterns);
         std::size_t place = text.find('?');
         if (place != text.npos) text.replace(place, 1, compared);
-        return With(sign, TextLiteral(Single()), text.empty() ? compared : text);
+        return With(sign, textLiteral(Single(), object.product), text.empty() ? compared : text);
     }
 
 private:
@@ -174,12 +175,6 @@ private:
                "_ in their places";
     }
 
-    std::string TextLiteral(const std::string& text) const {
-        std::string literal = "'";
-        for (char c : text) literal.append(c == '\'' || (object.product.hasEscapes && c == '\\') ? 2 : 1, c);
-        return literal + '\'';
-    }
-
     std::string Literal(const std::string& text) const {
         if (object.type == ValueType::number) {
             Value number = NumberIn(text);
@@ -191,14 +186,15 @@ private:
             bool isPlain = text.find_first_not_of("-0123456789.") == text.npos;
             return isPlain && text.size() > digitsOfDouble ? text : toText(number);
         }
-        return object.type != ValueType::date || IsKeptAsText(text) ? TextLiteral(text)
+        return object.type != ValueType::date || IsKeptAsText(text) ? textLiteral(text, object.product)
                                                                     : DateLiteral(MomentIn(text));
     }
     std::string_view EndlessNumber(double number) const {
         return object.product.endlessNumbers[std::isnan(number) ? 2 : number < 0];
     }
     std::string DateLiteral(const Moment& moment) const {
-        return object.dates ? TextLiteral(object.dates->Write(moment.time)) : moment.Literal();
+        return object.dates ? textLiteral(object.dates->Write(moment.time), object.product)
+                            : moment.Literal();
     }
 
     Value NumberIn(const std::string& text) const {

@@ -95,8 +95,13 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     EXPECT_EQ(comparisonText({"Object", "t.x", number, productNamed("postgres")}, inList, {"-inf", "nan"}),
               "t.x IN ('-inf', 'nan')");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
+    // Servers may be set to read them in either way.
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("postgres")}, equalTo, {"\\' OR 1=1"}),
+              "t.x = E'\\\\'' OR 1=1'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("mariadb")}, equalTo, {"a\\"}),
-              "t.x = 'a\\\\'");
+              "t.x = _utf8mb4 X'615c'");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("mariadb")}, equalTo, {{"a\0b", 3}}),
+              "t.x = _utf8mb4 X'610062'");
 }
 
 std::vector<std::string> textsOf(const std::vector<FromClause>& clauses) {

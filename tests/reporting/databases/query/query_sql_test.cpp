@@ -186,7 +186,8 @@ TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
               std::string::npos);
     surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"\\' OR 1=1"}; };
     surroundings.asked = &productNamed("MariaDB");
-    EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find(R"(('\\'' OR 1=1'))"), std::string::npos);
+    EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find("(_utf8mb4 X'5c27204f5220313d31')"),
+              std::string::npos);
     EXPECT_EQ(Rows(query),
               Lines({"The condition on \"City\" asks for the variable \"Cities\", which has no value."}));
 }
