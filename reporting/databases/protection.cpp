@@ -98,6 +98,9 @@ void Protection::RequireHarmless(std::string sql) const {
         throw DatabaseError("The SQL text uses " + word +
                             ", which can do more than read the database. Nothing was run.");
     };
+    if (const std::size_t place = sql.find('\0'); place != sql.npos)  // what follows, drivers leave out
+        throw DatabaseError("The SQL text has a zero character at its place " + std::to_string(place + 1) +
+                            ". Nothing was run.");
     if (joinsStatements) {
         if (const std::string word = wordOfJoinedStatement(sql); !word.empty()) refuse(word);
     }

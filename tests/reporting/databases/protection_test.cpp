@@ -77,6 +77,8 @@ TEST(Protection, LetsSqliteOnlyRead) {
                "ATTACH 'FOLDER/evil' AS e", "WITH a AS (SELECT 1) DELETE FROM kept RETURNING x",
                "WITH a AS (SELECT 1) INSERT INTO place VALUES (8, 1, 2) RETURNING id",
                "SELECT optimize(old) FROM old", "VACUUM INTO 'FOLDER/evil'"});
+    // Drivers leave out what follows the zero.
+    EXPECT_THROW(database.Read({"SELECT x FROM kept\0 WHERE x = 2", 31}), DatabaseError);
     for (const char* sql :
          {"SELECT x FROM kept", "SELECT * FROM seen", "SELECT id FROM place WHERE a > 0",
           "PRAGMA table_info(kept)",
