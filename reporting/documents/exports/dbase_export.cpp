@@ -7,6 +7,7 @@
 
 #include "platform/character_kinds.h"
 #include "platform/text.h"
+#include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/little_endian.h"
 
 namespace reporting {
@@ -35,17 +36,23 @@ std::string nameOf(const std::string& columnName, const std::vector<Field>& othe
 }
 
 std::string textOf(const Field& field, std::size_t row) {
-    Value value = field.column->At(row);
-    const auto* moment = std::get_if<DateTime>(&value);
-    std::string text = platform::fromUtf8(moment ? exactText(*moment) : toText(value));
-    if (moment && field.type == 'D') std::erase(text, '-');
+    std::string text = platform::fromUtf8(writtenValue(*field.column, row));
+    if (field.type == 'D') std::erase(text, '-');
     return text;
 }
 
-// As wide as its values need. Dates become texts when one has a time.
+// Numbers have 20 signs at most, and no exponent.
+bool isNumberThere(const std::string& text) {
+    constexpr std::size_t longest = 20;
+    return text.size() <= longest && text.find_first_not_of("-0123456789.") == text.npos;
+}
+
+// As wide as its values need. Dates become texts when one has a time, and numbers when one doesn't fit.
 void measure(Field& field, const std::vector<std::size_t>& rows) {
     constexpr std::size_t widest = 254;
-    if (field.column->Type() == ValueType::number) field.type = 'N';
+    if (field.column->Type() == ValueType::number &&
+        std::ranges::all_of(rows, [&](std::size_t row) { return isNumberThere(textOf(field, row)); }))
+        field.type = 'N';
     if (field.column->Type() == ValueType::date) {
         field.type = std::ranges::all_of(rows,
                                          [&](std::size_t row) {

@@ -31,7 +31,10 @@ std::string lettersOf(const std::string& text) {
     std::string letters = platform::fromUtf8(text);
     for (char& c : letters) {
         auto letter = static_cast<unsigned char>(c);
-        if (letter >= 0x80) c = letter >= 0xa0 ? letters850[letter - 0xa0] : '?';
+        if (letter >= 0xa0)
+            c = letters850[letter - 0xa0];
+        else if (letter >= 0x80 || letter == 0)
+            c = '?';  // a zero ends the text
     }
     return letters;
 }

@@ -786,15 +786,26 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
               "1234.520230109                  \x1a");
     EXPECT_EQ(dbase.substr(32, 12), std::string("CUSTOMER_N\0C", 12));
     EXPECT_EQ(dbase.substr(32 + 2 * 32, 12), std::string("CUSTOMER_2\0D", 12));
+
+    // Their readers know no exponents.
+    std::vector<ResultColumn> numbers(3, {"n", ValueType::number});
+    for (const char* text : {"1e-10", "7"}) numbers[0].Append(text);
+    for (const char* text : {"123456789012345678901.5", "7"}) numbers[1].Append(text);
+    for (const char* text : {"-9223372036854775808", "7"}) numbers[2].Append(text);
+    dbase = textOf(exportAsDbase, wholeTable("", numbers));
+    for (std::size_t column = 0; column < 3; column++)
+        EXPECT_EQ(dbase[32 + 32 * column + 11], "CCN"[column]) << column;
+    EXPECT_NE(dbase.find(" 1e-10123456789012345678901.5-9223372036854775808"), dbase.npos);
 }
 
 TEST_F(ExportsTest, TellsWhenOldFormatsLackLetters) {
     columns[0].Append("12 €?");
+    columns[0].Append({"a\0b", 3});  // worksheets end it at the zero
     std::ostringstream file;
     struct {
         std::size_t row;
         bool isWholeInDbase, isWholeInWorksheet;
-    } cases[] = {{0, true, true}, {1, false, false}, {2, true, false}};
+    } cases[] = {{0, true, true}, {1, false, false}, {2, true, false}, {3, true, false}};
     for (auto [row, isWholeInDbase, isWholeInWorksheet] : cases) {
         ExportTable texts{"", {&columns[0]}, {row}};
         EXPECT_EQ(exportAsDbase(file, texts), isWholeInDbase) << row;
