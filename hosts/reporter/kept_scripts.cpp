@@ -83,7 +83,10 @@ void KeptScripts::Edit(const std::string& name) {
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
     std::string fileName = fileNameOf(name), text = Text(name);
-    if (fs::exists(fileName)) throw std::runtime_error(fileName + " exists already.");
+    // A link to nothing counts too: it may have come with the document.
+    std::error_code unknown;
+    if (fs::exists(fs::symlink_status(fileName, unknown)))
+        throw std::runtime_error(fileName + " exists already.");
     if (std::error_code failure = platform::replaceFile(fileName, platform::macroFileOf(text)))
         throw std::runtime_error(fileName + " can't be written: " + failure.message() + '.');
     std::vector<std::pair<std::string, std::string>> others;

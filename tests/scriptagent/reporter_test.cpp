@@ -389,6 +389,10 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     unsetenv("TMPDIR");
     std::string text = folder.Read("hello.spt");
     fs::remove("hello.spt");
+    fs::create_symlink("strange", "hello.spt");  // which may have come with the document
+    EXPECT_EQ(Run("--document sales --take-out hello"), 1);
+    EXPECT_FALSE(fs::exists("strange"));
+    fs::remove("hello.spt");
     EXPECT_EQ(Run("--document sales --take-out hello"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("hello.spt"), text);
     Run("--document sales --scripts");
