@@ -72,6 +72,27 @@ std::string withoutNoncharacters(std::string_view text) {
     return shown;
 }
 
+// Pango lays out the rest of a paragraph anew for each of its lines, which takes minutes where it is long.
+std::string inShortParagraphs(std::string text) {
+    constexpr std::size_t longest = 10000;
+    for (std::size_t start = 0; text.size() - start > longest;) {
+        auto lastOf = [&](char c) {
+            const std::size_t place = text.rfind(c, start + longest);
+            return place == text.npos || place < start ? text.npos : place;
+        };
+        std::size_t end = lastOf('\n');
+        if (end == text.npos) end = lastOf(' ');
+        if (end == text.npos) {
+            end = start + longest;
+            while ((text[end] & 0xc0) == 0x80 && end > start + 1) --end;
+            text.insert(end, 1, '\n');
+        }
+        text[end] = '\n';
+        start = end + 1;
+    }
+    return text;
+}
+
 // Goes through the lines of a text.
 class Lines {
 public:
@@ -233,7 +254,7 @@ public:
             number = text;
             return;
         }
-        const std::string shown = withoutNoncharacters(text);
+        const std::string shown = inShortParagraphs(withoutNoncharacters(text));
         if (shown == pango.pango_layout_get_text(layout)) return;  // it would be laid out anew
         pango.pango_layout_set_text(layout, shown.data(), int(shown.size()));
     }
