@@ -176,7 +176,9 @@ std::string_view withoutLastComment(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     std::size_t end = pieces.empty() ? 0 : pieces.back().start + pieces.back().length;
     std::string_view rest = sql.substr(end);
-    return rest.find("--") == rest.npos && rest.find("/*") == rest.npos ? sql : sql.substr(0, end);
+    auto has = [&](std::string_view sign) { return rest.find(sign) != rest.npos; };
+    const bool isRun = std::min(rest.find("/*!"), rest.find("/*M!")) < rest.find("--");  // by MariaDB
+    return isRun || (!has("--") && !has("/*")) ? sql : sql.substr(0, end);
 }
 
 std::vector<std::string> splitTableName(std::string_view name) {

@@ -76,6 +76,15 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
     EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
+TEST_F(SqlTexts, EndBeforeAClosingComment) {
+    for (auto [sql, end] : {std::pair("a=1 -- b", "a=1"),
+                            {"a=1 /* b */", "a=1"},
+                            {"a=1 -- /*! b */", "a=1"},
+                            {"a=1 /*! AND b=2 */", "a=1 /*! AND b=2 */"},  // which MariaDB runs
+                            {"a=1 /*M!100100 AND b=2 */", "a=1 /*M!100100 AND b=2 */"}})
+        EXPECT_EQ(withoutLastComment(sql), end);
+}
+
 TEST_F(SqlTexts, ReplaceReferencesBySql) {
     EXPECT_EQ(expandReferences(universe, "2*@select (Measures\\Revenue (net)) + 1"),
               "2*(sum(order_line.x)-sum(product.x)) + 1");
