@@ -127,13 +127,16 @@ constexpr const char* frozenTitles =
 std::string sheetName(const std::string& title) {
     constexpr std::size_t longestName = 31;
     std::string name;
-    std::size_t letters = 0;
+    std::size_t letters = 0;  // in UTF-16
     for (char c : title) {
         if (std::string_view("[]:*?/\\'").find(c) != std::string_view::npos) c = ' ';
-        if ((c & 0xc0) != 0x80 && ++letters > longestName) break;
+        const auto byte = static_cast<unsigned char>(c);
+        if ((byte & 0xc0) != 0x80) letters += byte < 0xf0 ? 1 : 2;
+        if (letters > longestName) break;
         name += c;
     }
-    return escapedMarkup(name.empty() ? "Data" : name);
+    name = escapedMarkup(name);
+    return name.empty() ? "Data" : name;
 }
 
 std::string workbook(const std::string& title, ColumnNames names) {

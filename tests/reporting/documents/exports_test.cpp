@@ -195,6 +195,13 @@ TEST_F(ExportsTest, WritesWorkbooks) {
           "</is></c><c r=\"C3\" s=\"2\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
     EXPECT_EQ(workbookOf(table, ColumnNames::none).find("Customer"), book.npos);
+    // Spreadsheets call a file damaged whose sheet has another name.
+    for (auto [title, name] : {std::pair("\xef\xbf\xbe", "Data"),
+                               {"123456789012345678901234567890😀", "123456789012345678901234567890"}}) {
+        table.title = title;
+        book = workbookOf(table, ColumnNames::none);
+        EXPECT_NE(book.find(" name=\"" + std::string(name) + '"'), book.npos) << name;
+    }
     columns[0].Append(std::string(32767, 'x'));
     table.columns.resize(1);
     table.rows = {2};
