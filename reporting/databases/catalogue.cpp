@@ -104,7 +104,8 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         CatalogueTable table{textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)};
         const bool isOfDatabase =
             !ownTables.empty() && table.name.starts_with(ownTables);  // nobody else may use it
-        if (!isOfDatabase) tables.push_back(std::move(table));
+        const bool hasName = !table.name.empty();                     // else no driver tells its columns
+        if (!isOfDatabase && hasName) tables.push_back(std::move(table));
     }
     return tables;
 }

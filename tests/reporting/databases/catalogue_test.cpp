@@ -13,8 +13,9 @@ namespace {
 TEST(Catalogue, TellsWhatTheUniverseHas) {
     Shop shop;
     // Its name matches "order_line" in the calls of ODBC.
-    ASSERT_EQ(
-        std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER, twice INT AS (other*2))'"), 0);
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER, twice INT AS (other*2)); "
+                          "CREATE TABLE \"\" (x)'"),
+              0);
     Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
     Catalogue catalogue(connection);
     std::size_t known = 0;
