@@ -88,10 +88,16 @@ WidestTexts widestTextsOf(const ExportTable& table, std::size_t column) {
     return widest.Texts();
 }
 
-WidestTexts widestTextsIn(const std::string& text) {
+// The number of "Amount 2" stays beside the word.
+WidestTexts widestTextsIn(const std::string& name) {
+    constexpr std::size_t shortEnd = 2;
     WidestPieces widest;
-    widest.Add(text, true);
-    return widest.Texts();
+    widest.Add(name, true);
+    WidestTexts texts = widest.Texts();
+    const std::size_t end = name.find_last_of(" \n");
+    if (end != name.npos && end > 0 && name[end] == ' ' && name.size() - end - 1 <= shortEnd)
+        texts.words.push_back(name.substr(name.find_last_of(" \n", end - 1) + 1));
+    return texts;
 }
 
 void ColumnNeed::AddMargins(double ofCell) {

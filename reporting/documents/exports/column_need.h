@@ -35,7 +35,7 @@ struct WidestTexts {
 };
 
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
-WidestTexts widestTextsIn(const std::string& text);  // which may wrap, as titles do
+WidestTexts widestTextsIn(const std::string& name);  // of a column, which may wrap
 
 std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
                                        bool areBold);

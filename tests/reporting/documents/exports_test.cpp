@@ -596,6 +596,18 @@ TEST_F(ExportsTest, KeepsTelephoneNumbersAndAccountsOnOneLine) {
     }
 }
 
+TEST(ColumnNeed, KeepsNumbersOfNamesBesideTheirWord) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Amount 2", "Amount 2"}, {"Date of the order 12", "order 12"}, {"Amount 2026", "Amount"}};
+    for (const auto& [name, unbroken] : cases) {
+        const std::vector<ResultColumn> column = {{name, ValueType::number}},
+                                        whole = {{unbroken, ValueType::number}};
+        EXPECT_EQ(estimatedNeed(wholeTable("", column), 0, 10, ObjectFormat()).least,
+                  estimatedNeed(wholeTable("", whole), 0, 10, ObjectFormat()).whole)
+            << name;
+    }
+}
+
 // Texts of 20 to 44 words.
 ResultColumn notes(int rows) {
     constexpr const char* words[] = {"the ", "order ", "was ", "delivered ", "late ", "to ", "customers "};
