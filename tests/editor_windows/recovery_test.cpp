@@ -40,11 +40,12 @@ protected:
     }
 
     // Their texts by their names, without the time.
-    std::map<std::string, std::string> Discarded() const {
+    std::multimap<std::string, std::string> Discarded() const {
         const std::size_t lengthOfTime = std::strlen("2000-01-31 00.00.00 ");
-        std::map<std::string, std::string> texts;
+        std::multimap<std::string, std::string> texts;
         for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded"))) {
-            texts[file.path().filename().native().substr(lengthOfTime)] = folder.Read(file.path().native());
+            texts.emplace(file.path().filename().native().substr(lengthOfTime),
+                          folder.Read(file.path().native()));
             EXPECT_EQ(file.status().permissions(), fs::perms(0600));
         }
         return texts;
@@ -143,9 +144,10 @@ TEST_F(RecoveryTest, WhatIsDiscardedAtTheEndStaysForSomeDays) {
     frame.Execute(Command::newMacro);
     typeText("y");
     frame.Execute(Command::closeAll);
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"File1.orx", "y\r\n"},
-                                                               {"\u0141\u00f3d\u017a.orx", "x\r\n"},
-                                                               {std::string(46, 'n') + ".orx", "z\r\n"}}));
+    EXPECT_EQ(Discarded(),
+              (std::multimap<std::string, std::string>{{"File1.orx", "y\r\n"},
+                                                       {"\u0141\u00f3d\u017a.orx", "x\r\n"},
+                                                       {std::string(46, 'n') + ".orx", "z\r\n"}}));
 }
 
 TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
@@ -187,10 +189,10 @@ TEST_F(RecoveryTest, WhatWasTakenOutOfAMacroStaysForSomeDays) {
         frame.Execute(Command::closeAll);
     }
     EXPECT_TRUE(user.askedToSave.isEmpty());
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"Undone.orx", kept},
-                                                               {"Replaced.orx", kept},
-                                                               {"ReplacedByMore.orx", kept},
-                                                               {"UndoneAndGone.orx", kept}}));
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"Undone.orx", kept},
+                                                                    {"Replaced.orx", kept},
+                                                                    {"ReplacedByMore.orx", kept},
+                                                                    {"UndoneAndGone.orx", kept}}));
 }
 
 TEST_F(RecoveryTest, WhatWentBitByBitStaysForSomeDays) {
@@ -242,9 +244,9 @@ TEST_F(RecoveryTest, WhatWentBitByBitStaysForSomeDays) {
                 frame.Execute(Command::save);
                 frame.Execute(Command::closeAll);
             }
-            const std::map<std::string, std::string> kept = Discarded();
-            EXPECT_TRUE(std::ranges::any_of(kept, [&](const auto& former) {
-                return former.second.find(written) != written.npos;
+            const std::set<std::string> kept = DiscardedTexts();
+            EXPECT_TRUE(std::ranges::any_of(kept, [&](const std::string& former) {
+                return former.find(written) != written.npos;
             })) << testing::PrintToString(kept);
             EXPECT_LE(kept.size(), 2u) << testing::PrintToString(kept);
             for (MacroWindow* editor : frame.Editors()) editor->Document().Save();
@@ -285,7 +287,7 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     frame.OfferLostMacros();
     EXPECT_TRUE(user.askedToRecover.isEmpty()) << "its file has all of the text";
     EXPECT_TRUE(Copies().empty());
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"saved.orx", written}}));
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"saved.orx", written}}));
 
     const fs::path kept = *fs::directory_iterator(folder.Path("data/quillon/discarded"));
     user.fileToOpen = QString::fromStdString(kept);
@@ -307,7 +309,7 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     Lose();
     frame.OfferLostMacros();
     EXPECT_EQ(Text(), "y\n");
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"unsaved.orx", written}}));
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"unsaved.orx", written}}));
 }
 
 TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
@@ -343,7 +345,7 @@ TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
     frame.OfferLostMacros();
     EXPECT_EQ(user.askedToRecover.size(), 1);
     EXPECT_EQ(Text(), "x\n");
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"discarded.orx", written}}));
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"discarded.orx", written}}));
 }
 
 TEST_F(RecoveryTest, DialogsOutliveBothEditors) {
@@ -351,7 +353,7 @@ TEST_F(RecoveryTest, DialogsOutliveBothEditors) {
     fs::create_directories(folder.Path("data/quillon/recovery"));
     folder.Write("data/quillon/recovery/lost.dialog", dialog);
     frame.OfferLostMacros();
-    EXPECT_EQ(Discarded(), (std::map<std::string, std::string>{{"Dialog.orx", dialog}}));
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"Dialog.orx", dialog}}));
     EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/lost.dialog")));
 }
 
