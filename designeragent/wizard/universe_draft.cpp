@@ -161,21 +161,25 @@ std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCa
     return knownClasses;
 }
 
-ElementId UniverseDraft::MeasuresClass() {
-    if (!Universe().Classes().Find(measuresClass)) {
-        Change([&](reporting::Universe& universe) {
-            ClassValues values;
-            values.name = universe.Definition().name + " measures";
-            measuresClass = universe.AddClass(std::move(values)).Id();
-        });
-    }
-    return measuresClass;
+ElementId UniverseDraft::MeasuresClass() const {
+    return Universe().Classes().Find(measuresClass) ? measuresClass : 0;
+}
+
+// No earlier than the first measure: where there is none, a class that went again would count as lost work.
+void UniverseDraft::MakeMeasuresClass() {
+    if (MeasuresClass() != 0) return;
+    Change([&](reporting::Universe& universe) {
+        ClassValues values;
+        values.name = universe.Definition().name + " measures";
+        measuresClass = universe.AddClass(std::move(values)).Id();
+    });
 }
 
 ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const TableColumn& column) {
     if (measure == Measure::sum && column.type != ColumnType::number) return 0;
     const MeasureText& text = measureTexts[int(measure)];
-    ElementId classId = MeasuresClass();
+    MakeMeasuresClass();
+    const ElementId classId = MeasuresClass();
     std::string function = text.function;
     if (measure == Measure::count && document.databaseCan.hasDistinct) function += "distinct ";
     ObjectValues object;

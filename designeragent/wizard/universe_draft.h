@@ -43,7 +43,7 @@ public:
     // 0: nothing was added, as the column can't be measured so or is already.
     reporting::ElementId AddMeasure(Measure measure, const DraftTable& table,
                                     const reporting::TableColumn& column);
-    reporting::ElementId MeasuresClass();  // which is made when it is missing
+    reporting::ElementId MeasuresClass() const;  // 0: there was no measure yet
 
     struct FoundJoins {
         std::vector<reporting::JoinValues> joins{};
@@ -62,6 +62,7 @@ public:
 private:
     bool HasOtherDatabase(const Identity& identity) const;
     void Add(const std::function<void(reporting::Universe&)>& change);
+    void MakeMeasuresClass();
 
     UniverseDocument document;
     reporting::ElementId measuresClass = 0;

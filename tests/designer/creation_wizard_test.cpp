@@ -150,6 +150,28 @@ TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledWhileItIsOpen) {
     EXPECT_FALSE(std::filesystem::is_empty(folder.Path("data/plinth/discarded"))) << "nor when it is left";
 }
 
+TEST_F(CreationWizardTest, LeavesNoFormerVersionWhereNothingWasTakenBack) {
+    wizard.reset();
+    QTimer::singleShot(0, [&] {
+        wizard.reset(qobject_cast<CreationWizard*>(QApplication::activeModalWidget()));
+        GoToClasses();
+        Select(Find<DatabaseTree>(), {"region"});
+        Press("&Add >");
+        frame->Universes().KeepRecoveryCopies();
+        wizard->next();
+        EXPECT_EQ(wizard->currentId(), CreationWizard::measuresPage);
+        Find<DraftTree>().selectAll();
+        EXPECT_TRUE(Find<DraftTree>().selectionModel()->selectedIndexes().isEmpty());
+        wizard->next();
+        frame->Universes().KeepRecoveryCopies();
+        wizard.release()->accept();
+    });
+    frame->RunCreationWizard();
+    EXPECT_EQ(frame->ActiveUniverse()->Document().Universe().Classes().Count(), 1u);
+    const std::filesystem::path former = folder.Path("data/plinth/discarded");
+    EXPECT_TRUE(!std::filesystem::exists(former) || std::filesystem::is_empty(former));
+}
+
 TEST_F(CreationWizardTest, UndoesWhatWasDoneWithClassesButNoStepOfItsOwn) {
     GoToClasses();
     Select(Find<DatabaseTree>(), {"region"});

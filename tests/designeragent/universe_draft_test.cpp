@@ -38,7 +38,8 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     DraftTable product = TableOf("product");
     product.chosen = {2};  // which is there already
     draft.AddTables({product});
-    draft.MeasuresClass();
+    const ElementId measure = draft.AddMeasure(Measure::count, product, product.columns[0]);
+    draft.Change([&](Universe& universe) { universe.Remove({{ElementKind::object, measure}}); });
     const Universe& made = draft.Universe();
     Selection region;
     for (ElementId object : (*made.Classes().FindByName("region"))->objects)

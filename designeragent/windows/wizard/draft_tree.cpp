@@ -1,6 +1,7 @@
 #include "designeragent/windows/wizard/draft_tree.h"
 
 #include <QKeyEvent>
+#include <utility>
 
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
@@ -21,8 +22,8 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
     connect(this, &QTreeView::activated, this, &DraftTree::Open);
 }
 
-void DraftTree::ShowOnly(ElementId shownClass) {
-    onlyClass = shownClass;
+void DraftTree::ShowOnly(FindClass findShownClass) {
+    findOnlyClass = std::move(findShownClass);
     Select({});  // nothing may be removed that can't be seen
 }
 
@@ -31,10 +32,17 @@ void DraftTree::Select(const Selection& items) {
     Follow();
 }
 
+void DraftTree::ShowRoot() {
+    if (!findOnlyClass) return;
+    const ElementId shown = findOnlyClass();
+    setRootIndex(shown == 0 ? QModelIndex() : model.IndexOf({ElementKind::classKind, shown}));
+    for (int row = 0; row < model.rowCount({}); row++) setRowHidden(row, {}, shown == 0);
+}
+
 void DraftTree::Follow() {
     isFollowing = true;
     model.Refresh();
-    if (onlyClass != 0) setRootIndex(model.IndexOf({ElementKind::classKind, onlyClass}));
+    ShowRoot();
     selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     selectionModel()->setCurrentIndex(model.IndexOf(tree.Current()), QItemSelectionModel::NoUpdate);
     isFollowing = false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "designeragent/windows/classes/class_tree_model.h"
 #include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/items/item_sheets.h"
@@ -12,7 +14,8 @@ public:
     explicit DraftTree(EditedUniverse& ofUniverse);
     ~DraftTree() override { delete sheets.Sheet(); }
 
-    void ShowOnly(reporting::ElementId shownClass);  // the content of this class
+    using FindClass = std::function<reporting::ElementId()>;
+    void ShowOnly(FindClass findShownClass);  // the content of this class; 0: nothing yet
     ClassTree& Tree() { return tree; }
     void Select(const reporting::Selection& items);
     void Open();        // the sheet of the current item
@@ -27,13 +30,14 @@ protected:
 
 private:
     void Follow();
+    void ShowRoot();
     void TakeSelection();
 
     EditedUniverse& universe;
     ClassTree tree;
     ClassTreeModel model;
     ItemSheets sheets;
-    reporting::ElementId onlyClass = 0;
+    FindClass findOnlyClass;  // empty: all classes are shown
     bool isFollowing = false;
     Subscription subscription;
 };

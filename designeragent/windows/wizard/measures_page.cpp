@@ -24,7 +24,7 @@ MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard), whyS
 }
 
 void MeasuresPage::initializePage() {
-    wizard.Frame().Attempt([this] { made->ShowOnly(wizard.Draft().MeasuresClass()); });
+    made->ShowOnly([this] { return wizard.Draft().MeasuresClass(); });
     DraftPage::initializePage();
 }
 
