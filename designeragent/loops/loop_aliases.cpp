@@ -119,6 +119,29 @@ void LoopAliases::Rename(std::size_t alias, const std::string& typed) {
     if (isFree) aliases[alias].name = name;
     names.insert(platform::toLowerUnicode(aliases[alias].name));
     if (!isFree) throw UniverseError("Another alias is to be called " + name + " already.");
+    renamed.insert({aliases[alias].join, aliases[alias].table});
+}
+
+std::vector<LoopAlias> LoopAliases::WithTypedNames() const {
+    std::vector<LoopAlias> typed;
+    std::ranges::copy_if(aliases, std::back_inserter(typed), [this](const LoopAlias& alias) {
+        return renamed.contains({alias.join, alias.table});
+    });
+    return typed;
+}
+
+void LoopAliases::TakeTypedNames(const LoopAliases& former) {
+    for (const LoopAlias& typed : former.WithTypedNames()) {
+        auto same = std::ranges::find_if(aliases, [&](const LoopAlias& alias) {
+            return alias.join == typed.join && alias.table == typed.table;
+        });
+        if (same == aliases.end()) continue;
+        try {
+            Rename(std::size_t(same - aliases.begin()), typed.name);
+        } catch (const UniverseError&) {
+            // Somebody has taken it meanwhile.
+        }
+    }
 }
 
 void createLoopAliases(Universe& universe, const std::vector<LoopAlias>& chosen) {

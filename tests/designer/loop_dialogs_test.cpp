@@ -42,6 +42,12 @@ protected:
         Add("returned.employee_id=employee.employee_id", Cardinality::manyToOne);
     }
     bool HasLoops() { return !findOpenLoops(Shop()).empty(); }
+    // As it would be recovered if the program ended now.
+    bool WouldRecover(const char* name) {
+        Universe copy;
+        copy.Restore(Document().unapplied.AppliedTo(Shop()));
+        return copy.FindTable(name) || copy.Contexts().FindByName(name);
+    }
 };
 
 TEST_F(LoopDialogsTest, HaveNoFaults) {
@@ -68,6 +74,26 @@ TEST_F(LoopDialogsTest, CreateAliasesInOneCommand) {
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     frame->Execute(undo);
     EXPECT_EQ(Text(), before);
+}
+
+TEST_F(LoopDialogsTest, KeepTheNamesThatWereTypedForAliases) {
+    AddAliasLoop();
+    Add("employee.last_name=country.country_name", Cardinality::manyToOne);
+    LoopAliasDialog dialog(*shop);
+    dialog.show();
+    auto& aliases = findControl<QListWidget>(dialog, "aliases");
+    ASSERT_EQ(aliases.count(), 2);
+    aliases.setCurrentRow(0);
+    answers->names = {"origin"};
+    findControl<QPushButton>(dialog, "rename").click();
+    EXPECT_TRUE(WouldRecover("origin"));
+    aliases.setCurrentRow(1);
+    findControl<QPushButton>(dialog, "create").click();
+    ASSERT_EQ(aliases.count(), 1);
+    EXPECT_EQ(aliases.item(0)->text(), "origin");
+    answers->confirms = false;
+    dialog.reject();
+    EXPECT_TRUE(dialog.isVisible());
 }
 
 TEST_F(LoopDialogsTest, TellThatLoopsAreLeft) {
@@ -165,6 +191,7 @@ TEST_F(LoopDialogsTest, EnterEditsAContextOfTheLoop) {
 TEST_F(LoopDialogsTest, CreateContexts) {
     AddContextLoop();
     DetectContextsDialog dialog(*shop);
+    dialog.show();
     auto& proposed = findControl<QListWidget>(dialog, "proposed");
     ASSERT_GT(proposed.count(), 0);
     EXPECT_FALSE(Shop().Selected().empty());  // the joins of the first
@@ -177,6 +204,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     findControl<QPushButton>(dialog, "rename").click();
     EXPECT_EQ(wanted.item(0)->text(), "Sales");
     EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
+    EXPECT_TRUE(WouldRecover("Sales"));
     dialog.accept();
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);

@@ -37,5 +37,6 @@ private:
     UniverseWindows& universe;
     ContextChoice choice;
     JoinPreview preview;
+    Effort effortOfNames = 0;
     bool isLoading = false;  // the lists change by themselves
 };

@@ -2,11 +2,13 @@
 
 #include <QMainWindow>
 #include <set>
+#include <utility>
 
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/loops/ui_loop_alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "platform/lists_in_words.h"
 #include "reporting/universe/open_loops.h"
 
 using namespace reporting;
@@ -20,15 +22,19 @@ LoopAliasDialog::LoopAliasDialog(UniverseWindows& ofUniverse)
     connect(controls->aliases, &QListWidget::itemSelectionChanged, this, &LoopAliasDialog::EnableButtons);
     connect(controls->rename, &QPushButton::clicked, this, &LoopAliasDialog::Rename);
     connect(controls->create, &QPushButton::clicked, this, &LoopAliasDialog::Create);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopAliasDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopAliasDialog::reject);
     FindAliases();
+    KeepUnapplied(universe.Document(),
+                  [this](Universe& copy) { createLoopAliases(copy, aliases->WithTypedNames()); });
 }
 
 LoopAliasDialog::~LoopAliasDialog() = default;
 
 void LoopAliasDialog::FindAliases() {
     const Universe& present = universe.Document().Universe();
-    aliases.emplace(present);
+    LoopAliases found(present);
+    if (aliases) found.TakeTypedNames(*aliases);
+    aliases.emplace(std::move(found));
     controls->tables->clear();
     for (ElementId table : aliases->Tables()) {
         auto* item = new QListWidgetItem(QString::fromStdString((*present.Tables().Find(table))->name),
@@ -75,11 +81,28 @@ void LoopAliasDialog::Rename() {
     item->setText(QString::fromStdString(aliases->All()[alias].name));
 }
 
+Effort LoopAliasDialog::EffortOfUser() const {
+    Effort effort = 0;
+    for (const LoopAlias& alias : aliases->WithTypedNames()) effort += effortOfTyping("", alias.name);
+    return effort;
+}
+
+// An alias may bring others, such as the country of a town.
+static QString questionBeforeCreating(const std::vector<LoopAlias>& chosen) {
+    std::vector<std::string> others;
+    for (const LoopAlias& alias : chosen)
+        for (const LoopAlias::Companion& companion : alias.companions) others.push_back(companion.name);
+    QString question = chosen.size() == 1 ? "Create the alias " + QString::fromStdString(chosen[0].name) + "?"
+                                          : QString("Create %1 aliases?").arg(chosen.size());
+    if (others.empty()) return question;
+    return question + QString(" What they lead to gets aliases too: %1.")
+                          .arg(QString::fromStdString(platform::namesText(others)));
+}
+
 void LoopAliasDialog::Create() {
     std::vector<LoopAlias> chosen;
     for (std::size_t alias : SelectedAliases()) chosen.push_back(aliases->All()[alias]);
-    QString question = chosen.size() == 1 ? "Create the alias " + QString::fromStdString(chosen[0].name) + "?"
-                                          : QString("Create %1 aliases?").arg(chosen.size());
+    QString question = questionBeforeCreating(chosen);
     std::string moved = textOfMovedKeys(universe.Document().Universe(), chosen);
     if (!moved.empty()) question += "\n\n" + QString::fromStdString(moved);
     if (!universe.Frame().Ask().Confirm(question, "Create")) return;
