@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMimeData>
 #include <QTest>
@@ -89,7 +90,7 @@ TEST_F(UniverseWindowsTest, WhatIsSavedFromTheFormulaBarIsUndoneStepByStep) {
     EXPECT_EQ(Document().RedoName(), "Rename");
 }
 
-TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
+TEST_F(UniverseWindowsTest, ARefusedNameIsOpenedAgainAsItWasTyped) {
     Tree().Select(Object("Geography", "Region"));
     frame->Execute(renameItem);
     typeText("Country");
@@ -97,8 +98,14 @@ TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return !answers->messages.isEmpty(); }));
     EXPECT_EQ(answers->focusAtMessage, &shop->Classes().View());
     EXPECT_EQ(Document().UndoName(), "");
+    QTreeView& view = shop->Classes().View();
+    const auto* field = qobject_cast<QLineEdit*>(view.indexWidget(view.currentIndex()));
+    ASSERT_TRUE(field);
+    EXPECT_EQ(field->text(), "Country");
 
     frame->Execute(renameItem);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(answers->messages.size(), 1);  // nobody is told again before the name is another one
     typeText(QString(40, 'x'));
     pressKeys("Enter");
     EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));

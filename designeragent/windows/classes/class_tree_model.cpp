@@ -23,8 +23,11 @@ bool ClassTreeModel::setData(const QModelIndex& index, const QVariant& value, in
         return tree.Rename(ItemAt(index), value.toString().toStdString());
     } catch (const std::runtime_error& refusal) {
         // Once the field in the tree has closed: above an open one, a message would take the focus for good.
-        QTimer::singleShot(0, this,
-                           [this, text = QString(refusal.what())] { frame.Ask().ShowMessage(text); });
+        auto tell = [this, item = ItemAt(index), typed = value.toString(), text = QString(refusal.what())] {
+            frame.Ask().ShowMessage(text);
+            Q_EMIT nameRefused(IndexOf(item), typed);
+        };
+        QTimer::singleShot(0, this, tell);
         return false;
     }
 }

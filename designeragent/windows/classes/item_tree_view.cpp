@@ -1,5 +1,6 @@
 #include "designeragent/windows/classes/item_tree_view.h"
 
+#include "designeragent/windows/classes/class_tree_model.h"
 #include "designeragent/windows/name_delegate.h"
 
 ItemTreeView::ItemTreeView() {
@@ -11,4 +12,11 @@ ItemTreeView::ItemTreeView() {
     setDragDropMode(DragDrop);
     setDefaultDropAction(Qt::MoveAction);
     setEditTriggers(EditKeyPressed);  // a click would let letters that look for an item replace its name
+}
+
+void ItemTreeView::setModel(QAbstractItemModel* shown) {
+    QTreeView::setModel(shown);
+    if (auto* classes = qobject_cast<ClassTreeModel*>(shown))
+        connect(classes, &ClassTreeModel::nameRefused, this,
+                [this](const QModelIndex& item, const QString& typed) { editNameAgain(*this, item, typed); });
 }

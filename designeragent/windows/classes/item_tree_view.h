@@ -8,4 +8,5 @@ class ItemTreeView : public QTreeView {
 
 public:
     ItemTreeView();
+    void setModel(QAbstractItemModel* shown) override;
 };

@@ -8,6 +8,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
+#include "designeragent/windows/name_delegate.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace reporting;
@@ -167,9 +168,10 @@ void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
     // The tree is still busy with its editor.
     QMetaObject::invokeMethod(
         this,
-        [this, hierarchy, isTaken] {
+        [this, hierarchy, isTaken, name] {
             Show({{hierarchy}});
-            if (!isTaken) controls->hierarchies->EditName({hierarchy});
+            QTreeWidget& tree = *controls->hierarchies;
+            if (!isTaken) editNameAgain(tree, tree.currentIndex(), name);
         },
         Qt::QueuedConnection);
 }
