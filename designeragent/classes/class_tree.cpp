@@ -186,6 +186,18 @@ std::vector<std::string> ClassTree::UnseenContents() const {
     return names;
 }
 
+// Such as the year of a date, which goes with it. Names of a user may be among them.
+std::vector<std::string> ClassTree::PeriodsOfSelected() const {
+    const Universe& universe = document.Universe();
+    const Selection contents = universe.WithContents(Selected());
+    std::vector<std::string> names;
+    for (const Object* object : universe.Objects())
+        if (contents.contains({ElementKind::object, (*object)->derivedFrom}) &&
+            !contents.contains({ElementKind::object, object->Id()}))
+            names.push_back((*object)->name);
+    return names;
+}
+
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
     const Universe& universe = document.Universe();
     Selection selected = Selected();
@@ -196,6 +208,9 @@ std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) co
         return platform::namesText(unseen) + " would go too, though only " +
                (isObjects ? "conditions" : "objects") + " are shown now. " + them + " all the same?";
     }
+    if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
+        return platform::namesText(periods) + " would go too, made of a date that is selected. " + them +
+               " all the same?";
     for (ElementReference item : selected) {
         const Class* holder =
             item.kind == ElementKind::classKind ? universe.Classes().Find(item.id) : nullptr;

@@ -35,8 +35,8 @@ public:
 
     // Empty: nothing gets lost that the user may not think of.
     std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
-    // Names what goes with the selected classes unseen: conditions while the tree shows objects, or objects.
-    std::vector<std::string> UnseenContents() const;
+    // Whether more goes than what is selected, so that the question names it.
+    bool DeletesMore() const { return !UnseenContents().empty() || !PeriodsOfSelected().empty(); }
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
     std::string Cut();         // pasted into this tree again, objects are the same for documents
@@ -59,6 +59,9 @@ public:
     std::function<void()> onModeChange;
 
 private:
+    // What goes with the selected classes unseen: conditions while the tree shows objects, or objects.
+    std::vector<std::string> UnseenContents() const;
+    std::vector<std::string> PeriodsOfSelected() const;  // which aren't selected themselves
     void FollowSelection();
     void Add(const std::string& name,
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);

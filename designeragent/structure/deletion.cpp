@@ -3,20 +3,11 @@
 #include <algorithm>
 #include <set>
 
+#include "platform/lists_in_words.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
-
-static std::set<ElementId> tablesWithAliases(const Universe& universe, const Selection& elements) {
-    std::set<ElementId> tables;
-    for (const Table* table : universe.Tables()) {
-        if (elements.contains({ElementKind::table, table->Id()}) ||
-            ((*table)->IsAlias() && elements.contains({ElementKind::table, (*table)->aliasOf})))
-            tables.insert(table->Id());
-    }
-    return tables;
-}
 
 template <class Values>
 static bool needsOneOf(const std::set<ElementId>& tables, const Universe& universe, const Values& item) {
@@ -28,8 +19,19 @@ static bool needsOneOf(const std::set<ElementId>& tables, const Universe& univer
     }
 }
 
-std::string questionBeforeDeleting(const Universe& universe, const Selection& elements) {
-    std::set<ElementId> tables = tablesWithAliases(universe, elements);
+static std::set<ElementId> tablesWithAliases(const Universe& universe, const Selection& elements) {
+    std::set<ElementId> tables;
+    for (const Table* table : universe.Tables()) {
+        if (elements.contains({ElementKind::table, table->Id()}) ||
+            ((*table)->IsAlias() && elements.contains({ElementKind::table, (*table)->aliasOf})))
+            tables.insert(table->Id());
+    }
+    return tables;
+}
+
+// "the object Region and 3 more"; empty: nothing uses them.
+static std::string usersOf(const Universe& universe, const Selection& elements) {
+    const std::set<ElementId> tables = tablesWithAliases(universe, elements);
     std::set<ElementId> joins;
     for (const Join* join : universe.Joins()) {
         if (elements.contains({ElementKind::join, join->Id()}) || tables.contains((*join)->ends[0].table) ||
@@ -53,7 +55,37 @@ std::string questionBeforeDeleting(const Universe& universe, const Selection& el
         if (std::ranges::any_of((*context)->joins, [&](ElementId join) { return joins.contains(join); }))
             take("the context " + (*context)->name);
     }
-    if (count == 0) return "";
-    std::string others = count > 1 ? " and " + std::to_string(count - 1) + " more" : "";
-    return "What is selected is used by " + user + others + ". Delete it all the same?";
+    return count > 1 ? user + " and " + std::to_string(count - 1) + " more" : user;
+}
+
+// The drawing may be larger than its window, so that not all of them are in sight.
+static std::string textOfNames(const Universe& universe, const Selection& elements) {
+    std::vector<std::string> names;
+    for (const Table* table : universe.Tables())
+        if (elements.contains({ElementKind::table, table->Id()})) names.push_back((*table)->name);
+    for (const Join* join : universe.Joins())
+        if (elements.contains({ElementKind::join, join->Id()})) names.push_back((*join)->text);
+    return platform::namesText(names);
+}
+
+std::vector<std::string> aliasesGoingWith(const Universe& universe, const Selection& elements) {
+    std::vector<std::string> aliases;
+    for (ElementId table : tablesWithAliases(universe, elements))
+        if (!elements.contains({ElementKind::table, table}))
+            aliases.push_back((*universe.Tables().Find(table))->name);
+    return aliases;
+}
+
+std::string questionBeforeDeleting(const Universe& universe, const Selection& elements) {
+    const std::string users = usersOf(universe, elements);
+    const std::vector<std::string> aliases = aliasesGoingWith(universe, elements);
+    if (users.empty() && aliases.empty()) return "";
+    const bool isOne = elements.size() == 1;
+    std::string text = "Delete " + textOfNames(universe, elements) + "?";
+    if (!aliases.empty())
+        text += (isOne ? " Its aliases go too: " : " Their aliases go too: ") + platform::namesText(aliases) +
+                '.';
+    if (!users.empty())
+        text += (aliases.empty() && isOne ? " It is used by " : " They are used by ") + users + '.';
+    return text;
 }

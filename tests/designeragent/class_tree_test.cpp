@@ -147,6 +147,17 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
     EXPECT_EQ(
         tree.QuestionBeforeDeleting(),
         "Customer, City, Since would go too, though only conditions are shown now. Delete it all the same?");
+
+    tree.Show(TreeMode::objects);
+    const ElementReference since = Object("Customers", "Since");
+    document.Run("Periods", [&](Universe& universe) {
+        return universe.AddObject({.name = "First Year", .derivedFrom = since.id}, Class("Customers").id)
+                   .Id() != 0;
+    });
+    tree.Select(since);
+    EXPECT_EQ(tree.QuestionBeforeDeleting(),
+              "First Year would go too, made of a date that is selected. Delete it all the same?");
+    EXPECT_TRUE(tree.DeletesMore());
 }
 
 TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {

@@ -230,7 +230,7 @@ void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
     const QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
     const QString action = QString::fromStdString(commandName);
     DesignerQuestions& ask = universe.Frame().Ask();
-    const bool isKnown = commandName == "Cut" || tree.UnseenContents().empty();
+    const bool isKnown = commandName == "Cut" || !tree.DeletesMore();
     if (!question.isEmpty() && !(isKnown ? ask.Confirm(question, action) : ask.ConfirmLoss(question, action)))
         return;
     if (commandName == "Cut")

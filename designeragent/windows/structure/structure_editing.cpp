@@ -111,8 +111,12 @@ void StructureEditing::Cut() {
 
 bool StructureEditing::Delete(const char* commandName) {
     reporting::Selection deleted = SelectedToDelete();
-    std::string question = questionBeforeDeleting(universe.Document().Universe(), deleted);
-    if (!question.empty() && !universe.Frame().Ask().Confirm(QString::fromStdString(question), "Delete"))
+    const reporting::Universe& present = universe.Document().Universe();
+    const QString question = QString::fromStdString(questionBeforeDeleting(present, deleted));
+    DesignerQuestions& ask = universe.Frame().Ask();
+    const bool isKnown = aliasesGoingWith(present, deleted).empty();
+    if (!question.isEmpty() &&
+        !(isKnown ? ask.Confirm(question, "Delete") : ask.ConfirmLoss(question, "Delete")))
         return false;
     return universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
                                    [&](reporting::Universe& changed) {
