@@ -102,8 +102,7 @@ constexpr const char* thinLine = "{\\pard\\sl-20\\slmult0\\fs2\\par}\r\n";  // w
 // The names of columns stand on all pages. Where the row itself says that it is to be repeated, some word
 // processors don't do it.
 std::string headingOfNextPages(const ExportTable& table, const TableLook& look) {
-    return "\\titlepg\\headery" + std::to_string(margin) + "{\\header " + headingRow(table, look) + thinLine +
-           "}\r\n";
+    return "\\titlepg{\\header " + headingRow(table, look) + thinLine + "}\r\n";
 }
 
 // Its number, and which report it belongs to if that doesn't stand above.
@@ -148,7 +147,8 @@ std::string sizeOfPages(const PageColumns& page) {
     auto length = [&](int usual) { return inTwips(usual * page.sheet); };
     return "\\sectd\\pgwsxn" + length(page.isUpright ? shortSide : longSide) + "\\pghsxn" +
            length(page.isUpright ? longSide : shortSide) + (page.isUpright ? "" : "\\lndscpsxn") +
-           "\\marglsxn" + length(margin) + "\\margrsxn" + length(margin) + "\r\n";
+           "\\marglsxn" + length(margin) + "\\margrsxn" + length(margin) + "\\margtsxn" + length(margin) +
+           "\\margbsxn" + length(margin) + "\\headery" + length(margin) + "\r\n";
 }
 
 }  // namespace
