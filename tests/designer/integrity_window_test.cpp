@@ -180,8 +180,18 @@ TEST_F(IntegrityWindowTest, KeepsItsOptionsWithTheUniverse) {
 
 TEST_F(IntegrityWindowTest, OpensWithTheUniverseWhenTheUserWantsIt) {
     EXPECT_FALSE(Report());
+    shop->Integrity().SetOptions({.isOn = {true, false, false, false, false, false, false}});
+    ASSERT_TRUE(shop->Save());
     frame->Execute(DesignerCommand::closeUniverse);
     frame->Settings().checksIntegrityAfterOpen = true;
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
-    EXPECT_TRUE(Report());
+    ASSERT_TRUE(Report());
+    auto endOfCheck = [this] { return QSignalSpy(Report(), &IntegrityReportDialog::finished).wait(20000); };
+    ASSERT_TRUE(endOfCheck());
+    const int checked = Results().model()->rowCount();
+    EXPECT_GT(checked, 1);
+
+    findControl<QPushButton>(*Report(), "again").click();
+    ASSERT_TRUE(endOfCheck());
+    EXPECT_EQ(Results().model()->rowCount(), checked);
 }

@@ -21,9 +21,7 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     setAttribute(Qt::WA_DeleteOnClose);
     controls->setupUi(this);
     controls->results->setModel(&model);
-    auto again = [this] {
-        universe.Frame().Attempt([this] { RunIntegrityCheck(universe.Integrity().Options()); });
-    };
+    auto again = [this] { universe.Frame().Attempt([this] { RunIntegrityCheck(options); }); };
     auto* checkAgain = new QAction("Check &Again", controls->results);
     controls->results->addAction(checkAgain);
     connect(checkAgain, &QAction::triggered, this, again);
@@ -54,14 +52,14 @@ void IntegrityReportDialog::keyPressEvent(QKeyEvent* event) {
 
 // ---- The check
 
-void IntegrityReportDialog::RunIntegrityCheck(const CheckOptions& options) {
+void IntegrityReportDialog::RunIntegrityCheck(const CheckOptions& wanted) {
+    options = wanted;
     auto started = std::make_unique<IntegrityRun>(universe.Document(), options);  // may ask for a password
     IntegrityRun::Abandon(std::exchange(run, std::move(started)));
     setWindowTitle("Integrity of " + QString::fromStdString(universe.Document().Name()));
     model.Clear();
     summary.clear();
     controls->state->clear();
-    checkCount = options.Count();
     connect(run.get(), &IntegrityRun::progressed, &model, &IntegrityResultsModel::ShowProgress);
     connect(run.get(), &IntegrityRun::foundMore, this, &IntegrityReportDialog::AddFindings);
     connect(run.get(), &IntegrityRun::finished, this, &IntegrityReportDialog::Finish);
@@ -85,7 +83,7 @@ void IntegrityReportDialog::Finish() {
     model.ShowProgress("");
     AddFindings(report);
     QModelIndex current = controls->results->currentIndex();
-    if (checkCount > 1) controls->results->collapseAll();
+    if (options.Count() > 1) controls->results->collapseAll();
     if (!current.isValid()) controls->results->setCurrentIndex(model.index(0, 0));
     if (current.parent().isValid()) controls->results->scrollTo(current);  // which opens its group again
     summary = report.isComplete ? QString::fromStdString(summaryOf("Integrity check", report.count))

@@ -20,7 +20,7 @@ public:
     explicit IntegrityReportDialog(UniverseWindows& ofUniverse);
     ~IntegrityReportDialog() override;
 
-    void RunIntegrityCheck(const CheckOptions& options);
+    void RunIntegrityCheck(const CheckOptions& wanted);
 
 Q_SIGNALS:
     void finished();
@@ -43,6 +43,6 @@ private:
     std::unique_ptr<Ui::IntegrityReportDialog> controls;
     IntegrityResultsModel model;
     std::unique_ptr<IntegrityRun> run;
-    std::size_t checkCount = 0;  // of the last run
-    QString summary;             // of what it found
+    CheckOptions options;  // of the last run
+    QString summary;       // of what it found
 };
