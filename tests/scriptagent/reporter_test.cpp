@@ -96,7 +96,7 @@ TEST_F(Reporter, RunsTheExamples) {
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
     fs::directory_iterator monthly("monthly");
-    EXPECT_EQ(std::distance(begin(monthly), end(monthly)), 15);  // of five countries
+    EXPECT_EQ(std::distance(begin(monthly), end(monthly)), 18);  // of six countries
 }
 
 TEST_F(Reporter, TellsThatRowsAreMissingBeforeTheFirstRefresh) {
