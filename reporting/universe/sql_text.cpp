@@ -20,6 +20,14 @@ bool continuesName(char c) {
     return beginsName(c) || platform::isDigit(c) || c == '$' || c == '#';
 }
 
+// Of the comment that begins there. 0: none does.
+std::size_t lengthOfComment(std::string_view sql) {
+    if (sql.starts_with("--")) return std::min(sql.find('\n'), sql.size());
+    if (!sql.starts_with("/*")) return 0;
+    const std::size_t end = sql.find("*/", 2);
+    return end == sql.npos ? sql.size() : end + 2;
+}
+
 class SqlCutter {
 public:
     explicit SqlCutter(std::string_view sql) : sql(sql) {}
@@ -42,11 +50,8 @@ private:
         while (at < sql.size()) {
             if (isBlank(Peek())) {
                 at++;
-            } else if (Peek() == '-' && Peek(1) == '-') {
-                at = std::min(sql.find('\n', at), sql.size());
-            } else if (Peek() == '/' && Peek(1) == '*') {
-                std::size_t end = sql.find("*/", at + 2);
-                at = end == sql.npos ? sql.size() : end + 2;
+            } else if (const std::size_t length = lengthOfComment(sql.substr(at))) {
+                at += length;
             } else {
                 return;
             }
@@ -175,10 +180,16 @@ std::vector<SqlPiece> cutSql(std::string_view sql) {
 std::string_view withoutLastComment(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     std::size_t end = pieces.empty() ? 0 : pieces.back().start + pieces.back().length;
-    std::string_view rest = sql.substr(end);
-    auto has = [&](std::string_view sign) { return rest.find(sign) != rest.npos; };
-    const bool isRun = std::min(rest.find("/*!"), rest.find("/*M!")) < rest.find("--");  // by MariaDB
-    return isRun || (!has("--") && !has("/*")) ? sql : sql.substr(0, end);
+    bool endsWithComment = false;
+    for (std::size_t at = end; at < sql.size();) {
+        const std::string_view rest = sql.substr(at);
+        const std::size_t length = lengthOfComment(rest);
+        const bool isRun = rest.starts_with("/*!") || rest.starts_with("/*M!");  // by MariaDB
+        at += std::max(length, std::size_t{1});
+        if (isRun) end = at;
+        if (length > 0) endsWithComment = !isRun;
+    }
+    return endsWithComment ? sql.substr(0, end) : sql;
 }
 
 std::vector<std::string> splitTableName(std::string_view name) {

@@ -806,15 +806,27 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
     EXPECT_EQ(dbase.substr(32, 12), std::string("CUSTOMER_N\0C", 12));
     EXPECT_EQ(dbase.substr(32 + 2 * 32, 12), std::string("CUSTOMER_2\0D", 12));
 
-    // Their readers know no exponents.
-    std::vector<ResultColumn> numbers(3, {"n", ValueType::number});
-    for (const char* text : {"1e-10", "7"}) numbers[0].Append(text);
-    for (const char* text : {"123456789012345678901.5", "7"}) numbers[1].Append(text);
-    for (const char* text : {"-9223372036854775808", "7"}) numbers[2].Append(text);
-    dbase = textOf(exportAsDbase, wholeTable("", numbers));
-    for (std::size_t column = 0; column < 3; column++)
-        EXPECT_EQ(dbase[32 + 32 * column + 11], "CCN"[column]) << column;
-    EXPECT_NE(dbase.find(" 1e-10123456789012345678901.5-9223372036854775808"), dbase.npos);
+    // Their readers know no exponents, and hold 15 digits.
+    struct {
+        std::vector<const char*> numbers;
+        char type;
+        const char* written;
+    } columnsOfNumbers[] = {
+        {{"1e-10", "7"}, 'N', " 0.0000000001            7"},
+        {{"-0.33333333333333333333", "1234.5", "5.55111512312578e-17"},
+         'N',
+         " -0.33333333333         1234.5              0"},
+        {{"1.23456789e-12", "0"}, 'C', " 1.23456789e-12 0"},
+        {{"123456789012345678901.5", "7"}, 'C', " 123456789012345678901.5 7"},
+        {{"-9223372036854775808", "7"}, 'N', " -9223372036854775808                    7"},
+    };
+    for (const auto& [numbers, type, written] : columnsOfNumbers) {
+        std::vector<ResultColumn> column{{"n", ValueType::number}};
+        for (const char* text : numbers) column[0].Append(text);
+        dbase = textOf(exportAsDbase, wholeTable("", column));
+        EXPECT_EQ(dbase[32 + 11], type) << written;
+        EXPECT_NE(dbase.find(written), dbase.npos) << dbase;
+    }
 }
 
 TEST_F(ExportsTest, TellsWhenOldFormatsLackLetters) {

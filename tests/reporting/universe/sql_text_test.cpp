@@ -81,7 +81,9 @@ TEST_F(SqlTexts, EndBeforeAClosingComment) {
                             {"a=1 /* b */", "a=1"},
                             {"a=1 -- /*! b */", "a=1"},
                             {"a=1 /*! AND b=2 */", "a=1 /*! AND b=2 */"},  // which MariaDB runs
-                            {"a=1 /*M!100100 AND b=2 */", "a=1 /*M!100100 AND b=2 */"}})
+                            {"a=1 /*M!100100 AND b=2 */", "a=1 /*M!100100 AND b=2 */"},
+                            {"a=1 -- b\n/* c--d */ /*! AND b=2 */", "a=1 -- b\n/* c--d */ /*! AND b=2 */"},
+                            {"a=1 /*! AND b=2 */ -- c", "a=1 /*! AND b=2 */"}})
         EXPECT_EQ(withoutLastComment(sql), end);
 }
 
