@@ -166,10 +166,10 @@ const FreshModules::Module* FreshModules::ModuleBehind(ORX_MODULE module) const 
 }
 
 std::string FreshModules::SourceOf(ORX_MODULE module) const {
-    if (const Module* known = ModuleBehind(module)) return known->source;
     const auto origin = loaded.find(module);
-    const bool hasFile = origin != loaded.end() && !origin->second.file.empty();
-    return hasFile ? replaceExtension(origin->second.file, ".orx") : "";
+    if (origin == loaded.end() || origin->second.file.empty()) return "";
+    const auto known = modules.find(origin->second.file);  // perhaps compiled again since it was loaded
+    return known != modules.end() ? known->second.source : replaceExtension(origin->second.file, ".orx");
 }
 
 std::optional<std::string> FreshModules::LoadedTextOf(const std::string& file) const {

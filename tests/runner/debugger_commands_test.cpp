@@ -117,6 +117,18 @@ TEST_F(HostTest, ShowsTheFileOfAModuleThatAnotherFolderHas) {
     EXPECT_EQ(host.pauses, (Lines{3, 4})) << "there is nothing to be shown of it";
 }
 
+TEST_F(HostTest, KnowsLoadedModulesThatWereCompiledAgain) {
+    host.keepsModules = true;
+    for (const char* name : {"macro.orx", "script.spt"}) {
+        FileEditor& macro = Edit(name, "Sub Main\n  Print 1\nEnd Sub\n");
+        host.debugger.RunCommand();
+        folder.Write(name, "Sub Main\n  Print 22\nEnd Sub\n");
+        ASSERT_EQ(host.freshModules.Compile(macro.path), 0);
+        ORX_MODULE module = 0;
+        EXPECT_EQ(host.modules.FindModuleOf(macro.path, module), 0) << name;
+    }
+}
+
 TEST_F(HostTest, PausesAndEndsAnEndlessMacro) {
     Edit("v.orx", endless);
     host.event = [&] { host.debugger.PauseOrHalt(); };
