@@ -72,12 +72,13 @@ TEST(ErrorReports, StandAtTheirLines) {
     OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE);
     OrxRegisterObjects<Loose>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_LATE_BOUND);
     OrxRegisterObjects<Fancy>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_NO_DEFAULT | ORX_CLASS_NEW_ARGUMENTS);
-    ASSERT_EQ(OrxRegisterMembers<Account>(
-                  instance,
-                  {OrxPropertyGet<&Account::Balance>("Balance"), OrxPropertyGet<&Account::Parent>("Parent"),
-                   OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
-                   OrxPropertyGet<&Account::Count>("Count"), OrxPropertySet<&Account::SetCount>("Count")}),
-              0);
+    ASSERT_EQ(
+        OrxRegisterMembers<Account>(
+            instance,
+            {OrxPropertyGet<&Account::Balance>("Balance"), OrxPropertyGet<&Account::Parent>("Parent"),
+             OrxMethod<&Account::Deposit>("Deposit", {"amount"}), OrxPropertyGet<&Account::Count>("Count"),
+             OrxPropertySet<&Account::SetCount>("Count"), OrxPropertySet<&Account::SetCount>("Goal")}),
+        0);
     OrxRegisterObjects<Purse>(instance);
     OrxRegisterClass(instance, "Stranger", 0, nullptr, 0, nullptr, 0, nullptr, nullptr, nullptr, 0, nullptr,
                      nullptr);

@@ -9,7 +9,9 @@
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/source/reserved_words.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
+#include "core/symbols/procedure_symbol.h"
 #include "core/symbols/type_descriptor.h"
 #include "core/symbols/variable_symbol.h"
 #include "core/values/string.h"
@@ -359,7 +361,16 @@ std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
     return fields;
 }
 
-std::string ErrorAdvice::AboutUnknownMember(const HostClass& type, std::string_view name) {
+std::string ErrorAdvice::AboutMember(const HostClass& type, std::string_view name, bool isSet) {
+    bool canBeRead = false, canBeSet = false;
+    for (const HostClass* owner = &type; owner; owner = owner->parent) {
+        const Symbol* member = owner->members.Find(name);
+        if (!member || member->kind != SymbolKind::Procedure) continue;
+        const ProcDescriptor* form = static_cast<const ProcedureSymbol*>(member)->overloads.get();
+        for (; form; form = form->next.get()) (form->IsPropertyPut() ? canBeSet : canBeRead) = true;
+    }
+    if (canBeRead && !canBeSet && isSet) return "it can't be set";
+    if (canBeSet && !canBeRead && !isSet) return "it can only be set";
     std::string similar = similarMember(type, name);
     return similar.empty() ? "" : "did you mean " + similar + "?";
 }

@@ -52,7 +52,8 @@ public:
     bool IsOfFailedDeclaration(std::string_view name) const;
     bool IsFailedType(std::string_view name) const;
     static std::string FieldsOf(const SymbolTable& record);
-    static std::string AboutUnknownMember(const HostClass& type, std::string_view name);
+    // About a member that nobody knows, or that can't be used in this way.
+    static std::string AboutMember(const HostClass& type, std::string_view name, bool isSet);
     std::string AboutNewVariable(std::string_view name) const;
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     // Why it can't have that type. Empty: it is no constant, or nobody knows.

@@ -328,7 +328,7 @@ int16_t NameResolver::ReportMember(const Request& request, const NamePart& part,
     else if (!part.name[0])
         compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
     else
-        compiler.errors.With(ErrorAdvice::AboutUnknownMember(type, part.name))
+        compiler.errors.With(ErrorAdvice::AboutMember(type, part.name, request.IsTarget() && !part.next))
             .RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
     return Message::AlreadyReported;
 }
