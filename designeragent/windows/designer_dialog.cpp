@@ -85,9 +85,12 @@ Effort DesignerDialog::EffortOfUser() const {
 }
 
 void DesignerDialog::KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store) {
-    KeepNoTexts();
     unapplied = document.unapplied.Add([this, store = std::move(store)](reporting::Universe& copy) {
-        if (isVisible() && HasWork()) store(copy);
+        // They stay by themselves while the universe refuses them, such as for a name that is taken.
+        if (!typedTexts) typedTexts = std::make_unique<TypedTexts>(*this);
+        if (!isVisible() || !HasWork()) return;
+        store(copy);
+        KeepNoTexts();
     });
     auto tell = [&document] { document.unapplied.Changed(); };
     connect(this, &QDialog::finished, this, tell);

@@ -87,6 +87,7 @@ TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     press("Enter");
     EXPECT_EQ(answers->messages.size(), 2);  // there is one already, and the name stays open
     typeText("Places");
+    EXPECT_TRUE(Recovered()->Hierarchies().FindByName("Places"));
     press("Enter");
     ASSERT_EQ(tree.topLevelItemCount(), 2);
     EXPECT_EQ(tree.topLevelItem(1)->text(0), "Places");

@@ -2,8 +2,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QTest>
 #include <QTimer>
+#include <filesystem>
 
 #include "designeragent/windows/loops/context_dialog.h"
 #include "designeragent/windows/loops/detect_contexts_dialog.h"
@@ -42,12 +45,6 @@ protected:
         Add("returned.employee_id=employee.employee_id", Cardinality::manyToOne);
     }
     bool HasLoops() { return !findOpenLoops(Shop()).empty(); }
-    // As it would be recovered if the program ended now.
-    bool WouldRecover(const char* name) {
-        Universe copy;
-        copy.Restore(Document().unapplied.AppliedTo(Shop()));
-        return copy.FindTable(name) || copy.Contexts().FindByName(name);
-    }
 };
 
 TEST_F(LoopDialogsTest, HaveNoFaults) {
@@ -86,7 +83,7 @@ TEST_F(LoopDialogsTest, KeepTheNamesThatWereTypedForAliases) {
     aliases.setCurrentRow(0);
     answers->names = {"origin"};
     findControl<QPushButton>(dialog, "rename").click();
-    EXPECT_TRUE(WouldRecover("origin"));
+    EXPECT_TRUE(Recovered()->FindTable("origin"));
     aliases.setCurrentRow(1);
     findControl<QPushButton>(dialog, "create").click();
     ASSERT_EQ(aliases.count(), 1);
@@ -204,7 +201,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     findControl<QPushButton>(dialog, "rename").click();
     EXPECT_EQ(wanted.item(0)->text(), "Sales");
     EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
-    EXPECT_TRUE(WouldRecover("Sales"));
+    EXPECT_TRUE(Recovered()->Contexts().FindByName("Sales"));
     dialog.accept();
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
@@ -232,6 +229,33 @@ TEST_F(LoopDialogsTest, AProposalLeavesWhatWasTypedAndChosenByHand) {
     EXPECT_EQ(name.text(), "Sales");
     propose.click();
     EXPECT_EQ(answers->questions.size(), 2);  // none about a proposal
+}
+
+TEST_F(LoopDialogsTest, KeepTextsWithWhichNoContextCanBeMadeYet) {
+    Document().Run("Sales", [](Universe& changed) {
+        changed.Contexts().Add({.name = "Sales"});
+        return true;
+    });
+    auto dialog = shop->Dialogs().NewContextDialog();
+    dialog->show();
+    ASSERT_TRUE(IsActive(dialog.get()));
+    findControl<QPlainTextEdit>(*dialog, "description").setFocus();
+    typeText("as they are booked");
+    EXPECT_TRUE(Recovered()->Contexts().FindByName("Context 1"));
+    findControl<QLineEdit>(*dialog, "name").setFocus();
+    typeText("Sales");  // which is taken
+    EXPECT_EQ(Recovered()->Contexts().Count(), 1u);
+    auto isKept = [&] {
+        std::error_code missing;
+        for (const auto& file :
+             std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"), missing)) {
+            const std::string name = "data/plinth/recovery/" + file.path().filename().string();
+            if (name.ends_with(".typed") && folder.Read(name).find("as they are booked") != std::string::npos)
+                return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(QTest::qWaitFor(isKept));
 }
 
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {

@@ -5,6 +5,7 @@
 #include <QStatusBar>
 #include <QTreeView>
 #include <filesystem>
+#include <memory>
 
 #include "designer/main_frame.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
@@ -87,6 +88,12 @@ protected:
     reporting::ElementReference Object(const std::string& className, const std::string& name);
     QString StatusText() { return frame->statusBar()->findChild<QLabel*>("message")->text(); }
     std::string Text() { return reporting::describeUniverse(Document().Universe()); }
+    // As it would be recovered if the program ended now.
+    std::unique_ptr<reporting::Universe> Recovered() {
+        auto copy = std::make_unique<reporting::Universe>();
+        copy->Restore(Document().unapplied.AppliedTo(Document().Universe()));
+        return copy;
+    }
 
     const std::filesystem::path root = std::filesystem::current_path();
     TemporaryFolder folder;

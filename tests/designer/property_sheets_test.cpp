@@ -390,8 +390,10 @@ TEST_F(PropertySheetsTest, TablesAreChosenBesideThoseInTheText) {
         findControl<QAbstractButton>(dialog, "listsOnlyUsed").click();
         EXPECT_EQ(findControl<QListWidget>(dialog, "tables").count(),
                   2);  // with region, which the text names
+        EXPECT_EQ((*Recovered()->FindObject("Geography", "Region"))->tables.size(), 1);
     });
     EXPECT_FALSE(Sheet()->HasChanges());
+    EXPECT_TRUE((*Recovered()->FindObject("Geography", "Region"))->tables.empty());
     InDialogOf("tables", [&](QDialog& dialog) {
         choose(dialog, "country");
         dialog.accept();
@@ -446,10 +448,13 @@ TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
     Open(Object("Geography", "Region"));
     EXPECT_FALSE(Button("periods").isEnabled());
     Open(Object("Orders", "Order date"));
-    InDialogOf("periods", [](QDialog& dialog) {
+    InDialogOf("periods", [&](QDialog& dialog) {
         EXPECT_EQ(faultsOf(dialog), "");
-        EXPECT_TRUE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());
+        findControl<QCheckBox>(dialog, "isOn0").click();
+        findControl<QLineEdit>(dialog, "name0").setText("Year of order");
+        EXPECT_TRUE(Recovered()->FindObject("Orders", "Year of order"));
     });
+    EXPECT_FALSE(Recovered()->FindObject("Orders", "Year of order"));
     ObjectNamesDialog dialog(nullptr, {true, false, false}, {{{false, "Year"}, {true, "Quarter"}, {}}},
                              "Day");
     EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn2").isEnabled());

@@ -63,7 +63,7 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
     controls->showsUsed->setChecked(showsAll);
     listed->ShowAll(showsAll);
     ConnectButtons();
-    KeepUnapplied(universe.Document(), [this](Universe& copy) { edit.Store(copy); });
+    KeepUnapplied(universe.Document(), [this](Universe& copy) { WithTypedName().Store(copy); });
     Show(edit.All().empty() ? HierarchyEdit::Items() : HierarchyEdit::Items{{edit.All().front().key}});
 }
 
@@ -176,6 +176,17 @@ void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
         Qt::QueuedConnection);
 }
 
+HierarchyEdit HierarchyEditorDialog::WithTypedName() const {
+    HierarchyEdit typed = edit;
+    try {
+        if (auto name = controls->hierarchies->TypedName())
+            typed.Rename(controls->hierarchies->Current().hierarchy, name->toStdString());
+    } catch (const UniverseError&) {
+        // Whoever types it is told when it is complete.
+    }
+    return typed;
+}
+
 bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::DragEnter && event->type() != QEvent::DragMove &&
         event->type() != QEvent::Drop)
@@ -190,7 +201,7 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
 
 // One step may bring a whole class.
 Effort HierarchyEditorDialog::EffortOfUser() const {
-    auto store = [this](Universe& changed) { edit.Store(changed); };
+    auto store = [this](Universe& changed) { WithTypedName().Store(changed); };
     return universe.Document().WouldChangeBy(store) ? effortOfChoices(2) : 0;
 }
 

@@ -30,6 +30,7 @@ private:
     class ListedItems;
 
     void ConnectButtons();
+    HierarchyEdit WithTypedName() const;
     void Show(const HierarchyEdit::Items& selected);
     void ShowButtons();
     std::vector<reporting::ElementReference> SelectedItems() const;

@@ -1,6 +1,7 @@
 #include "designeragent/windows/items/hierarchy_tree.h"
 
 #include <QDropEvent>
+#include <QLineEdit>
 
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/name_delegate.h"
@@ -88,6 +89,11 @@ void HierarchyTree::EditName(HierarchyEdit::Item hierarchy) {
     setFocus();
     setCurrentItem(shown);
     editItem(shown);
+}
+
+std::optional<QString> HierarchyTree::TypedName() const {
+    const auto* field = qobject_cast<const QLineEdit*>(indexWidget(currentIndex()));
+    return field && field->isModified() ? std::optional(field->text()) : std::nullopt;
 }
 
 void HierarchyTree::dropEvent(QDropEvent* event) {

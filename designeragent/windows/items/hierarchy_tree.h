@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QTreeWidget>
+#include <optional>
 
 #include "designeragent/items/hierarchy_edit.h"
 
@@ -17,6 +18,7 @@ public:
     HierarchyEdit::Items Selected() const;
     HierarchyEdit::Item Current() const;
     void EditName(HierarchyEdit::Item hierarchy);
+    std::optional<QString> TypedName() const;  // of the current hierarchy, while it is being typed
 
 Q_SIGNALS:
     void nameEdited(int hierarchy, const QString& name);  // also when it is as it was

@@ -1,7 +1,6 @@
 #include "designeragent/windows/items/item_property_sheet.h"
 
 #include <QBoxLayout>
-#include <QScopeGuard>
 #include <QTabWidget>
 #include <algorithm>
 
@@ -136,28 +135,14 @@ Effort ItemPropertySheet::EffortOfUser() const {
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
     ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
                            [this] { CheckSql(); });
-    EditSqlIn(editor, text, [](const std::string& typed) { return typed; });
-}
-
-void ItemPropertySheet::EditSqlIn(SqlEditor& editor, std::string& value, const StoredSql& stored) {
-    UnappliedChanges& changes = universe.Document().unapplied;
-    auto typed = changes.Add([&](reporting::Universe& copy) {
-        auto restore = qScopeGuard([&, former = value] { value = former; });
-        value = stored(editor.Text());
-        edit.ApplyTo(copy);
-    });
-    connect(&editor, &SqlEditor::typed, this, [&] { changes.Changed(); });
-    if (!editor.exec()) return;
-    value = stored(editor.Text());
-    Changed();
+    EditIn<SqlEditor, std::string>(editor, &SqlEditor::typed, text, [&] { return editor.Text(); });
 }
 
 void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables) {
     const reporting::Universe& model = universe.Document().Universe();
     ItemTablesDialog dialog(this, model, ItemTables(model, texts, tables), Subject());
-    if (!dialog.exec()) return;
-    tables = dialog.Chosen();
-    Changed();
+    EditIn<ItemTablesDialog, std::vector<reporting::ElementId>>(dialog, &ItemTablesDialog::chosen, tables,
+                                                                [&] { return dialog.Chosen(); });
 }
 
 // ---- The database's opinion

@@ -4,14 +4,14 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScopeGuard>
+#include <functional>
 #include <list>
 
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/items/item_edit.h"
 #include "designeragent/windows/items/text_binding.h"
 #include "designeragent/windows/property_sheet.h"
-
-class SqlEditor;
 
 // The sheet of a class, an object or a condition. It goes on with the next item of its kind that the class
 // tree shows, and closes when its item is gone.
@@ -37,9 +37,22 @@ protected:
     void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
     void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
-    // What is typed there is recovered as if it were applied, should the program end by force.
-    using StoredSql = std::function<std::string(const std::string& typed)>;
-    void EditSqlIn(SqlEditor& editor, std::string& value, const StoredSql& stored);
+    // What is done there is recovered as if it were applied, should the program end by force. The dialog
+    // tells by `changed` when there is more of it.
+    template <class Dialog, class Value>
+    void EditIn(Dialog& dialog, void (Dialog::*changed)(), Value& value,
+                const std::function<Value()>& present) {
+        UnappliedChanges& changes = universe.Document().unapplied;
+        auto unappliedThere = changes.Add([&](reporting::Universe& copy) {
+            auto restore = qScopeGuard([&, former = value] { value = former; });
+            value = present();
+            edit.ApplyTo(copy);
+        });
+        connect(&dialog, changed, this, [&] { changes.Changed(); });
+        if (!dialog.exec()) return changes.Changed();
+        value = present();
+        Changed();
+    }
     void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);
 
     bool CanBeApplied() override { return edit.HasName(); }

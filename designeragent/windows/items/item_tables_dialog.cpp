@@ -19,6 +19,7 @@ ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, 
     Fill();
     connect(controls->tables, &QListWidget::itemChanged, this, [this](const QListWidgetItem* changed) {
         tables.Choose(changed->data(Qt::UserRole).toUInt(), changed->checkState() == Qt::Checked);
+        Q_EMIT chosen();
     });
     connect(controls->listsOnlyUsed, &QCheckBox::toggled, this, [this](bool isOn) {
         tables.listsOnlyUsed = isOn;

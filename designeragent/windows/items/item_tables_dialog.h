@@ -20,6 +20,9 @@ public:
 
     std::vector<reporting::ElementId> Chosen() const { return tables.Chosen(); }
 
+Q_SIGNALS:
+    void chosen();
+
 protected:
     Effort EffortOfUser() const override;
 

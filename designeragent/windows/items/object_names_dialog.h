@@ -23,6 +23,9 @@ public:
 
     ObjectEdit::PeriodNames Names() const;
 
+Q_SIGNALS:
+    void named();
+
 private:
     struct Row {
         QCheckBox* isOn;

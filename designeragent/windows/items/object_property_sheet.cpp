@@ -153,9 +153,8 @@ void ObjectPropertySheet::NamePeriods() {
     });
     if (!isAnswered) return;
     ObjectNamesDialog dialog(this, universe.Document().databaseCan.knowsPeriods, edit.periods, Subject());
-    if (!dialog.exec()) return;
-    edit.periods = dialog.Names();
-    Changed();
+    EditIn<ObjectNamesDialog, ObjectEdit::PeriodNames>(dialog, &ObjectNamesDialog::named, edit.periods,
+                                                       [&] { return dialog.Names(); });
 }
 
 void ObjectPropertySheet::ShowOwners() {
@@ -200,8 +199,10 @@ void ObjectPropertySheet::EditList() {
     std::string text = own.empty() ? edit.values.select : own;
     ObjectSqlEditor editor(this, universe.Document().Universe(), Item(), text,
                            "List of Values of " + Subject(), [&] { CheckSql(edit.ListCheck(text)); });
-    EditSqlIn(editor, own,
-              [this](const std::string& typed) { return typed == edit.values.select ? "" : typed; });
+    EditIn<SqlEditor, std::string>(editor, &SqlEditor::typed, own, [&] {
+        const std::string typed = editor.Text();
+        return typed == edit.values.select ? "" : typed;
+    });
 }
 
 void ObjectPropertySheet::ShowList() {

@@ -28,7 +28,13 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
     controls->description->setPlainText(QString::fromStdString(edit.description));
     controls->propose->setVisible(edit.IsNew());
     JoinsChanged();
-    KeepUnapplied(universe.Document(), [this](Universe& copy) { edit.Store(copy); });
+    KeepUnapplied(universe.Document(), [this, former = opened.name](Universe& copy) {
+        ContextEdit named = edit;
+        auto isTaken = [&](const std::string& name) { return copy.Contexts().FindByName(name) != nullptr; };
+        if (withoutOuterBlanks(named.name).empty())  // which many type last
+            named.name = former.empty() ? freeNumberedName("Context", isTaken) : former;
+        named.Store(copy);
+    });
 
     connect(controls->name, &QLineEdit::textEdited, this, [this](const QString& text) {
         edit.name = text.toStdString();
