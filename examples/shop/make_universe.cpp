@@ -57,7 +57,11 @@ constexpr ObjectRow measures[] = {
 
 void addTables(Universe& universe) {
     auto add = [&](const char* name, std::initializer_list<TableColumn> columns) {
-        universe.Tables().Add({.name = name, .columns = columns});
+        TableValues table{.name = name, .columns = columns};
+        for (TableColumn& column : table.columns) {
+            if (column.key == foreign) column.isPrimaryToo = column.isPrimaryToo.value_or(false);
+        }
+        universe.Tables().Add(std::move(table));
     };
     add("region", {{"region_id", number, primary}, {"region_name", text, none}});
     add("country",
@@ -83,7 +87,7 @@ void addTables(Universe& universe) {
                    {"employee_id", number, foreign},
                    {"order_date", date, none},
                    {"shipped_date", date, none}});
-    add("order_line", {{"order_id", number, foreign},
+    add("order_line", {{"order_id", number, foreign, true},
                        {"line_number", number, primary},
                        {"product_id", number, foreign},
                        {"quantity", number, none},

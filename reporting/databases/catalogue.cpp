@@ -195,7 +195,9 @@ void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& 
     auto mark = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
         for (std::size_t row = 0; row < keys.RowCount(); ++row) {
             auto column = std::ranges::find(columns, textOf(keys, nameColumn, row), &TableColumn::name);
-            if (column != columns.end()) column->key = key;
+            if (column == columns.end()) continue;
+            if (key == ColumnKey::foreign) column->isPrimaryToo = column->key == ColumnKey::primary;
+            column->key = key;
         }
     };
     mark(ReadPrimaryKey(table), 3, ColumnKey::primary);

@@ -50,7 +50,8 @@ inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}
 template <>
 inline constexpr auto fieldsOf<TableColumn> = std::tuple(Field{"name", &TableColumn::name},
                                                          Field{"type", &TableColumn::type},
-                                                         Field{"key", &TableColumn::key});
+                                                         Field{"key", &TableColumn::key},
+                                                         Field{"isPrimaryToo", &TableColumn::isPrimaryToo});
 
 template <>
 inline constexpr auto fieldsOf<TableValues> =

@@ -26,6 +26,7 @@ struct TableColumn {
     std::string name{};
     ColumnType type = ColumnType::text;
     ColumnKey key = ColumnKey::notRead;
+    std::optional<bool> isPrimaryToo{};  // a foreign one; nothing: its file doesn't tell. See primary_keys.h
 
     bool operator==(const TableColumn&) const = default;
 };

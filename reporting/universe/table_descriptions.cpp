@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "reporting/universe/primary_keys.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -17,22 +18,16 @@ bool isComparedWithConstant(const std::string& restriction) {
 
 // Whether the link and the table's restrictions together settle its whole key.
 bool hasOneRowLeft(const Universe& universe, const TableLink& link, ElementId id) {
-    std::vector<std::string> open;
-    for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(id))) {
-        if (column.key == ColumnKey::primary) open.push_back(column.name);
-    }
-    if (open.empty()) return false;
+    std::vector<std::string> settled;
     auto settle = [&](const JoinEnd& end) {
-        for (const std::string& settled : end.columns)
-            std::erase_if(open,
-                          [&](const std::string& column) { return universe.IsSameName(column, settled); });
+        settled.insert(settled.end(), end.columns.begin(), end.columns.end());
     };
     for (const Join* join : link.joins) settle((*join)->ends[(*join)->ends[0].table != id]);
     for (const Join* join : universe.Joins()) {
         bool isRestriction = (*join)->ends[0].table == id && (*join)->ends[1].table == 0;
         if (isRestriction && isComparedWithConstant((*join)->text)) settle((*join)->ends[0]);
     }
-    return open.empty();
+    return havePrimaryKey(universe, id, settled).value_or(false);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "reporting/universe/primary_keys.h"
 #include "reporting/universe/sql_tables.h"
 
 namespace reporting {
@@ -65,21 +66,23 @@ private:
     std::vector<std::size_t> groups;  // of each column
 };
 
-// Files mark a column that is in two keys as a foreign one, so those may belong to the primary key.
-bool joinsKey(const Universe& universe, const TableLink& link, std::size_t end) {
-    std::vector<std::string> joined;
-    for (const Join* join : link.joins) {
-        for (const ColumnPair& pair : equalColumns(universe, link, (*join)->text))
-            joined.push_back(pair[end]);
-    }
-    bool hasKey = false;
-    for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(link.tables[end]))) {
-        if (column.key != ColumnKey::primary && column.key != ColumnKey::foreign) continue;
-        auto isColumn = [&](const std::string& name) { return universe.IsSameName(name, column.name); };
-        if (std::ranges::none_of(joined, isColumn)) return false;
-        hasKey = hasKey || column.key == ColumnKey::primary;
-    }
-    return hasKey;
+std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& link,
+                                   const std::vector<ColumnPair>& pairs, std::size_t end) {
+    std::vector<std::string> columns;
+    for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
+    return havePrimaryKey(universe, link.tables[end], columns);
+}
+
+// For each table of the link whether its keys tell that a row of the other one has one row of it at most.
+std::array<bool, 2> findOneByKeys(const Universe& universe, const TableLink& link) {
+    std::vector<ColumnPair> pairs;
+    for (const Join* join : link.joins)
+        std::ranges::move(equalColumns(universe, link, (*join)->text), std::back_inserter(pairs));
+    const std::optional<bool> one = joinPrimaryKey(universe, link, pairs, 0),
+                              other = joinPrimaryKey(universe, link, pairs, 1);
+    if (one && other) return {*one, *other};
+    // What doesn't join the key of one table joins that of the other.
+    return {other == false, one == false};
 }
 
 std::pair<ElementId, ElementId> tablesOf(const JoinValues& join) {
@@ -95,8 +98,9 @@ bool shareOneEnd(const Universe& universe, const std::vector<ColumnPair>& pairs,
     });
 }
 
-bool joinsWholeKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
-                   std::size_t end) {
+// As far as it is in no foreign key.
+bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
+                 std::size_t end) {
     bool hasKey = false;
     for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(table))) {
         if (column.key != ColumnKey::primary) continue;
@@ -152,8 +156,10 @@ void readCardinalities(const Universe& universe, TableLink& link) {
         isUnknown = isUnknown || cardinality == Cardinality::unknown;
         link.isKnown = link.isKnown || cardinality != Cardinality::unknown;
     }
+    if (!isUnknown && !isKeyOfSeveral) return;
+    const std::array<bool, 2> isOneByKeys = findOneByKeys(universe, link);
     for (std::size_t end : {0, 1}) {
-        if (isUnknown || isKeyOfSeveral) link.isOne[end] = link.isOne[end] || joinsKey(universe, link, end);
+        link.isOne[end] = link.isOne[end] || isOneByKeys[end];
         link.isKnown = link.isKnown || link.isOne[end];
     }
 }
@@ -252,10 +258,14 @@ ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
     if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
     if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
     TableLink link{{join.ends[0].table, join.ends[1].table}};
-    std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
-    bool isLeft = joinsWholeKey(universe, link.tables[0], pairs, 0);
-    if (isLeft == joinsWholeKey(universe, link.tables[1], pairs, 1)) return 0;
-    return link.tables[isLeft ? 0 : 1];
+    const std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
+    const std::optional<bool> left = joinPrimaryKey(universe, link, pairs, 0),
+                              right = joinPrimaryKey(universe, link, pairs, 1);
+    if (left && right && left != right) return link.tables[*right];
+    // Students have the key of a person, which refers to no other table itself.
+    const bool isLeftOwn = joinsOwnKey(universe, link.tables[0], pairs, 0);
+    if (isLeftOwn == joinsOwnKey(universe, link.tables[1], pairs, 1)) return 0;
+    return link.tables[isLeftOwn ? 0 : 1];
 }
 
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {

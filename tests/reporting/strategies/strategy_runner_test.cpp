@@ -28,7 +28,9 @@ TEST_F(Strategies, NameTablesWithTheirColumns) {
     std::vector<StrategyTable> tables = StrategyRunner().Tables("Shop tables", connection);
     ASSERT_EQ(tables.size(), 8u);
     EXPECT_EQ(tables[0].table.name, "country");
-    EXPECT_EQ(tables[0].columns, Catalogue(connection).Columns(tables[0].table));
+    std::vector<TableColumn> columns = Catalogue(connection).Columns(tables[0].table);
+    for (TableColumn& column : columns) column.isPrimaryToo.reset();  // which no strategy tells
+    EXPECT_EQ(tables[0].columns, columns);
 
     shop.Write("Named", "-- tables:\nSELECT 'Staff (employee)' AS TABLE_NAME, 'salary' AS Column_Name");
     StrategyTable named = StrategyRunner().Tables("Named", connection).at(0);

@@ -1,0 +1,64 @@
+#include "reporting/universe/table_links.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "reporting/universe/join_text.h"
+
+namespace reporting {
+namespace {
+
+// Each column is followed by "!" if it is in the primary key, ">" if in a foreign one, or both. Files of
+// former versions don't tell that it is in both.
+ElementId addTable(Universe& universe, const std::string& name, const std::string& columns, bool isFormer) {
+    TableValues table{.name = name};
+    std::istringstream words(columns);
+    for (std::string word; words >> word;) {
+        TableColumn& column = table.columns.emplace_back();
+        column.name = word.substr(0, word.find_first_of("!>"));
+        const bool isPrimary = word.find('!') != word.npos, isForeign = word.find('>') != word.npos;
+        column.key = isForeign ? ColumnKey::foreign : isPrimary ? ColumnKey::primary : ColumnKey::none;
+        if (isForeign && !isFormer) column.isPrimaryToo = isPrimary;
+    }
+    return universe.Tables().Add(std::move(table)).Id();
+}
+
+// How many rows belong together is told by keys where no cardinality is.
+TEST(TableLinks, FindOneRowByPrimaryKeys) {
+    struct Case {
+        const char *a, *b;
+        std::vector<const char*> joins;
+        const char *one, *inFormerFile;  // the tables with one row; empty: nothing tells
+    };
+    const Case cases[] = {
+        {"id! city_id>", "a_id>! no! payee_id>", {"a.id=b.a_id"}, "a", "a"},  // claims and payments
+        {"id! city_id>", "a_id written", {"a.id=b.a_id"}, "a", "a"},          // no key is declared
+        {"x>! y>! limit", "id! x> y>", {"a.x=b.x", "a.y=b.y"}, "a", "a"},     // covers and claims
+        {"x>! y>! no!", "p>! x>! y>! no>!", {"a.x=b.x", "a.y=b.y", "a.no=b.no"}, "a", ""},
+        {"id! city_id>", "id>! rank>", {"a.id=b.id"}, "ab", ""},                 // persons and teachers
+        {"id! city_id>", "a_id>! course_id>!", {"a.id=b.a_id"}, "a", ""},        // and those of a course
+        {"id>! rank>", "x>! no! teacher_id>", {"a.id=b.teacher_id"}, "a", "a"},  // teachers and lessons
+        {"code id!", "id! a_code", {"a.code=b.a_code"}, "", ""},
+    };
+    for (const Case& test : cases) {
+        for (bool isFormer : {false, true}) {
+            Universe universe;
+            const ElementId a = addTable(universe, "a", test.a, isFormer);
+            addTable(universe, "b", test.b, isFormer);
+            for (const char* join : test.joins) universe.Joins().Add(makeJoin(universe, join));
+            const std::vector<TableLink> links = linksOf(universe);
+            ASSERT_EQ(links.size(), 1u) << test.joins[0];
+            std::string one;
+            for (const char* name : {"a", "b"}) {
+                if (links[0].LeadsToOne(universe.FindTable(name)->Id())) one += name;
+            }
+            EXPECT_EQ(one, isFormer ? test.inFormerFile : test.one) << test.a << ", " << test.b;
+            const ElementId referred = tableReferredTo(universe, **links[0].joins[0]);
+            EXPECT_TRUE(one != "a" || referred == a || referred == 0) << test.a << ", " << test.b;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace reporting
