@@ -114,21 +114,17 @@ struct Layout {
     double pages = std::numeric_limits<double>::infinity();  // for a usual row
 };
 
-// With letters of about this size, on the sheet that takes fewer pages. They are larger where every text has
-// one line all the same, and a little smaller where it gets one by that.
+// With letters of this size, on the sheet that takes fewer pages. They are larger where every text has one
+// line all the same.
 Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidths>& shares,
               const PageRoom& room, double size) {
-    constexpr double littleSmaller = 0.87, onLargerSheet = 0.7;
-    const double readable = std::min(size, room.smallestZoom / room.largestSheet),
-                 smallest =
-                     std::max(size * (size < room.smallestZoom ? onLargerSheet : littleSmaller), readable);
     double whole = 1;
     for (const ColumnNeed& need : needs) whole += std::max(need.whole, need.narrowest);
     const double least = narrowestTable(needs);
     Layout best;
     for (bool isUpright : {true, false}) {
         const double side = isUpright ? room.upright : room.lying, ofWhole = std::min(side / whole, 1.0),
-                     zoom = ofWhole >= (isUpright ? size : smallest) ? ofWhole : size, width = side / zoom,
+                     zoom = std::max(ofWhole, size), width = side / zoom,
                      height = (isUpright ? room.lying : room.upright) / zoom;
         if (isUpright && width < least) continue;
         for (const ColumnWidths& share : shares) {
@@ -137,6 +133,24 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
             if (pages < best.pages)
                 best = {{.widths = std::move(widths), .isUpright = isUpright, .zoom = zoom}, pages};
         }
+    }
+    return best;
+}
+
+// Smaller letters always save pages, as more texts stand on one. They are worth it only where they save more:
+// where many texts get a line less. Pages that lie stay so: with one column more they would lie again, and be
+// far more.
+Layout withLettersWorthTheirSize(Layout best, const std::vector<ColumnNeed>& needs,
+                                 const std::vector<ColumnWidths>& shares, const PageRoom& room) {
+    constexpr double step = 0.97, smallest = 0.6, alwaysSaved = 3;
+    auto cost = [](const Layout& layout) {
+        return layout.pages * std::pow(layout.columns.zoom, -alwaysSaved);
+    };
+    const double least = std::max(smallest * best.columns.zoom, room.smallestZoom / room.largestSheet);
+    for (double size = step * best.columns.zoom; size > least; size *= step) {
+        Layout layout = layOut(needs, shares, room, size);
+        const bool turnsBack = layout.columns.isUpright && !best.columns.isUpright;
+        if (!turnsBack && cost(layout) < cost(best)) best = std::move(layout);
     }
     return best;
 }
@@ -178,6 +192,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
             if (isLarger) best = std::move(layout);
         }
     }
+    best = withLettersWorthTheirSize(std::move(best), needs, shares, room);
     if (best.columns.zoom < room.smallestZoom && largest >= room.smallestZoom) {
         Layout onUsualSheet = layOut(needs, shares, room, room.smallestZoom);
         if (onUsualSheet.pages <= fewMore * best.pages) best = std::move(onUsualSheet);
