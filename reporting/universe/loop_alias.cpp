@@ -75,10 +75,36 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
-std::string singularOf(std::string name) {
-    bool isPlural = name.size() > 3 && name.ends_with('s') && !name.ends_with("ss") && !name.ends_with("us");
-    if (isPlural && name.ends_with("ies")) return name.substr(0, name.size() - 3) + 'y';
-    if (isPlural) name.pop_back();
+// Of an English name, as far as endings tell it. The first that fits counts.
+std::string singularOf(const std::string& name) {
+    struct Ending {
+        std::string_view many, one;
+    };
+    constexpr Ending endings[] = {
+        {"series", "series"},
+        {"species", "species"},
+        {"movies", "movie"},
+        {"theses", "thesis"},
+        {"analyses", "analysis"},
+        {"diagnoses", "diagnosis"},
+        {"ies", "y"},
+        {"sses", "ss"},
+        {"shes", "sh"},
+        {"ches", "ch"},
+        {"xes", "x"},
+        {"tuses", "tus"},
+        {"puses", "pus"},
+        {"nuses", "nus"},
+        {"ss", "ss"},
+        {"us", "us"},
+        {"is", "is"},
+        {"s", ""},
+    };
+    constexpr std::size_t longestOther = 3;  // bus
+    for (auto [many, one] : endings) {
+        if (name.size() > longestOther && name.ends_with(many))
+            return name.substr(0, name.size() - many.size()).append(one);
+    }
     return name;
 }
 

@@ -163,6 +163,19 @@ TEST_F(OpenLoops, TakeTablesWithOneRowForEachOtherAsOne) {
 }
 
 // Sales and refunds lead to makers over the product.
+TEST_F(OpenLoops, GiveAliasesNamesOfSingleRows) {
+    const std::pair<const char*, const char*> names[] = {
+        {"thesis", "thesis_town"},        {"addresses", "address_town"},   {"branches", "branch_town"},
+        {"movies", "movie_town"},         {"diagnoses", "diagnosis_town"}, {"statuses", "status_town"},
+        {"warehouses", "warehouse_town"}, {"counties", "county_town"},     {"series", "series_town"},
+    };
+    for (auto [table, name] : names) {
+        AddKeys({std::string(table) + ".town_id=town.id"});
+        const JoinEnd key{universe.FindTable(table)->Id(), {"town_id"}};
+        EXPECT_EQ(aliasNameByKey(universe, key, universe.FindTable("town")->Id()), name);
+    }
+}
+
 TEST_F(OpenLoops, LeaveOutWhatChainsHaveInCommon) {
     AddKeys({"factory.maker_id=maker.id", "sale.client_id=client.id", "sale.product_id=product.id",
              "refund.client_id=client.id", "refund.product_id=product.id", "product.maker_id=maker.id"});
