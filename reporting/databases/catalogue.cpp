@@ -196,7 +196,8 @@ void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& 
         for (std::size_t row = 0; row < keys.RowCount(); ++row) {
             auto column = std::ranges::find(columns, textOf(keys, nameColumn, row), &TableColumn::name);
             if (column == columns.end()) continue;
-            if (key == ColumnKey::foreign) column->isPrimaryToo = column->key == ColumnKey::primary;
+            if (key == ColumnKey::foreign && column->key != key)  // a column may be in several
+                column->isPrimaryToo = column->key == ColumnKey::primary;
             column->key = key;
         }
     };

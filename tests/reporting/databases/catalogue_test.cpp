@@ -55,6 +55,20 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
     EXPECT_EQ(readable, columns);
 }
 
+TEST(Catalogue, KnowsPrimaryKeyAlsoInSeveralForeignOnes) {
+    Shop shop;
+    ASSERT_EQ(
+        std::system("sqlite3 shop.db 'CREATE TABLE bonus (customer_id INTEGER REFERENCES customer, "
+                    "year INTEGER, order_id INTEGER REFERENCES orders, PRIMARY KEY (customer_id, year), "
+                    "FOREIGN KEY (customer_id) REFERENCES supplier (supplier_id))'"),
+        0);
+    Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
+    const std::vector<TableColumn> expected{{"customer_id", ColumnType::number, ColumnKey::foreign, true},
+                                            {"year", ColumnType::number, ColumnKey::primary},
+                                            {"order_id", ColumnType::number, ColumnKey::foreign, false}};
+    EXPECT_EQ(Catalogue(connection).Columns({"", "", "bonus"}), expected);
+}
+
 TEST(DatabaseTables, TellsNamesakesApart) {
     Shop shop;
     Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
