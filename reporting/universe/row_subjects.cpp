@@ -6,6 +6,7 @@
 #include <set>
 
 #include "reporting/universe/key_names.h"
+#include "reporting/universe/primary_keys.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
@@ -89,6 +90,17 @@ void sortKeys(const Universe& universe, ElementId table, Keys& keys) {
     });
 }
 
+// Students have the key of their person. An invoice has one of its own: it isn't the order that it belongs
+// to.
+bool mayHaveKeyOfOther(const Universe& universe, const TableLink& link, ElementId table) {
+    std::vector<std::string> columns;
+    for (const Join* join : link.joins) {
+        const JoinEnd& end = (*join)->ends[(*join)->ends[0].table != table];
+        columns.insert(columns.end(), end.columns.begin(), end.columns.end());
+    }
+    return havePrimaryKey(universe, table, columns) != false;
+}
+
 }  // namespace
 
 RowSubjects::RowSubjects(const Universe& universe) {
@@ -144,7 +156,8 @@ void RowSubjects::FindRoles(const Universe& universe, const std::vector<TableLin
             if (whole == 0) return false;
             const std::size_t depth = depthOf(whole) == SIZE_MAX ? 1 : depthOf(whole) + 1;
             depths.emplace(sourceOfAlias(universe, role), depth);
-            if (referred.contains(role)) roles.emplace(link->joins.front(), role);
+            if (referred.contains(role) && mayHaveKeyOfOther(universe, *link, role))
+                roles.emplace(link->joins.front(), role);
             return true;
         });
     }

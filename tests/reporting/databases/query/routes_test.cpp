@@ -602,6 +602,27 @@ TEST(Routes, TellWhatPersonsDoInEachOfTheirRoles) {
     for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
 }
 
+// An order is invoiced and delivered, whether or not something came back.
+TEST(Routes, LeadFromInvoicesToDeliveriesByTheirOrder) {
+    SmallUniverse universe;
+    universe.AddTable("orders(id,name)", "(1,'A'),(2,'B')");
+    universe.AddTable("invoice(id,order_id,number)", "(10,1,'I1'),(20,2,'I2')");
+    universe.AddTable("delivery(id,order_id,day)", "(100,1,'Mon'),(200,2,'Tue')");
+    universe.AddTable("line(id,invoice_id,quantity)", "(1,10,5),(2,10,7),(3,20,11)");
+    universe.AddTable("returned(id,line_id,delivery_id)", "(1,1,100)");
+    markKeys(universe.universe);
+    universe.Join("invoice.order_id=orders.id", Cardinality::oneToOne);
+    universe.Join("delivery.order_id=orders.id", Cardinality::oneToOne);
+    universe.Join("line.invoice_id=invoice.id");
+    universe.Join("returned.line_id=line.id");
+    universe.Join("returned.delivery_id=delivery.id");
+    universe.Object("Number", "invoice.number");
+    universe.Object("Day", "delivery.day");
+    universe.Object("Quantity", "sum(line.quantity)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Number", "Day"})), Lines({"I1 Mon", "I2 Tue"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Day", "Quantity"})), Lines({"Mon 12", "Tue 11"}));
+}
+
 TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
     SmallUniverse universe;
     universe.AddTable("client(id,name)", "(1,'Ann'),(2,'Bob')");
