@@ -137,24 +137,6 @@ Layout layOut(const std::vector<ColumnNeed>& needs, const std::vector<ColumnWidt
     return best;
 }
 
-// Smaller letters always save pages, as more texts stand on one. They are worth it only where they save more:
-// where many texts get a line less. Pages that lie stay so: with one column more they would lie again, and be
-// far more.
-Layout withLettersWorthTheirSize(Layout best, const std::vector<ColumnNeed>& needs,
-                                 const std::vector<ColumnWidths>& shares, const PageRoom& room) {
-    constexpr double step = 0.97, smallest = 0.6, alwaysSaved = 3;
-    auto cost = [](const Layout& layout) {
-        return layout.pages * std::pow(layout.columns.zoom, -alwaysSaved);
-    };
-    const double least = std::max(smallest * best.columns.zoom, room.smallestZoom / room.largestSheet);
-    for (double size = step * best.columns.zoom; size > least; size *= step) {
-        Layout layout = layOut(needs, shares, room, size);
-        const bool turnsBack = layout.columns.isUpright && !best.columns.isUpright;
-        if (!turnsBack && cost(layout) < cost(best)) best = std::move(layout);
-    }
-    return best;
-}
-
 // Printers know A3, A2 and so on, each of which is larger than the one before by this factor. A little more
 // room than one of them has isn't worth the next.
 double sheetFor(double needed, double largest) {
@@ -192,7 +174,6 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& allNeeds, const PageRo
             if (isLarger) best = std::move(layout);
         }
     }
-    best = withLettersWorthTheirSize(std::move(best), needs, shares, room);
     if (best.columns.zoom < room.smallestZoom && largest >= room.smallestZoom) {
         Layout onUsualSheet = layOut(needs, shares, room, room.smallestZoom);
         if (onUsualSheet.pages <= fewMore * best.pages) best = std::move(onUsualSheet);

@@ -506,7 +506,6 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const PageRoom room{.upright = 500, .lying = 750, .smallestZoom = 0.5, .largestSheet = 2};
     const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{{1000}})},
         code{60, 60, std::vector(10, TextSize{{60.1}})},  // as fonts differ from estimates
-        street{120, 60, std::vector(10, TextSize{{118}})},
         remark{1000, 50, {{{1000}}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
         link{3000, 2000, std::vector(10, TextSize{{3000}})};  // behind some words
     struct {
@@ -517,7 +516,6 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {{number, code}, true, 1, 1, 1},
                  {{number, note, remark}, true, 0.8, 1, 1},
                  {std::vector(12, number), false, 0.9, 1, 1},
-                 {std::vector(7, street), false, 0.88, 0.9, 1},  // where no text wraps
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.44, 0.5, 1.41},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
