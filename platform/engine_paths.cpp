@@ -6,6 +6,7 @@
 #include "platform/folder_names.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 
 namespace platform {
 
@@ -30,9 +31,8 @@ std::string findInAnyCase(const std::string& folder, std::string_view name) {
 }  // namespace
 
 std::optional<std::string> nativePath(std::string_view name) {
-    constexpr char zero = '\0';  // fills up names in records; the system would leave out what follows it
-    name = name.substr(0, name.find_last_not_of(zero) + 1);
-    if (name.find(zero) != name.npos) return {};
+    name = withoutFilling(name);
+    if (name.find('\0') != name.npos) return {};
     std::string path;
     if (hasDrive(name)) {
         if (toUpper(name[0]) != 'C') return {};

@@ -1,6 +1,7 @@
 #include "runner/macro_compiler.h"
 
 #include "platform/engine_paths.h"
+#include "platform/lists_in_words.h"
 #include "platform/text.h"
 #include "runner/compiled_files.h"
 #include "runner/engine_host.h"
@@ -117,10 +118,6 @@ ORX_ERROR MacroCompiler::Compile(const std::string& source, const std::string& m
     return result;
 }
 
-static std::string counted(int count, const char* noun) {
-    return std::to_string(count) + ' ' + noun + (count == 1 ? "" : "s");
-}
-
 ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR result) {
     HostNotice notice{HostEvent::compileFailed, source};
     if (host.Notify(notice)) return result;
@@ -131,9 +128,9 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
                     host.InstanceErrorText(result).c_str());
         return result;
     }
-    std::string counts = errors ? counted(errors, "Error") : "";
+    std::string counts = errors ? platform::countText(std::size_t(errors), "Error", "Errors") : "";
     if (errors && warnings) counts += " and ";
-    if (warnings) counts += counted(warnings, "Warning");
+    if (warnings) counts += platform::countText(std::size_t(warnings), "Warning", "Warnings");
     host.Printf(ConsoleText::progress, "%s in %s\r\n", counts.c_str(), name.c_str());
     if (isIdleState(host.GetRunState())) host.SetRunState(RunState::error);
     return result;

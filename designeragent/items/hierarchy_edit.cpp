@@ -5,13 +5,10 @@
 #include <iterator>
 #include <utility>
 
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
-
-static bool contains(const std::vector<ElementId>& objects, ElementId id) {
-    return std::ranges::find(objects, id) != objects.end();
-}
 
 // Those of linked universes can be changed only there.
 HierarchyEdit::HierarchyEdit(const Universe& ofUniverse)
@@ -33,8 +30,8 @@ HierarchyEdit::Hierarchy* HierarchyEdit::Find(int key) {
 }
 
 bool HierarchyEdit::Holds(ElementId object) const {
-    return std::ranges::any_of(
-        hierarchies, [&](const Hierarchy& hierarchy) { return contains(hierarchy.objects, object); });
+    return std::ranges::any_of(hierarchies,
+                               [&](const Hierarchy& hierarchy) { return has(hierarchy.objects, object); });
 }
 
 HierarchyEdit::Items HierarchyEdit::InOrder() const {
@@ -58,13 +55,13 @@ HierarchyEdit::Hierarchy& HierarchyEdit::Insert(Item behind, std::string name) {
 // The periods of a date stand before it, the longest first.
 HierarchyEdit::Item HierarchyEdit::AddObject(ElementId object, Item behind) {
     Hierarchy* hierarchy = Find(behind.hierarchy);
-    if (!hierarchy || contains(hierarchy->objects, object)) return {};
+    if (!hierarchy || has(hierarchy->objects, object)) return {};
     auto& objects = hierarchy->objects;
     auto place = behind.object == 0 ? objects.begin() : std::ranges::find(objects, behind.object) + 1;
     std::vector<ElementId> added;
     if (auto periods = periodsOf.find(object); periods != periodsOf.end())
         std::ranges::copy_if(periods->second, std::back_inserter(added),
-                             [&](ElementId period) { return !contains(objects, period); });
+                             [&](ElementId period) { return !has(objects, period); });
     added.push_back(object);
     objects.insert(place, added.begin(), added.end());
     return {behind.hierarchy, object};
@@ -156,7 +153,7 @@ HierarchyEdit::Item HierarchyEdit::MoveHierarchy(Item moved, Item behind) {
 HierarchyEdit::Item HierarchyEdit::MoveObject(Item moved, Item behind) {
     Hierarchy *from = Find(moved.hierarchy), *to = Find(behind.hierarchy);
     if (!from || !to || moved == behind) return {};
-    if (from != to && contains(to->objects, moved.object)) return {};
+    if (from != to && has(to->objects, moved.object)) return {};
     std::erase(from->objects, moved.object);
     auto place = behind.object == 0 ? to->objects.begin() : std::ranges::find(to->objects, behind.object) + 1;
     to->objects.insert(place, moved.object);

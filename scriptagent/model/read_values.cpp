@@ -9,6 +9,7 @@
 
 #include "platform/character_kinds.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/formula.h"
 #include "reporting/documents/report_table.h"
@@ -54,11 +55,9 @@ std::string scriptTextOf(const ORX_VARIANT& value) {
     return text;
 }
 
-// What a macro has written. Zeros behind it fill up texts of records.
+// What a macro has written.
 std::string givenText(const ORX_VARIANT& value) {
-    std::string text = scriptTextOf(value);
-    text.erase(text.find_last_not_of('\0') + 1);
-    return text;
+    return std::string(platform::withoutFilling(scriptTextOf(value)));
 }
 
 // The engine copies a Variant with its reserved words, and keeps them where a macro changes it in its place.

@@ -200,6 +200,8 @@ TEST_F(SqlMacros, GetWhatTheFailingStepReturned) {
         {0, "Print SQLRetrieveToFile(c, \"no folder/x\");\nSQLError e\nPrint e(1, 3)",
          "-1 No file can be made here: no folder/x"},
         {0, "Print SQLExecQuery(c, \" \");\nSQLError e\nPrint e(1, 3)", "-1 The query is empty"},
+        {0, "Dim query As String * 9\nPrint SQLExecQuery(c, query);\nSQLError e\nPrint e(1, 3)",
+         "-1 The query is empty"},
         {0, "Print SQLRequest(\"DRIVER=nosuch\", \"SELECT 1\", ref:=a)", "-1 "},
         {0, open + "Print SQLRequest(s, " + regions + ", prompt:=1, ref:=a)", "-1 "},
         {0, open + "Print SQLRequest(s, " + regions + ", ref:=t)", "-1 "},

@@ -95,7 +95,7 @@ TEST(ServerValues, ComeFromPostgresHoweverItIsAsked) {
                            "WITH late AS (TABLE kept2) UPDATE kept2 SET until = late.until FROM late "
                            "RETURNING kept2.until",
                            "SELECT until FROM kept2 WHERE nextval('asked') = 1", "SELECT nextval('asked')",
-                           "COMMIT", "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2"}),
+                           "COMMIT", "ROLLBACK", "TABLE kept2", "SELECT until FROM kept2\" & Chr(0) & \""}),
               " 0 \ninfinity\ninfinity\ninfinity\ninfinity\n 1 \ninfinity\ninfinity\ninfinity\n2\n"
               " 0 \n 0 \ninfinity\ninfinity\n");
     EXPECT_EQ(firstValues(server.ConnectionText() + ";UseDeclareFetch=1",

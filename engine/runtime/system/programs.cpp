@@ -9,6 +9,7 @@
 #include "core/values/variant.h"
 #include "platform/process.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
 #include "runtime/files/file_names.h"
@@ -39,9 +40,8 @@ std::vector<std::string> wordsOf(std::string_view command) {
             words.back() += character;
     }
     for (std::string& word : words) {
-        constexpr char zero = '\0';  // fills up texts of records; the system would leave out what follows it
-        word.erase(word.find_last_not_of(zero) + 1);
-        if (word.find(zero) != word.npos) throw orxError(Message::IllegalFunctionCall);
+        word.resize(platform::withoutFilling(word).size());
+        if (word.find('\0') != word.npos) throw orxError(Message::IllegalFunctionCall);
     }
     bool hasFolder = !words.empty() && std::ranges::any_of(words[0], isSeparator);
     std::optional<std::string> program = hasFolder ? nativePath(words[0]) : std::nullopt;

@@ -8,6 +8,7 @@
 #include "platform/postgres_statement.h"
 #include "platform/postgres_times.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 
 SqlConnection::~SqlConnection() {
     if (handle) Close();
@@ -72,14 +73,12 @@ void SqlConnection::Interrupt() {
 
 int32_t SqlConnection::Execute(const std::string& query) {
     fetchedRows = 0;
-    return Ask([this, query] { return ExecuteNow(query); });
+    return Ask([this, query = std::string(platform::withoutFilling(query))] { return ExecuteNow(query); });
 }
 
 // Of texts that a driver would cut off, wait for, or refuse with "out of memory".
 static std::string problemOf(const std::string& query) {
-    constexpr char zero = '\0';
-    const std::size_t end = query.find_last_not_of(zero) + 1;  // behind it, zeros fill up texts of records
-    if (std::size_t place = query.find(zero); place < end)
+    if (std::size_t place = query.find('\0'); place != query.npos)
         return "The query has a zero character at its place " + std::to_string(place + 1);
     if (query.find_first_not_of(" \t\r\n") == query.npos) return "The query is empty";
     if (platform::copiesOverConnection(query))
