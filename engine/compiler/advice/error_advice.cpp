@@ -364,9 +364,8 @@ std::string ErrorAdvice::FieldsOf(const SymbolTable& record) {
 std::string ErrorAdvice::AboutMember(const HostClass& type, std::string_view name, bool isSet) {
     bool canBeRead = false, canBeSet = false;
     for (const HostClass* owner = &type; owner; owner = owner->parent) {
-        const Symbol* member = owner->members.Find(name);
-        if (!member || member->kind != SymbolKind::Procedure) continue;
-        const ProcDescriptor* form = static_cast<const ProcedureSymbol*>(member)->overloads.get();
+        const ProcedureSymbol* member = owner->FindRegisteredMember(name);
+        const ProcDescriptor* form = member ? member->overloads.get() : nullptr;
         for (; form; form = form->next.get()) (form->IsPropertyPut() ? canBeSet : canBeRead) = true;
     }
     if (canBeRead && !canBeSet && isSet) return "it can't be set";

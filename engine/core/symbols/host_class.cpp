@@ -21,7 +21,7 @@ static ProcedureSymbol* asMember(Symbol* symbol) {
     return symbol && symbol->kind == SymbolKind::Procedure ? static_cast<ProcedureSymbol*>(symbol) : nullptr;
 }
 
-ProcedureSymbol* HostClass::FindRegisteredMember(std::string_view member) {
+ProcedureSymbol* HostClass::FindRegisteredMember(std::string_view member) const {
     LockGuard guard(membersLock);
     return asMember(members.Find(member));
 }

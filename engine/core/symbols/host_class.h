@@ -46,7 +46,7 @@ public:
 
     // An empty name is the default member. The first form may ask the host for a member that is missing.
     ProcedureSymbol* FindMember(std::string_view member);
-    ProcedureSymbol* FindRegisteredMember(std::string_view member);
+    ProcedureSymbol* FindRegisteredMember(std::string_view member) const;
     ProcDescriptor* FindSpecialMember(SpecialMember which) const;  // its own or its nearest ancestor's
     const ProcDescriptor* FindMemberById(uint32_t id) const;       // how a stored call finds its adapter
     const ProcDescriptor* FindAutomationMember(uint32_t id, int32_t invokeKind) const;
