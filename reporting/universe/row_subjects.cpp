@@ -32,10 +32,8 @@ public:
     ColumnKinds(const Universe& universe, ElementId table, const Keys& keys)
         : columns(universe.ColumnsOf(*universe.Tables().Find(table))) {
         for (const TableLink* key : keys) {
-            for (const Join* join : key->joins) {
-                for (const std::string& name : (*join)->ends[(*join)->ends[0].table != table].columns)
-                    joined.insert(universe.FindColumn(*universe.Tables().Find(table), name));
-            }
+            for (const std::string& name : key->ColumnsOf(table))
+                joined.insert(universe.FindColumn(*universe.Tables().Find(table), name));
         }
     }
 
@@ -93,12 +91,7 @@ void sortKeys(const Universe& universe, ElementId table, Keys& keys) {
 // Students have the key of their person. An invoice has one of its own: it isn't the order that it belongs
 // to.
 bool mayHaveKeyOfOther(const Universe& universe, const TableLink& link, ElementId table) {
-    std::vector<std::string> columns;
-    for (const Join* join : link.joins) {
-        const JoinEnd& end = (*join)->ends[(*join)->ends[0].table != table];
-        columns.insert(columns.end(), end.columns.begin(), end.columns.end());
-    }
-    return havePrimaryKey(universe, table, columns) != false;
+    return havePrimaryKey(universe, table, link.ColumnsOf(table)) != false;
 }
 
 }  // namespace

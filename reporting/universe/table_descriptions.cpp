@@ -1,6 +1,7 @@
 #include "reporting/universe/table_descriptions.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 
 #include "reporting/universe/primary_keys.h"
@@ -18,14 +19,11 @@ bool isComparedWithConstant(const std::string& restriction) {
 
 // Whether the link and the table's restrictions together settle its whole key.
 bool hasOneRowLeft(const Universe& universe, const TableLink& link, ElementId id) {
-    std::vector<std::string> settled;
-    auto settle = [&](const JoinEnd& end) {
-        settled.insert(settled.end(), end.columns.begin(), end.columns.end());
-    };
-    for (const Join* join : link.joins) settle((*join)->ends[(*join)->ends[0].table != id]);
+    std::vector<std::string> settled = link.ColumnsOf(id);
     for (const Join* join : universe.Joins()) {
         bool isRestriction = (*join)->ends[0].table == id && (*join)->ends[1].table == 0;
-        if (isRestriction && isComparedWithConstant((*join)->text)) settle((*join)->ends[0]);
+        if (isRestriction && isComparedWithConstant((*join)->text))
+            std::ranges::copy((*join)->ends[0].columns, std::back_inserter(settled));
     }
     return havePrimaryKey(universe, id, settled).value_or(false);
 }

@@ -178,6 +178,15 @@ bool TableLink::IsShared(const Join* join) const {
     return std::ranges::find(joins.end() - std::ptrdiff_t(sharedJoins), joins.end(), join) != joins.end();
 }
 
+std::vector<std::string> TableLink::ColumnsOf(ElementId table) const {
+    std::vector<std::string> columns;
+    for (const Join* join : joins) {
+        const JoinEnd& end = (*join)->ends[(*join)->ends[0].table != table];
+        columns.insert(columns.end(), end.columns.begin(), end.columns.end());
+    }
+    return columns;
+}
+
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins) {
     std::vector<TableLink> links;
     std::map<std::pair<ElementId, ElementId>, std::vector<std::size_t>> places;

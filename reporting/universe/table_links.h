@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "reporting/universe/universe.h"
@@ -27,6 +28,7 @@ struct TableLink {
     bool Touches(ElementId table) const { return tables[0] == table || tables[1] == table; }
     bool HasSameTables(const TableLink& other) const;
     bool IsShared(const Join* join) const;
+    std::vector<std::string> ColumnsOf(ElementId table) const;  // that its joins name
     bool LeadsToOne(ElementId table) const {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
