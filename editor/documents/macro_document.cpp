@@ -199,7 +199,8 @@ std::string MacroDocument::FileContents(const TextLines& lines) const {
 bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
     const std::string replaced = readMacroFile(host, path).value_or("");
-    if (checksumOf(replaced) != checksum && replaced != contents) window.KeepReplaced(path, replaced);
+    const bool isAllHere = checksumOf(replaced) == checksum && !lacksCharacters;
+    if (!isAllHere && replaced != contents) window.KeepReplaced(path, replaced);
     if (const std::string problem = writeMacroFile(host, path, contents); !problem.empty()) {
         host.ShowMessage(problem);
         return false;

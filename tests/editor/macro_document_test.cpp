@@ -25,6 +25,7 @@ protected:
     }
     bool ConfirmReplacing(const std::string&) override { return mayReplace; }
     bool ConfirmForgetting(const std::string&) override { return mayForget; }
+    void KeepReplaced(const std::string&, const std::string& contents) override { replaced = contents; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
     void MarkPause(int, const std::string& note) override { pauseNote = note; }
@@ -37,7 +38,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, refusal, title, notice, pauseNote;
+    std::string proposedName, refusal, replaced, title, notice, pauseNote;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false;
@@ -77,6 +78,12 @@ TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.orx"), "' a \u2192 \u00e9\r\n");
     EXPECT_EQ(folder.Read("copy.orx"), "Sub Main\r\n' a ? \u00e9\r\n");
+
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    Type("Sub Main\r\n");
+    chosenNames = {folder.Path("v.orx")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(replaced, "' a \u2192 \u00e9\r\n");
 }
 
 TEST_F(MacroDocumentTest, SavesUtf16AsUtf8) {
