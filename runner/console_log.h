@@ -8,7 +8,8 @@
 class ConsoleLog {
 public:
     ConsoleLog();
-    void Append(std::string_view text);
+    // Gives the new name of another file that was in its place. Empty: there was none.
+    std::string Append(std::string_view text);
 
 private:
     std::string path;

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/text.h"
 #include "runner/user_io.h"
 #include "runner/variables_model.h"
 
@@ -136,8 +137,10 @@ void EngineHost::EndOpenLine() {
 }
 
 void EngineHost::ShowText(ConsoleText kind, std::string_view text) {
+    if (const std::string moved = logsToFile ? log.Append(text) : ""; !moved.empty())
+        ShowConsoleText(ConsoleText::progress,
+                        "The former quillon.log was kept as " + platform::fromUtf8(moved) + "\r\n");
     ShowConsoleText(kind, text);
-    if (logsToFile) log.Append(text);
 }
 
 void EngineHost::Printf(ConsoleText kind, const char* format, ...) {

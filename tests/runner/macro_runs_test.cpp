@@ -262,6 +262,18 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_EQ(log.find("older"), log.npos);
 }
 
+TEST_F(HostTest, KeepsNotesThatAreNamedAsItsLog) {
+    folder.Write("quillon.log", "my notes\r\n");
+    folder.Write("quillon.log.1", "older notes\r\n");
+    host.logsToFile = true;
+    host.Printf(ConsoleText::output, "a\r\n");
+    host.Printf(ConsoleText::output, "b\r\n");
+    EXPECT_EQ(folder.Read("quillon.log"), "a\r\nb\r\n");
+    EXPECT_EQ(folder.Read("quillon.log.1"), "older notes\r\n");
+    EXPECT_EQ(folder.Read("quillon.log.2"), "my notes\r\n");
+    EXPECT_EQ(host.console, "The former quillon.log was kept as " + folder.Path("quillon.log.2") + "\r\n");
+}
+
 TEST_F(HostTest, LeavesALineOpenThatPrintDoesNotEnd) {
     Edit("v.orx",
          "Sub Main\n  On Error Resume Next\n  Print \"a\";\n  Print \"b\"\n  Print\n  Print 1 \\ zero\n"
