@@ -19,8 +19,7 @@ std::vector<DialogLine*> movedLines(DialogState& state) {
     std::vector<DialogLine>& lines = state.block.Lines();
     for (DialogLine& line : lines) {
         bool isFramed = std::ranges::any_of(lines, [&](const DialogLine& frame) {
-            return state.selection.Has(frame.id) && frame.Kind() && frame.Kind()->keyword == "GroupBox" &&
-                   placeOf(frame).Contains(placeOf(line));
+            return state.selection.Has(frame.id) && frame.IsFrame() && placeOf(frame).Contains(placeOf(line));
         });
         if (line.IsOnCanvas() && (isFramed || state.selection.Has(line.id))) moved.push_back(&line);
     }

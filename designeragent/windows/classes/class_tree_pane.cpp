@@ -283,10 +283,11 @@ void ClassTreePane::OpenName() {
 
 void ClassTreePane::KeepTypedName(const QLineEdit& field) {
     connect(&field, &QLineEdit::textEdited, this, [this] { document.unapplied.Changed(); });
-    typedName = document.unapplied.Add([typed = QPointer(&field), item = tree.Current()](reporting::Universe& copy) {
-        if (!typed || !typed->isModified()) return;
-        renameElement(copy, item, checkName(copy, item, typed->text().toStdString()));
-    });
+    typedName =
+        document.unapplied.Add([typed = QPointer(&field), item = tree.Current()](reporting::Universe& copy) {
+            if (!typed || !typed->isModified()) return;
+            renameElement(copy, item, checkName(copy, item, typed->text().toStdString()));
+        });
 }
 
 void ClassTreePane::StoreTypedName() {
