@@ -55,18 +55,26 @@ void TextViewport::ScrollTo(const TextLines& lines, std::size_t line, std::size_
     firstColumn = std::min(column, LargestFirstColumn(lines));
 }
 
-void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
-    std::size_t line = firstLine;
-    std::size_t column = firstColumn;
+void TextViewport::BringLineIntoView(const TextLines& lines, std::size_t line) {
     // One row stays free at the bottom.
-    std::size_t lastRow = minus(rows, 2);
+    const std::size_t lastRow = minus(rows, 2);
+    ScrollTo(lines, std::clamp(firstLine, minus(line, lastRow), line), firstColumn);
+}
+
+void TextViewport::BringSurroundingsIntoView(const TextLines& lines, std::size_t line) {
+    constexpr std::size_t most = 3;
+    const std::size_t around = std::min(most, rows / 4);
+    for (const std::size_t shown : {minus(line, around), line + around, line}) BringLineIntoView(lines, shown);
+}
+
+void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
+    BringLineIntoView(lines, caret.line);
+    std::size_t column = firstColumn;
     std::size_t lastColumn = columns - 1;
-    if (caret.line < line) line = caret.line;
-    if (caret.line > line + lastRow) line = caret.line - lastRow;
     // The text before the caret, which Backspace deletes, is seen too: from its beginning, where it has room.
     if (caret.column <= column) column = caret.column <= lastColumn ? 0 : caret.column - lastColumn / 2;
     if (caret.column > column + lastColumn) column = caret.column - lastColumn;
-    ScrollTo(lines, line, column);
+    ScrollTo(lines, firstLine, column);
 }
 
 TextPosition movedCaret(const TextLines& lines, TextViewport& viewport, TextPosition caret, CaretMove move) {

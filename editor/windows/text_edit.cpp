@@ -129,10 +129,7 @@ void TextEdit::ShowCaret() {
 }
 
 void TextEdit::ShowSurroundings() {
-    constexpr std::size_t most = 3;
-    const std::size_t around = std::min(most, visible.rows / 4), line = text.Caret().line;
-    for (std::size_t edge : {line - std::min(line, around), line + around})
-        visible.BringIntoView(text.Lines(), {edge, text.Caret().column});
+    visible.BringSurroundingsIntoView(text.Lines(), text.Caret().line);
     ShowCaret();
 }
 
@@ -182,7 +179,7 @@ void TextEdit::changeEvent(QEvent* event) {
     QAbstractScrollArea::changeEvent(event);
     if (event->type() == QEvent::FontChange) {
         MeasureFont();
-        ShowCaret();
+        Refresh();
     }
 }
 
@@ -195,23 +192,33 @@ void TextEdit::MeasureFont() {
 
 void TextEdit::resizeEvent(QResizeEvent*) {
     constexpr int caretWidth = 1;
+    const TextViewport before = visible;
     visible.Resize(viewport()->width() - caretWidth, viewport()->height(), characterWidth, lineHeight);
     visible.ScrollTo(text.Lines(), visible.firstLine, visible.firstColumn);
+    KeepInSight(before);
     UpdateScrollBars();
+}
+
+// The caret and the line where the macro stands, which has precedence. What the user has scrolled away stays
+// away.
+void TextEdit::KeepInSight(const TextViewport& before) {
+    const TextPosition caret = text.Caret();
+    if (before.ShowsLine(caret.line) && before.ShowsColumn(caret.column))
+        visible.BringIntoView(text.Lines(), caret);
+    const std::size_t pause = std::size_t(pausedLine) - 1;
+    if (pausedLine > 0 && before.ShowsLine(pause)) visible.BringSurroundingsIntoView(text.Lines(), pause);
 }
 
 void TextEdit::UpdateScrollBars() {
     // Setting one value must not read back the other, which may be stale. Bars that are needed appear
     // meanwhile, and the window gets smaller.
     const QScopedValueRollback sets(isSettingBars, true);
-    std::size_t line = visible.firstLine;
-    std::size_t column = visible.firstColumn;
     verticalScrollBar()->setPageStep(int(visible.rows));
     verticalScrollBar()->setRange(0, int(visible.LargestFirstLine(text.Lines())));
-    verticalScrollBar()->setValue(int(line));
+    verticalScrollBar()->setValue(int(visible.firstLine));
     horizontalScrollBar()->setPageStep(int(visible.columns));
     horizontalScrollBar()->setRange(0, int(visible.LargestFirstColumn(text.Lines())));
-    horizontalScrollBar()->setValue(int(column));
+    horizontalScrollBar()->setValue(int(visible.firstColumn));
 }
 
 void TextEdit::scrollContentsBy(int, int) {

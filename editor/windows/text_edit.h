@@ -70,6 +70,7 @@ protected:
 
 private:
     void MeasureFont();
+    void KeepInSight(const TextViewport& before);
     void UpdateScrollBars();
     void RestartCaretBlinking();
     void PaintLine(QPainter& painter, std::size_t line, qreal top);

@@ -194,6 +194,37 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
     for (std::size_t line = 0; line < 7; line++) EXPECT_EQ(colourBehind(pane, line), usual);
 }
 
+TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnlessTheUserScrollsItAway) {
+    std::string lines;
+    for (int line = 0; line < 100; line++) lines += "x = x + 1\n";
+    TextEdit& pane = Open("long.orx", "Sub Main\n" + lines + "Stop\n" + lines + "End Sub\n").Pane();
+    constexpr std::size_t stop = 101;
+    auto isShown = [&](std::size_t line) {
+        QCoreApplication::processEvents();
+        return pane.viewport()->rect().contains(pane.RectangleAt({line, 0}));
+    };
+    auto resize = [&](int height) { frame.resize(frame.width(), height); };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"console", [&] { frame.Execute(Command::console); }},
+        {"variables", [&] { frame.Execute(Command::variables); }},
+        {"tile", [&] { frame.Execute(Command::tile); }},
+        {"cascade", [&] { frame.Execute(Command::cascade); }},
+        {"arrange", [&] { frame.Execute(Command::arrange); }},
+        {"low", [&] { resize(350); }},
+        {"high", [&] { resize(700); }},
+        {"large letters", [&] { pane.setFont(QFont(pane.font().family(), 20)); }}};
+    Run({[&] {
+        pane.verticalScrollBar()->setValue(int(stop + 3) - pane.viewport()->height() / pane.HeightOf(1));
+        for (const auto& [name, change] : changes) {
+            change();
+            EXPECT_TRUE(isShown(stop - 1) && isShown(stop) && isShown(stop + 1)) << name;
+        }
+        pane.verticalScrollBar()->setValue(0);
+        resize(600);
+        EXPECT_TRUE(isShown(0));
+    }});
+}
+
 TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     frame.Execute(Command::console);
     folder.Write("greet.inc",
