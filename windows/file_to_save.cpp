@@ -57,16 +57,32 @@ static bool mayReplace(QWidget* parent, const QString& title, const QString& pat
            confirmLoss(parent, title, nameOfReplaced(path) + " exists already. Replace it?", "Replace");
 }
 
+namespace {
+
+// Nobody sees blanks at the ends of a name, or means them.
+class SaveDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override {
+        trimTypedName(*this);
+        QFileDialog::accept();
+    }
+};
+
+}  // namespace
+
 // Qt takes what stands in quotes for the names of several files, and the rest for nothing.
 static QString typedIn(const QFileDialog& dialog) {
-    const auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");  // dialogs of a desktop have none
+    const QLineEdit* name = typedNameOf(dialog);
     if (name && name->text().contains('"')) return dialog.directory().absoluteFilePath(name->text());
     return dialog.selectedFiles().value(0);
 }
 
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete) {
-    QFileDialog dialog(parent, title, QString(), kinds);
+    SaveDialog dialog(parent, title, QString(), kinds);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setFileMode(QFileDialog::AnyFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name as it was typed

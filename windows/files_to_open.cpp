@@ -1,6 +1,7 @@
 #include "windows/files_to_open.h"
 
 #include <QFileInfo>
+#include <QLineEdit>
 #include <QMimeData>
 #include <algorithm>
 
@@ -17,17 +18,29 @@ public:
 protected:
     void accept() override {
         setDefaultSuffix({});
-        const bool exist =
-            std::ranges::all_of(selectedFiles(), [](const QString& name) { return QFileInfo::exists(name); });
-        if (!exist) setDefaultSuffix(extension);
+        if (!DoFilesExist()) trimTypedName(*this);
+        if (!DoFilesExist()) setDefaultSuffix(extension);
         QFileDialog::accept();
     }
 
 private:
+    bool DoFilesExist() const {
+        return std::ranges::all_of(selectedFiles(),
+                                   [](const QString& name) { return QFileInfo::exists(name); });
+    }
+
     QString extension;
 };
 
 }  // namespace
+
+QLineEdit* typedNameOf(const QFileDialog& dialog) {
+    return dialog.findChild<QLineEdit*>("fileNameEdit");
+}
+
+void trimTypedName(const QFileDialog& dialog) {
+    if (QLineEdit* name = typedNameOf(dialog)) name->setText(name->text().trimmed());
+}
 
 QString existingFolder(QString path) {
     while (!path.isEmpty() && !QFileInfo(path).isDir()) path = QFileInfo(path).path();

@@ -41,9 +41,13 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
     EXPECT_EQ(Choose("wrong"), std::nullopt);
 }
 
-TEST_F(FileToSaveTest, TakesANameWithQuotesWhole) {
-    Press({"Return"});
-    EXPECT_EQ(Choose("the \"old\" one"), QString::fromStdString(folder.Path("the \"old\" one.orx")));
+TEST_F(FileToSaveTest, TakesANameWholeButForBlanksAtItsEnds) {
+    for (const auto& [typed, name] : {std::pair("the \"old\" one", "the \"old\" one.orx"),
+                                      {" old ", "old.orx"},
+                                      {"\"old\" ", "\"old\".orx"}}) {
+        Press({"Return"});
+        EXPECT_EQ(Choose(typed), QString::fromStdString(folder.Path(name)));
+    }
 }
 
 TEST_F(FileToSaveTest, ProposesNoFolderThatIsMissing) {
