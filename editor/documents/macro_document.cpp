@@ -150,7 +150,7 @@ SaveResult MacroDocument::Save() {
             "' has characters that macros can't hold, shown as ?. To keep them, choose another name.");
         return SaveAs();
     }
-    return WriteMacroFile() ? SaveResult::done : SaveResult::failed;
+    return WriteMacroFile() ? SaveResult::done : SaveAs();  // its folder may be gone, or the disk full
 }
 
 SaveResult MacroDocument::SaveAs() {

@@ -133,7 +133,7 @@ TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
     Type(std::string(5000, 'x'));
     {
         FileSizeLimit full(1000);
-        EXPECT_EQ(document.Save(), SaveResult::failed);
+        EXPECT_EQ(document.Save(), SaveResult::cancelled);
         EXPECT_EQ(host.message, "Not able to write file '" + folder.Path("old.orx") +
                                     "': the disk is full. Make room or take another one.");
         chosenNames = {folder.Path("new.orx")};
@@ -147,6 +147,17 @@ TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
     EXPECT_TRUE(
         host.message.starts_with("Not able to create file '" + folder.Path("missing/new.orx") + "': "))
         << host.message;
+}
+
+TEST_F(MacroDocumentTest, TakesAnotherNameWhereItsFolderIsGone) {
+    folder.Write("gone/v.orx", "v");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("gone/v.orx")));
+    std::filesystem::remove_all(folder.Path("gone"));
+    chosenNames = {folder.Path("v.orx")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_TRUE(host.message.ends_with("its folder is gone. Save it in another one.")) << host.message;
+    EXPECT_EQ(proposedName, folder.Path("gone/v.orx"));
+    EXPECT_EQ(folder.Read("v.orx"), "v\r\n");
 }
 
 TEST_F(MacroDocumentTest, AsksBeforeChangesAreLost) {
