@@ -24,8 +24,9 @@ public:
     void PauseOrHalt();  // pauses a running macro, ends a paused one
     void Halt();
 
-    static constexpr int animateStep = 100;
+    static constexpr int animateStep = 100;  // milliseconds
     void ChangeAnimateDelay(int milliseconds);
+    int AnimateDelay() const { return animateDelay; }  // at each statement
 
     // How often the engine asks. 0: the host's interval while a macro runs freely, n: every n ms, -1: at
     // every statement.

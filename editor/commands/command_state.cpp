@@ -158,3 +158,16 @@ CommandState commandState(RunState runState, WindowKind window, Command command,
     if (rule == Rule::byFacts) return stateByFacts(window, command, facts);
     return {rule == Rule::enabled};
 }
+
+bool waitsForMacro(RunState runState, Command command) {
+    auto canBeUsed = [&](RunState state) {
+        const CommandFacts best{.canUndo = true,
+                                .canRedo = true,
+                                .hasSelection = true,
+                                .isEditable = true,
+                                .hasSearchText = true};
+        return commandState(state, WindowKind::editor, command, best).isEnabled;
+    };
+    return !isIdleState(runState) && !canBeUsed(runState) &&
+           (canBeUsed(RunState::editing) || canBeUsed(RunState::paused));
+}

@@ -64,7 +64,8 @@ void TextViewport::BringLineIntoView(const TextLines& lines, std::size_t line) {
 void TextViewport::BringSurroundingsIntoView(const TextLines& lines, std::size_t line) {
     constexpr std::size_t most = 3;
     const std::size_t around = std::min(most, rows / 4);
-    for (const std::size_t shown : {minus(line, around), line + around, line}) BringLineIntoView(lines, shown);
+    for (const std::size_t shown : {minus(line, around), line + around, line})
+        BringLineIntoView(lines, shown);
 }
 
 void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {

@@ -44,6 +44,8 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * MainBars::partOfScreen));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     host.AllowWindows();
+    constexpr int readableDelay = 500;  // milliseconds
+    host.debugger.ChangeAnimateDelay(readableDelay);
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     connect(&bars, &MainBars::callsAreOld, this, [this] {
         const RunState state = host.GetRunState();
@@ -89,6 +91,22 @@ void MainFrame::Execute(Command command) {
     UpdateCommands();
 }
 
+// The keys of a command arrive here while it can't be used.
+void MainFrame::keyPressEvent(QKeyEvent* event) {
+    const QKeySequence keys(event->keyCombination());
+    for (const CommandText& text : commandTexts())
+        if (actions[text.command]->shortcuts().contains(keys)) return TellWhyNot(text.command);
+    QMainWindow::keyPressEvent(event);
+}
+
+void MainFrame::TellWhyNot(Command command) {
+    PaneWindow* active = ActiveWindow();
+    if (command == Command::close && active) return CloseWindow(*active);  // as its button does
+    if (waitsForMacro(host.GetRunState(), command))
+        host.WarnBeep(toEngineText(actions[command]->iconText()) +
+                      " has to wait for the macro. Esc pauses it, and ends a paused one.");
+}
+
 bool MainFrame::ExecuteInHost(Command command) {
     switch (command) {
         case Command::run: host.debugger.RunCommand(); break;
@@ -96,8 +114,8 @@ bool MainFrame::ExecuteInHost(Command command) {
         case Command::stepOver: host.debugger.StepOverCommand(); break;
         case Command::stepOut: host.debugger.StepOutCommand(); break;
         case Command::animate: host.debugger.AnimateCommand(); break;
-        case Command::animateFaster: host.debugger.ChangeAnimateDelay(-Debugger::animateStep); break;
-        case Command::animateSlower: host.debugger.ChangeAnimateDelay(Debugger::animateStep); break;
+        case Command::animateFaster: ChangeAnimateDelay(-Debugger::animateStep); break;
+        case Command::animateSlower: ChangeAnimateDelay(Debugger::animateStep); break;
         case Command::pause:
         case Command::escape: host.debugger.PauseOrHalt(); break;
         case Command::stop: host.debugger.Halt(); break;
@@ -118,6 +136,12 @@ bool MainFrame::ExecuteInHost(Command command) {
         default: return false;
     }
     return true;
+}
+
+void MainFrame::ChangeAnimateDelay(int milliseconds) {
+    host.debugger.ChangeAnimateDelay(milliseconds);
+    const double seconds = host.debugger.AnimateDelay() / 1000.0;
+    bars.ShowPrompt(QString("Seconds at each statement: %1").arg(seconds));
 }
 
 bool MainFrame::ExecuteHere(Command command) {

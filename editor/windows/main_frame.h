@@ -68,12 +68,15 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void changeEvent(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
 
 private:
     bool ExecuteHere(Command command);
     bool ExecuteInHost(Command command);
+    void TellWhyNot(Command command);
+    void ChangeAnimateDelay(int milliseconds);
     CommandFacts Facts() const;
 
     QMdiSubWindow* AddWindow(PaneWindow* window);

@@ -564,6 +564,25 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
+TEST_F(DebuggingTest, KeysThatHaveToWaitForAMacroSaySo) {
+    frame.Execute(Command::variables);
+    Open("count.orx", counting);
+    const std::pair<const char*, QString> keys[] = {
+        {"Ctrl+F4", "Stop the macro before you close its window."},
+        {"Ctrl+S", "Save has to wait for the macro. Esc pauses it, and ends a paused one."},
+        {"Ctrl+V", "Paste has to wait for the macro. Esc pauses it, and ends a paused one."}};
+    Run({[&] {
+            for (const auto& [key, answer] : keys) {
+                pressKeys(key);
+                EXPECT_EQ(frame.statusBar()->currentMessage(), answer);
+            }
+            frame.Activate(*Variables());
+            pressKeys("Ctrl+F4");
+            EXPECT_TRUE(QTest::qWaitFor([&] { return !Variables(); }));
+        }},
+        Command::stepInto);
+}
+
 TEST_F(DebuggingTest, FilesThatChangeDuringARunAreShownBehindIt) {
     MacroWindow& written = Open("written.orx", "old");
     auto text = [&] { return written.Pane().Text().Lines()[0].text; };
