@@ -295,6 +295,6 @@ void ScriptFile::PutBytes(const void* from, std::size_t count) {
 }
 
 void ScriptFile::EndPut() {
+    hasRecord = false;  // also when it can't be written: the next Put begins at its start
     if (mode == FileMode::Random) Write(record.data(), recordLength);
-    hasRecord = false;
 }
