@@ -192,7 +192,8 @@ TEST_F(SqlMacros, GetWhatTheFailingStepReturned) {
         {3, open + "Print SQLRequest(s, " + regions + ", ref:=a)", "-1 "},
         {0, "Print SQLExecQuery(c, \"DELETE FROM order_lines\")", "-1 "},
         {0, open + "Print SQLRequest(s, \"DELETE FROM order_lines\", ref:=a)", "-1 "},
-        {0, open + "Print SQLRequest(s, \"SELECT\", ref:=a)", "-1 "},
+        {0, open + "Print SQLRequest(s, \"SELECT colour\", ref:=a);\nSQLError e\nPrint e(1, 3)",
+         "-1 [SQLite]no such column: colour (1)"},
         {0,
          "Print SQLExecQuery(c, \"DELETE FROM region\" & Chr(0) & \" WHERE 1 = 0\");\nSQLError e\nPrint e(1, "
          "3)",

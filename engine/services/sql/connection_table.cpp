@@ -59,7 +59,7 @@ int32_t SqlConnectionTable::Open(const std::string& text, std::string& completed
     if (!platform::odbcSucceeded(outcome->result)) {
         LockGuard guard(lock);
         current = 0;
-        refused = connection;
+        former = connection;
         return outcome->result;
     }
     completedText = outcome->completedText;
@@ -73,8 +73,8 @@ int32_t SqlConnectionTable::Open(const std::string& text, std::string& completed
 int32_t SqlConnectionTable::Refuse(const std::string& state, const std::string& reason) {
     LockGuard guard(lock);
     current = 0;
-    refused = std::make_shared<SqlConnection>(*odbc);
-    refused->errors.push_back({state, 0, reason});
+    former = std::make_shared<SqlConnection>(*odbc);
+    former->errors.push_back({state, 0, reason});
     return SQL_ERROR;
 }
 
@@ -110,6 +110,14 @@ int32_t SqlConnectionTable::Close(int32_t number) {
     return doUnlessHalted([connection, result] { *result = connection->Close(); }) ? *result : SQL_ERROR;
 }
 
+void SqlConnectionTable::CloseButKeepErrors(int32_t number) {
+    std::shared_ptr<SqlConnection> connection = Find(number);
+    Close(number);
+    LockGuard guard(lock);
+    current = 0;
+    former = std::move(connection);
+}
+
 void SqlConnectionTable::CloseAll() {
     std::vector<int32_t> numbers;
     {
@@ -131,7 +139,7 @@ SQLRETURN SqlConnectionTable::NextDataSource(std::string& name) const {
 
 std::shared_ptr<SqlConnection> SqlConnectionTable::Current() {
     LockGuard guard(lock);
-    return current == 0 ? refused : Find(current);
+    return current == 0 ? former : Find(current);
 }
 
 SqlUse::SqlUse(std::shared_ptr<SqlConnection> found, bool forgetsErrors) : connection(std::move(found)) {

@@ -28,6 +28,7 @@ public:
     std::shared_ptr<SqlConnection> Find(int32_t number);
     std::shared_ptr<SqlConnection> Choose(int32_t number);  // and makes it the current one
     int32_t Close(int32_t number);
+    void CloseButKeepErrors(int32_t number);  // for SQLError
     void CloseAll();
 
     // Goes on where the last call of any instance stopped.
@@ -43,8 +44,8 @@ private:
     bool hasSoughtOdbc = false;
     std::optional<platform::Odbc> odbc;
     std::map<int32_t, std::shared_ptr<SqlConnection>> connections;
-    std::shared_ptr<SqlConnection> refused;  // could not be opened
-    int32_t current = 0;                     // 0: the refused one, if any
+    std::shared_ptr<SqlConnection> former;  // has at most errors to tell of
+    int32_t current = 0;                    // 0: the former one, if any
 };
 
 // A connection that a function works with. Others that want it wait.

@@ -102,7 +102,7 @@ namespace {
 
 // Closes a connection however its use ends.
 struct ConnectionCloser {
-    ~ConnectionCloser() { connections.Close(number); }
+    ~ConnectionCloser() { connections.CloseButKeepErrors(number); }
     SqlConnectionTable& connections;
     int32_t number;
 };
