@@ -8,6 +8,7 @@
 #include "core/memory/layout.h"
 #include "core/threads/thread.h"
 #include "core/values/array.h"
+#include "core/values/international.h"
 #include "core/values/string.h"
 #include "core/values/value_description.h"
 #include "core/values/variant.h"
@@ -22,7 +23,10 @@ static int32_t fieldOf(const Instruction& instruction, OperationShape::Field fie
 }
 
 FailedInstruction::FailedInstruction(Interpreter& stoppedRun)
-    : run(stoppedRun), running(*run.activation), instruction(run.failed) {
+    : decimalSeparator(stoppedRun.instance.international->decimalSeparator),
+      run(stoppedRun),
+      running(*run.activation),
+      instruction(run.failed) {
     if (!Find()) return;
     const PreparedCode& code = *running.code;
     auto opcodeAt = [&](uint16_t offset) { return Opcode(readAt<uint16_t>(code.pcode + offset)); };

@@ -36,7 +36,8 @@ public:
     uint32_t builtin = noBuiltin;        // that it calls
     uint32_t takingBuiltin = noBuiltin;  // that was to take its result
     std::vector<Operand> operands;
-    Element element;  // that it looks for
+    Element element;              // that it looks for
+    const char decimalSeparator;  // of the settings
 
 private:
     bool Find();

@@ -112,7 +112,7 @@ std::string aboutMismatch(const FailedInstruction& at) {
         if (operand.type == ORX_VT_OBJECT) return shown(operand) + ": name one of its members";
         if (wantsDate) return shown(operand) + ", which is no date";
         if (!operand.number) {
-            std::string advice = adviceOnNumber(withoutQuotes(operand.shown));
+            std::string advice = adviceOnNumber(withoutQuotes(operand.shown), at.decimalSeparator);
             if (advice.empty() && at.opcode == ADD_V) advice = "'&' joins texts";
             return shown(operand) + ", which is no number" + (advice.empty() ? "" : "; " + advice);
         }

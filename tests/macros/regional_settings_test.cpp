@@ -31,6 +31,19 @@ TEST_F(Macros, ShowNumbersByTheSettingsAndWriteThemForReadingBack) {
               "1.5,-2.25,.5");
 }
 
+TEST_F(Macros, TellWhichSignTheDecimalsHaveByTheSettings) {
+    instance->international->decimalSeparator = ',';
+    instance->international->thousandsSeparator = '.';
+    Compile("main", "Sub Main\nDim t As String\nt = \"1.234,5\"\nPrint CDbl(t)\nEnd Sub\n");
+    EXPECT_NE(OrxRun(thread, "main", ""), 0);
+    ORX_ERROR_INFO error{};
+    OrxGetErrorInfo(thread, &error, sizeof error);
+    EXPECT_STREQ(error.text,
+                 "Type mismatch: t is \"1.234,5\", which is no number; numbers have a comma before "
+                 "their decimals, and no points between thousands");
+    EXPECT_EQ(OrxThreadHalt(thread), 0);
+}
+
 TEST_F(Macros, TakeLettersOfTheCurrencySignAsText) {
     instance->international->currencySymbol = "CHF";
     EXPECT_EQ(RunMain("Print Format(12.5, \"Currency\"); CCur(\"CHF2.25\")"), "CHF12.50 2.25 ");

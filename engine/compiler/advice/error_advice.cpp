@@ -14,6 +14,7 @@
 #include "core/symbols/procedure_symbol.h"
 #include "core/symbols/type_descriptor.h"
 #include "core/symbols/variable_symbol.h"
+#include "core/values/international.h"
 #include "core/values/string.h"
 #include "core/values/value_description.h"
 #include "core/values/variant.h"
@@ -471,7 +472,7 @@ std::string ErrorAdvice::AboutConstant(const Operand& operand, TypeCode wanted) 
     ORX_VARIANT number{};
     if (!changeVariantType(compiler.context, number, operand.constant, ORX_VT_DOUBLE))
         return "a number stands without quotes";
-    const std::string advice = adviceOnNumber(text);
+    const std::string advice = adviceOnNumber(text, compiler.instance.international->decimalSeparator);
     return quotedText(text) + " is no number" + (advice.empty() ? "" : "; " + advice);
 }
 

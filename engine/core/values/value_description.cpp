@@ -21,10 +21,12 @@ std::string describeValue(const ORX_VARIANT& value, orxInstance& instance) {
     return std::string(text.Text());
 }
 
-const char* adviceOnNumber(std::string_view text) {
-    const bool hasCommas =
-        text.find(',') != text.npos && text.find_first_not_of("0123456789., -") == text.npos;
-    if (hasCommas) return "numbers have a point before their decimals, and no commas";
+const char* adviceOnNumber(std::string_view text, char decimalSeparator) {
+    const bool wantsComma = decimalSeparator == ',',
+               isOfDigits = text.find_first_not_of("0123456789., -") == text.npos;
+    if (isOfDigits && text.find(wantsComma ? '.' : ',') != text.npos)
+        return wantsComma ? "numbers have a comma before their decimals, and no points between thousands"
+                          : "numbers have a point before their decimals, and no commas";
     const bool beginsWithDigit = !text.empty() && platform::isDigit(text.front());
     return beginsWithDigit ? "Val gives the one at its beginning" : "";
 }

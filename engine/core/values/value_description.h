@@ -10,4 +10,4 @@ std::string quotedText(std::string_view text);
 std::string describeValue(const ORX_VARIANT& value, orxInstance& instance);
 
 // What helps where a text should be a number, and is none. Empty: nothing is known.
-const char* adviceOnNumber(std::string_view text);
+const char* adviceOnNumber(std::string_view text, char decimalSeparator);
