@@ -1,5 +1,6 @@
 #include "editor/dialog_editor/control_list.h"
 
+#include <QKeyEvent>
 #include <QRegularExpression>
 #include <QSignalBlocker>
 
@@ -11,6 +12,12 @@ ControlList::ControlList(const DialogDesign& shownDesign) : design(shownDesign) 
     setSelectionMode(ExtendedSelection);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     connect(this, &QListWidget::itemSelectionChanged, this, &ControlList::Choose);
+    connect(this, &QListWidget::itemDoubleClicked, this, &ControlList::editing);
+}
+
+void ControlList::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return Q_EMIT editing();
+    QListWidget::keyPressEvent(event);
 }
 
 void ControlList::Choose() {

@@ -14,6 +14,10 @@ public:
 
 Q_SIGNALS:
     void wanted(const DialogStep& step);
+    void editing();  // the user wants to change the text of what is chosen
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void Choose();

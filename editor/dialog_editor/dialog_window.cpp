@@ -44,6 +44,7 @@ DialogWindow::DialogWindow()
     connect(canvas, &DialogCanvas::wanted, this, &DialogWindow::Do);
     connect(canvas, &DialogCanvas::editing, properties, &PropertiesPanel::EditText);
     connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
+    connect(controls, &ControlList::editing, properties, &PropertiesPanel::EditText);
     connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
     connect(properties, &PropertiesPanel::typed, this, &DialogWindow::FollowTyping);
     connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });

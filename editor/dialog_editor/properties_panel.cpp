@@ -101,6 +101,21 @@ static bool hasOwnUndo(QObject* field, bool isRedo) {
     return isRedo ? line->isRedoAvailable() : line->isModified() && line->isUndoAvailable();
 }
 
+// Redo has what was typed. False: nothing was.
+static bool bringFormerTextBack(QObject* field) {
+    if (auto* box = qobject_cast<QSpinBox*>(field)) {
+        const QString typed = box->text();
+        box->setValue(box->value());
+        return box->text() != typed;
+    }
+    bool isTyped = false;
+    if (auto* line = qobject_cast<QLineEdit*>(field))
+        for (; line->isUndoAvailable(); line->undo()) isTyped = true;
+    if (auto* items = qobject_cast<QPlainTextEdit*>(field))
+        for (; items->document()->isUndoAvailable(); items->undo()) isTyped = true;
+    return isTyped;
+}
+
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     if (field == items && event->type() == QEvent::FocusOut) TakeTexts();
     if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
@@ -108,8 +123,9 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     if (event->type() == QEvent::KeyPress) {
         bool endsItems =
             field == items && key->key() == Qt::Key_Return && key->modifiers() & Qt::ControlModifier;
-        if (endsItems) Q_EMIT finished();
-        return endsItems;
+        const bool isEscape = key->key() == Qt::Key_Escape;
+        if (endsItems || (isEscape && !bringFormerTextBack(field))) Q_EMIT finished();
+        return endsItems || isEscape;
     }
     const bool isRedo = key->matches(QKeySequence::Redo);
     if ((!isRedo && !key->matches(QKeySequence::Undo)) || hasOwnUndo(field, isRedo)) return false;

@@ -27,7 +27,7 @@ public:
 Q_SIGNALS:
     void typed();  // one more letter
     void wanted(const DialogStep& step);
-    void finished();  // with Return
+    void finished();  // with Return, or with Esc where nothing was typed
 
 protected:
     bool eventFilter(QObject* field, QEvent* event) override;

@@ -234,6 +234,40 @@ TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
     EXPECT_EQ(Lines()[0].Number(Measure::width), 100);
 }
 
+TEST_F(DialogWindowTest, EscapeBringsTheFormerTextBackAndThenLeavesTheField) {
+    pressKeys("Alt+I L Return");
+    typeText("red");
+    pressKeys("Return");
+    typeText("blue");
+    pressKeys("Ctrl+Return");
+    struct Case {
+        const char *field, *property, *typed;
+    };
+    for (const Case& field :
+         {Case{"name", "text", "other"}, Case{"items", "plainText", "green"}, Case{"width", "text", "123"}}) {
+        auto& shown = findControl<QWidget>(window, field.field);
+        shown.setFocus();
+        const QVariant before = shown.property(field.property);
+        const std::string dialog = window.Unsent();
+        pressKeys("Ctrl+A");
+        typeText(field.typed);
+        EXPECT_EQ(shown.property(field.property).toString(), field.typed);
+        pressKeys("Escape");
+        EXPECT_EQ(shown.property(field.property), before) << field.field;
+        EXPECT_TRUE(shown.hasFocus());
+        pressKeys("Escape");
+        EXPECT_TRUE(canvas.hasFocus()) << field.field;
+        EXPECT_EQ(window.Unsent(), dialog);
+    }
+}
+
+TEST_F(DialogWindowTest, ReturnInTheListOfControlsEditsTheTextOfTheChosenOne) {
+    findControl<QWidget>(window, "controls").setFocus();
+    pressKeys("Down Return");
+    EXPECT_TRUE(findControl<QWidget>(window, "name").hasFocus() ||
+                findControl<QWidget>(window, "text").hasFocus());
+}
+
 TEST_F(DialogWindowTest, KeepsWhatIsTypedOverInItsField) {
     struct Case {
         const char *kind, *field, *typed, *end;
