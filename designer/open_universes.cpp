@@ -9,7 +9,7 @@
 
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/typed_texts.h"
+#include "designeragent/windows/kept_input.h"
 #include "platform/secrets/password_hash.h"
 #include "reporting/files/file_error.h"
 #include "windows/example_copy.h"
@@ -204,7 +204,7 @@ void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {
 }
 
 void OpenUniverses::OfferLostChanges() {
-    for (const QString& texts : takeLostTexts()) frame.Ask().ShowResult(texts);
+    for (const QString& input : takeLostInput()) frame.Ask().ShowResult(input);
     bool isAnyDiscarded = false;
     for (LostChanges& lost : findLostChanges()) {
         RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);

@@ -34,24 +34,31 @@ ObjectFormat FormatSelectionExchange::Common() const {
 }
 
 template <class Edit>
-void FormatSelectionExchange::EditFormats(const char* commandName, Edit edit) {
-    document.Run(commandName, [&](Universe& universe) {
-        for (ElementId id : objects) {
-            if (isOwnElement(id) && universe.Objects().Find(id))
-                universe.Objects().Modify(id, [&](ObjectValues& values) { edit(values.format); });
-        }
-        return true;
-    });
+void FormatSelectionExchange::EditFormats(Universe& universe, Edit edit) const {
+    for (ElementId id : objects) {
+        if (isOwnElement(id) && universe.Objects().Find(id))
+            universe.Objects().Modify(id, [&](ObjectValues& values) { edit(values.format); });
+    }
+}
+
+void FormatSelectionExchange::Change(Universe& universe, const ObjectFormat& changes) const {
+    EditFormats(universe, [&](ObjectFormat& format) { format.Take(changes); });
 }
 
 void FormatSelectionExchange::Change(const ObjectFormat& changes) {
     if (changes.IsEmpty()) return;
-    EditFormats("Display Format", [&](ObjectFormat& format) { format.Take(changes); });
+    document.Run("Display Format", [&](Universe& universe) {
+        Change(universe, changes);
+        return true;
+    });
     if (changes.numberFormat) rememberNumberFormat(*changes.numberFormat);
 }
 
 void FormatSelectionExchange::Clear() {
-    EditFormats("Remove Display Format", [](ObjectFormat& format) { format = {}; });
+    document.Run("Remove Display Format", [this](Universe& universe) {
+        EditFormats(universe, [](ObjectFormat& format) { format = {}; });
+        return true;
+    });
 }
 
 std::vector<std::string> FormatSelectionExchange::NumberFormats() const {

@@ -11,6 +11,7 @@ public:
 
     reporting::ObjectFormat Common() const override;
     void Change(const reporting::ObjectFormat& changes) override;  // one command
+    void Change(reporting::Universe& universe, const reporting::ObjectFormat& changes) const;
     void Clear();                                                  // takes the formats away, likewise
 
     std::vector<std::string> NumberFormats() const override;
@@ -18,7 +19,7 @@ public:
 
 private:
     template <class Edit>
-    void EditFormats(const char* commandName, Edit edit);
+    void EditFormats(reporting::Universe& universe, Edit edit) const;
     std::vector<const reporting::Object*> Existing() const;
 
     UniverseDocument& document;

@@ -1,18 +1,11 @@
 #include "designeragent/windows/designer_dialog.h"
 
-#include <QCheckBox>
-#include <QComboBox>
 #include <QDialogButtonBox>
-#include <QGroupBox>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPlainTextEdit>
-#include <QRadioButton>
 #include <QShowEvent>
-#include <QSpinBox>
 #include <QTimer>
 #include <chrono>
-#include <optional>
 #include <utility>
 
 #include "designeragent/document/universe_document.h"
@@ -25,11 +18,6 @@ DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(par
     new DialogHabits(*this, std::move(placeName));
 }
 
-void DesignerDialog::showEvent(QShowEvent* event) {
-    if (!event->spontaneous()) BeginAnew(*this);
-    QDialog::showEvent(event);
-}
-
 void DesignerDialog::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter || !listsWithEnter.contains(focusWidget())) QDialog::keyPressEvent(event);
@@ -37,62 +25,43 @@ void DesignerDialog::keyPressEvent(QKeyEvent* event) {
 
 // ---- What the user has done
 
-// Nothing: there is nothing to choose, or another radio button speaks for its group.
-static QVariant choiceIn(const QWidget& control) {
-    if (auto* radio = qobject_cast<const QRadioButton*>(&control))
-        return radio->isChecked() ? QVariant(true) : QVariant();
-    if (auto* box = qobject_cast<const QCheckBox*>(&control)) return int(box->checkState());
-    if (auto* group = qobject_cast<const QGroupBox*>(&control)) return group->isChecked();
-    if (auto* list = qobject_cast<const QComboBox*>(&control))
-        return list->isEditable() ? QVariant() : QVariant(list->currentIndex());
-    if (auto* number = qobject_cast<const QAbstractSpinBox*>(&control)) return number->text();
-    return {};
-}
-
-// Nothing: nobody has typed there, or a name, which is soon typed again. Qt marks only what the user has
-// changed.
-static std::optional<QString> textTypedIn(const QWidget& control) {
-    if (auto* lines = qobject_cast<const QPlainTextEdit*>(&control))
-        return lines->document()->isModified() ? std::optional(lines->toPlainText()) : std::nullopt;
-    auto* line = qobject_cast<const QLineEdit*>(&control);
-    const bool isTyped = line && line->isModified() && line->maxLength() > int(reporting::longestName) &&
-                         !qobject_cast<const QAbstractSpinBox*>(line->parent());
-    return isTyped ? std::optional(line->text()) : std::nullopt;
-}
-
-void DesignerDialog::BeginAnew(const QWidget& part) {
-    for (const auto* control : part.findChildren<QWidget*>()) {
-        if (auto* lines = qobject_cast<const QPlainTextEdit*>(control))
-            former[control] = lines->toPlainText();
-        else if (auto* line = qobject_cast<const QLineEdit*>(control))
-            former[control] = line->text();
-        else
-            former[control] = choiceIn(*control);
+void DesignerDialog::showEvent(QShowEvent* event) {
+    if (!event->spontaneous()) {
+        input.BeginAnew(*this);
+        opened.reset();
+        if (document) opened = document->unapplied.AppliedTo(document->Universe());
     }
+    QDialog::showEvent(event);
 }
 
 Effort DesignerDialog::EffortOfUser() const {
     const auto* buttons = findChild<QDialogButtonBox*>();
     if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return 0;  // such as the search
     Effort effort = 0;
-    for (const auto* control : findChildren<QWidget*>()) {
-        const QVariant before = former.value(control), choice = choiceIn(*control);
-        if (auto typed = textTypedIn(*control))
-            effort += effortOfTyping(before.toString().toStdString(), typed->toStdString());
-        if (choice.isValid() && choice != before) effort += effortOfChoices(1);
+    for (const DialogInput::Entry& entry : input.Entries()) {
+        const auto* line = qobject_cast<const QLineEdit*>(entry.control);
+        const bool isName = line && line->maxLength() <= int(reporting::longestName);  // soon typed again
+        if (!entry.isTyped)
+            effort += effortOfChoices(1);
+        else if (!isName)
+            effort += effortOfTyping(entry.former.toStdString(), entry.present.toStdString());
     }
     return effort;
 }
 
-void DesignerDialog::KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store) {
-    unapplied = document.unapplied.Add([this, store = std::move(store)](reporting::Universe& copy) {
-        // They stay by themselves while the universe refuses them, such as for a name that is taken.
-        if (!typedTexts) typedTexts = std::make_unique<TypedTexts>(*this);
-        if (!isVisible() || !HasWork()) return;
+void DesignerDialog::KeepUnapplied(UniverseDocument& ofDocument, UnappliedChanges::Apply store) {
+    document = &ofDocument;
+    unapplied = document->unapplied.Add([this, store = std::move(store)](reporting::Universe& copy) {
+        // It stays by itself while the universe refuses it, such as for a name that is taken.
+        if (!keptInput) keptInput = std::make_unique<KeptInput>(*this, input);
+        if (!isVisible()) return;
+        const reporting::UniverseSnapshot former = copy.TakeSnapshot();
         store(copy);
-        KeepNoTexts();
+        KeepNoInput();
+        // What it proposes isn't the user's work.
+        if (opened && copy.TakeSnapshot().HasSameContent(*opened)) copy.Restore(former);
     });
-    auto tell = [&document] { document.unapplied.Changed(); };
+    auto tell = [this] { document->unapplied.Changed(); };
     connect(this, &QDialog::finished, this, tell);
     auto* watch = new QTimer(this);  // as each kind of control tells in its own way what was done
     connect(watch, &QTimer::timeout, this, tell);

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QHash>
 #include <QList>
-#include <QVariant>
 #include <memory>
+#include <optional>
 
 #include "designeragent/document/effort.h"
 #include "designeragent/document/unapplied_changes.h"
 #include "designeragent/windows/dialog_habits.h"
-#include "designeragent/windows/typed_texts.h"
+#include "designeragent/windows/dialog_input.h"
+#include "designeragent/windows/kept_input.h"
 
 class UniverseDocument;
 
@@ -21,6 +21,10 @@ public:
 
     void reject() override;  // asks first when work would be lost
 
+    // Should the program end by force while the dialog is open, what was done there is recovered: as a change
+    // of the universe, or else as a text.
+    void KeepUnapplied(UniverseDocument& ofDocument, UnappliedChanges::Apply store);
+
 protected:
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -29,15 +33,14 @@ protected:
     // What Esc would throw away. A dialog adds what can't be seen in its fields, boxes and buttons.
     virtual Effort EffortOfUser() const;
     bool HasWork() const { return isWork(EffortOfUser()); }
-    void BeginAnew(const QWidget& part);  // nothing is lost of it so far, as it was stored
-    // Should the program end by force while the dialog is open, what was done there is recovered: as a change
-    // of the universe, or else the texts alone.
-    void KeepUnapplied(UniverseDocument& document, UnappliedChanges::Apply store);
-    void KeepNoTexts() { typedTexts.reset(); }  // they are recovered in another way
+    void BeginAnew(const QWidget& part) { input.BeginAnew(part); }  // as it was stored
+    void KeepNoInput() { keptInput.reset(); }                       // it is recovered in another way
 
 private:
     QList<const QWidget*> listsWithEnter;
-    QHash<const QWidget*, QVariant> former;  // what the controls held as the dialog opened
+    DialogInput input{*this};
+    std::unique_ptr<KeptInput> keptInput = std::make_unique<KeptInput>(*this, input);
+    UniverseDocument* document = nullptr;               // null: it changes no universe
+    std::optional<reporting::UniverseSnapshot> opened;  // as it was stored if the user had done nothing
     std::shared_ptr<void> unapplied;
-    std::unique_ptr<TypedTexts> typedTexts = std::make_unique<TypedTexts>(*this);
 };

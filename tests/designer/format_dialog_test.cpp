@@ -113,16 +113,18 @@ TEST_F(FormatDialogTest, RefusesWhatSpreadsheetsAloneRead) {
     EXPECT_EQ(Format().numberFormat, "#,##0.00");
 }
 
-TEST_F(FormatDialogTest, KeepsWhatIsTypedInAListUnderItsLabel) {
+TEST_F(FormatDialogTest, KeepsWhatIsEnteredUnderItsLabels) {
     FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
     dialog.show();
     ASSERT_TRUE(waitForFocusIn(dialog));
-    pressKeys("Alt+F Alt+M X X X X X");
-    TypedTexts typed(dialog);
-    typed.Update();
+    DialogInput input(dialog);
+    input.BeginAnew(dialog);
+    pressKeys("Alt+F Alt+M X Alt+D Space");
+    KeptInput keptInput(dialog, input);
+    keptInput.Update();
     std::string kept;
     for (const auto& file : std::filesystem::directory_iterator(folder.Path("data/plinth/recovery")))
         if (file.path().extension() == ".typed")
             kept = folder.Read("data/plinth/recovery/" + file.path().filename().string());
-    EXPECT_EQ(kept, "Display Format\nFamily: xxxxx\n");
+    EXPECT_EQ(kept, "Display Format\nFamily: x\nBold: on\n");
 }

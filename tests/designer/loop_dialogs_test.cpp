@@ -231,6 +231,26 @@ TEST_F(LoopDialogsTest, AProposalLeavesWhatWasTypedAndChosenByHand) {
     EXPECT_EQ(answers->questions.size(), 2);  // none about a proposal
 }
 
+TEST_F(LoopDialogsTest, RecoverASingleLetterOrTickButNoProposal) {
+    Document().Select({{ElementKind::join, Shop().Joins()[0].Id()}});
+    auto dialog = shop->Dialogs().NewContextDialog();
+    dialog->show();
+    ASSERT_TRUE(IsActive(dialog.get()));
+    EXPECT_EQ(Recovered()->Contexts().Count(), 0u);
+    auto& joins = findControl<QListWidget>(*dialog, "joins");
+    joins.item(1)->setSelected(true);
+    ASSERT_EQ(Recovered()->Contexts().Count(), 1u);
+    EXPECT_EQ(Recovered()->Contexts()[0]->joins.size(), 2u);
+    joins.item(1)->setSelected(false);
+    EXPECT_EQ(Recovered()->Contexts().Count(), 0u);
+    findControl<QLineEdit>(*dialog, "name").setFocus();
+    typeText("S");
+    EXPECT_TRUE(Recovered()->Contexts().FindByName("S"));
+    EXPECT_EQ(answers->questions.size(), 0);
+    dialog->reject();
+    EXPECT_EQ(answers->questions.size(), 0);  // it is soon done again
+}
+
 TEST_F(LoopDialogsTest, KeepTextsWithWhichNoContextCanBeMadeYet) {
     Document().Run("Sales", [](Universe& changed) {
         changed.Contexts().Add({.name = "Sales"});

@@ -221,6 +221,8 @@ void ClassTreePane::FormatObjects() {
     Application* application = Application::Current();
     FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
                         application ? application->formatter : ValueFormatter());
+    dialog.KeepUnapplied(document,
+                         [&](reporting::Universe& copy) { exchange.Change(copy, dialog.Changes()); });
     dialog.exec();
 }
 

@@ -17,6 +17,7 @@ public:
                  reporting::ValueFormatter valueFormatter);
 
     void accept() override;
+    const reporting::ObjectFormat& Changes() const { return changes; }
 
 private:
     QWidget* NumberPage();

@@ -20,7 +20,7 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
       })),
       unapplied(
           ofUniverse.Document().unapplied.Add([this](reporting::Universe& copy) { edit.ApplyTo(copy); })) {
-    KeepNoTexts();
+    KeepNoInput();
 }
 
 // ---- What it shows

@@ -9,7 +9,7 @@ ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>&
                                      const ObjectEdit::PeriodNames& names, const QString& object)
     : DesignerDialog(parent, "Dsgn Periods"), controls(std::make_unique<Ui::ObjectNamesDialog>()) {
     controls->setupUi(this);
-    KeepNoTexts();
+    KeepNoInput();
     setWindowTitle("Periods of " + object);
     rows = {{{controls->isOn0, controls->name0},
              {controls->isOn1, controls->name1},

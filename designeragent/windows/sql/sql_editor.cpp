@@ -17,7 +17,7 @@ SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& 
       universe(namedUniverse),
       controls(std::make_unique<Ui::SqlEditor>()) {
     controls->setupUi(this);
-    KeepNoTexts();
+    KeepNoInput();
     setWindowTitle(title);
     controls->text->setTabChangesFocus(true);
     ShowTables();

@@ -24,6 +24,7 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
     controls->qualifier->setEnabled(databaseCan.hasQualifiers);
     controls->name->selectAll();
 
+    KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { Store(copy); });
     connect(controls->isUpper, &QCheckBox::clicked, this, [this] { controls->isLower->setChecked(false); });
     connect(controls->isLower, &QCheckBox::clicked, this, [this] { controls->isUpper->setChecked(false); });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &TableRenameDialog::accept);
@@ -32,15 +33,20 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
 
 TableRenameDialog::~TableRenameDialog() = default;
 
+void TableRenameDialog::Store(reporting::Universe& changed) const {
+    TableRename typed = rename;
+    typed.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
+                   controls->name->text().trimmed().toStdString()};
+    typed.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
+                       : controls->isLower->isChecked() ? LetterChange::lower
+                                                        : LetterChange::asTyped;
+    reporting::renameTables(changed, typed.Names());
+}
+
 void TableRenameDialog::accept() {
-    rename.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
-                    controls->name->text().trimmed().toStdString()};
-    rename.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
-                        : controls->isLower->isChecked() ? LetterChange::lower
-                                                         : LetterChange::asTyped;
     bool isRenamed = universe.Frame().Attempt([&] {
         universe.Document().Run(rename.IsOne() ? "Rename Table" : "Rename Tables", [&](auto& changed) {
-            reporting::renameTables(changed, rename.Names());
+            Store(changed);
             return true;
         });
     });

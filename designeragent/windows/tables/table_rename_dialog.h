@@ -24,6 +24,8 @@ protected:
     Effort EffortOfUser() const override { return 0; }  // names are soon typed again
 
 private:
+    void Store(reporting::Universe& changed) const;
+
     std::unique_ptr<Ui::TableRenameDialog> controls;
     UniverseWindows& universe;
     TableRename rename;
