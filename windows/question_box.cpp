@@ -7,6 +7,8 @@
 #include <chrono>
 #include <utility>
 
+#include "windows/step_aside.h"
+
 static constexpr std::chrono::milliseconds timeToRead(500);
 
 // Some desktops leave the usual answers without keys, such as Alt+D for Discard.
@@ -88,6 +90,12 @@ QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& q
     // What it is about can be seen, also when a minimised program is closed.
     if (QWidget* asking = parent ? parent->window() : nullptr; asking && asking->isMinimized())
         asking->setWindowState(asking->windowState() & ~Qt::WindowMinimized);
+}
+
+void QuestionBox::showEvent(QShowEvent* event) {
+    QMessageBox::showEvent(event);
+    const auto* asking = parentWidget() ? dynamic_cast<QuestionSubject*>(parentWidget()->window()) : nullptr;
+    if (asking) stepAside(*this, asking->SubjectOnScreen());
 }
 
 QPushButton* QuestionBox::AddLosing(const QString& answer) {

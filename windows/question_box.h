@@ -30,6 +30,13 @@ private:
 // propose may lose something. Called before it opens.
 void guardQuestionOfQt(QMessageBox& question);
 
+// A window that shows what its questions are about, which they don't cover where there is room beside it.
+class QuestionSubject {
+public:
+    virtual ~QuestionSubject() = default;
+    virtual QRect SubjectOnScreen() const = 0;
+};
+
 // A question with buttons for its answers, one of which may lose work. Most are one of the functions below.
 //
 //     QuestionBox box(window, "Quillon", "Recover the macro?", QMessageBox::Cancel);
@@ -45,6 +52,9 @@ public:
 
     QPushButton* AddLosing(const QString& answer);
     void Guard(QAbstractButton& losingAnswer);  // one of the standard buttons
+
+protected:
+    void showEvent(QShowEvent* event) override;
 
 private:
     AnswerGuard guard;

@@ -240,11 +240,19 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     if (hasFile) {
         isUntitled = false;
         SetPath(lost.path);
+        text.MoveCaret(text.Lines().Limited({FirstChangedLine(), 0}));
     } else {
         LeaveFile(lost.path);
     }
     SetModified(true);
-    window.Refresh();
+    window.ShowSurroundings();
+}
+
+std::size_t MacroDocument::FirstChangedLine() const {
+    EditableText saved;
+    saved.rules = text.rules;
+    saved.Load(platform::engineTextOf(readMacroFile(host, path).value_or("")));
+    return EqualLines(saved.Lines(), text.Lines()).atStart;
 }
 
 // Others have taken it out of the file since it was saved here.

@@ -71,6 +71,7 @@ private:
     void Follow(const std::string& contents);
     bool ReplacesWorkOfOthers() const;
     bool HasWorkInUndoAlone() const;
+    std::size_t FirstChangedLine() const;  // since it was saved
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
     bool WriteMacroFile();

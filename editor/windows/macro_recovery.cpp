@@ -21,7 +21,7 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
 // A fault that ends the program asks nobody about the changes. Otherwise the user has discarded them. Where
 // there is no room for them, the copies stay for the next start.
 MacroRecovery::~MacroRecovery() {
-    if (std::uncaught_exceptions() > 0) return;
+    if (std::uncaught_exceptions() > 0 || isLeft) return;
     Update();
     const bool isKept = !document.IsModified() || keepDiscarded(frame, document.Unsaved());
     if (file && isKept) file->Remove();
@@ -42,6 +42,16 @@ void MacroRecovery::UpdateNow() {
     if (document.IsModified()) return Write();
     if (file) file->Remove();
     file.reset();
+}
+
+void MacroRecovery::GoOnWith(RecoveryFile copy) {
+    timer.stop();
+    file = std::move(copy);
+}
+
+void MacroRecovery::LeaveForLater() {
+    timer.stop();
+    isLeft = true;
 }
 
 // ---- Former texts

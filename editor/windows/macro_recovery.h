@@ -21,7 +21,8 @@ public:
     void UpdateNow();
     // Which the macro no longer has, among what the user has discarded. False: there is no room for them.
     bool KeepFormerTexts();
-    void GoOnWith(RecoveryFile copy) { file = std::move(copy); }  // which the macro was recovered from
+    void GoOnWith(RecoveryFile copy);  // which has the macro as it is
+    void LeaveForLater();              // the copy stays for the next start, when the window is gone
 
 private:
     void Write();
@@ -32,6 +33,7 @@ private:
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
     KnownLines discardedLines;  // among what the user has discarded
+    bool isLeft = false;
     QTimer timer;  // runs while the text is newer than the copy
 };
 

@@ -291,18 +291,24 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 void MainFrame::OfferLostMacros() {
     keepLostFormerTexts(*this);
     keepLostDialogs(*this);
-    for (LostMacro& lost : findLostMacros()) {
-        RecoveryAnswer answer = questions->AskToRecover(fromEngineText(lost.macro.path), lost.copy.State());
-        if (answer == RecoveryAnswer::discard && keepDiscarded(*this, lost.macro)) lost.copy.Remove();
-        if (answer != RecoveryAnswer::recover) continue;
-        const int countBefore = untitledCount;
-        MacroWindow* editor = OpenEditor("");
-        editor->Document().Recover(lost.macro);
-        editor->Recovery().GoOnWith(std::move(lost.copy));
-        editor->Recovery().UpdateNow();
+    for (LostMacro& lost : findLostMacros()) Offer(std::move(lost));
+}
+
+// The question is about the text that is seen.
+void MainFrame::Offer(LostMacro lost) {
+    const QString path = fromEngineText(lost.macro.path), state = lost.copy.State();
+    const int countBefore = untitledCount;
+    MacroWindow* editor = OpenEditor("");
+    untitledCount = countBefore;
+    editor->Document().Recover(lost.macro);
+    editor->Recovery().GoOnWith(std::move(lost.copy));
+    const RecoveryAnswer answer = questions->AskToRecover(path, state);
+    if (answer == RecoveryAnswer::recover) {
         // It keeps its own number, which no new macro gets again.
-        const int number = fromEngineText(lost.macro.path).remove(untitledName).toInt();
-        untitledCount = std::max(countBefore, number);
+        untitledCount = std::max(countBefore, QString(path).remove(untitledName).toInt());
+    } else {
+        if (answer == RecoveryAnswer::later) editor->Recovery().LeaveForLater();
+        delete FrameOf(*editor);
     }
 }
 
@@ -441,6 +447,11 @@ void MainFrame::changeEvent(QEvent* event) {
 void MainFrame::FollowFiles() {
     if (host.runs.Depth() > 0) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
+}
+
+QRect MainFrame::SubjectOnScreen() const {
+    const TextEdit* pane = ActivePane();
+    return pane ? pane->TextOnScreen() : QRect();
 }
 
 // ---- Closing

@@ -19,12 +19,13 @@
 #include "editor/windows/window_places.h"
 #include "platform/recent_files.h"
 #include "windows/help/help_window.h"
+#include "windows/question_box.h"
 
 class QMdiArea;
 class QMdiSubWindow;
 
 // The editor's main window with the windows of macros, the console and the variables.
-class MainFrame : public QMainWindow {
+class MainFrame : public QMainWindow, public QuestionSubject {
     Q_OBJECT
 
 public:
@@ -47,7 +48,7 @@ public:
     QString FolderOfMacros() const;                    // where files are looked for and saved first
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
-    void OfferLostMacros();     // of a program that ended by force
+    void OfferLostMacros();     // of a program that ended by force, one after the other
     void KeepRecoveryCopies();  // of all that has changed since the last ones
     void KeepWork();            // as the program ends without closing its windows
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
@@ -63,6 +64,7 @@ public:
     void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
 
     bool HelpOnWord(const QString& word);  // false: nothing is known of it
+    QRect SubjectOnScreen() const override;  // the text in front
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -93,6 +95,7 @@ private:
     void EditDialog();
     bool MayCloseEditors();
     void CloseAll();
+    void Offer(LostMacro lost);
 
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);

@@ -171,6 +171,13 @@ QRect TextEdit::SelectionOnScreen() const {
     return {viewport()->mapToGlobal(place.topLeft()), place.size()};
 }
 
+QRect TextEdit::TextOnScreen() const {
+    const TextLines& lines = text.Lines();
+    const QRect whole = RectangleAt({}) | RectangleAt({lines.Count() - 1, lines.LongestLine()});
+    const QRect seen = whole & viewport()->rect();
+    return {viewport()->mapToGlobal(seen.topLeft()), seen.size()};
+}
+
 QSize TextEdit::sizeHint() const {
     return {qRound(80 * characterWidth), 24 * lineHeight};
 }

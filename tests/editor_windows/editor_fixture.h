@@ -31,12 +31,12 @@ public:
     }
     SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
-        const PaneWindow* front = static_cast<MainFrame&>(window).ActiveWindow();
-        if (front && front->isVisible()) shownAtQuestion << front->windowTitle().remove("[*]");
+        NoteWhatIsShown();
         return saveAnswer;
     }
     RecoveryAnswer AskToRecover(const QString& path, const QString&) override {
         askedToRecover << path;
+        NoteWhatIsShown();
         return recoveryAnswer;
     }
     bool Confirm(const QString& question, const QString&) override {
@@ -56,6 +56,12 @@ public:
     SaveAnswer saveAnswer = SaveAnswer::discard;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     QStringList askedToSave, shownAtQuestion, askedToRecover, confirmed, messages;
+
+private:
+    void NoteWhatIsShown() {
+        const PaneWindow* front = static_cast<MainFrame&>(window).ActiveWindow();
+        if (front && front->isVisible()) shownAtQuestion << front->windowTitle().remove("[*]");
+    }
 };
 
 class EditorTest : public WindowTest {

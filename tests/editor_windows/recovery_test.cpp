@@ -25,13 +25,13 @@ protected:
         return copies;
     }
 
-    // Closes the macro in front, whose changes are as in a program that was killed: nobody has their lock.
+    // Closes all macros, whose changes are as in a program that was killed: nobody has their lock.
     void Lose() {
-        Editor().Recovery().Update();
+        frame.KeepRecoveryCopies();
         const fs::path copies = folder.Path("data/quillon/recovery"), kept = folder.Path("kept");
         fs::copy(copies, kept);
-        frame.CloseWindow(Editor());
-        EXPECT_TRUE(QTest::qWaitFor([&] { return fs::is_empty(copies); }));
+        frame.Execute(Command::closeAll);
+        EXPECT_TRUE(fs::is_empty(copies));
         fs::remove_all(copies);
         fs::rename(kept, copies);
         for (const auto& file : fs::directory_iterator(copies))
@@ -106,6 +106,25 @@ TEST_F(RecoveryTest, LostChangesComeBackToTheirFile) {
     EXPECT_EQ(user.confirmed.size(), 1);  // that the other program's text is replaced
     EXPECT_EQ(folder.Read("lost.orx"), "x' \u00e9\n");
     EXPECT_TRUE(Copies().empty());
+}
+
+TEST_F(RecoveryTest, QuestionsAboutLostMacrosShowThem) {
+    Open("long.orx", std::string(200, '\n')).Pane().Text().MoveCaret({150, 0});
+    typeText("changed");
+    frame.Execute(Command::newMacro);
+    typeText("new");
+    Lose();
+    user.shownAtQuestion.clear();
+    for (RecoveryAnswer answer : {RecoveryAnswer::later, RecoveryAnswer::recover}) {
+        user.recoveryAnswer = answer;
+        frame.OfferLostMacros();
+        EXPECT_EQ(std::exchange(user.shownAtQuestion, {}), std::exchange(user.askedToRecover, {}));
+        EXPECT_EQ(frame.Editors().size(), answer == RecoveryAnswer::later ? 0u : 2u);
+        EXPECT_EQ(Copies().size(), 2u);
+    }
+    const QString path = QString::fromStdString(folder.Path("long.orx"));
+    for (MacroWindow* editor : frame.Editors())
+        EXPECT_EQ(editor->Document().CaretLine(), editor->windowTitle().startsWith(path) ? 151 : 1);
 }
 
 TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
