@@ -14,7 +14,7 @@ namespace {
 constexpr double digit = digitWidth * CellText::usualSize;
 constexpr double indentWidth = 1.5 * digit, borders = 2, textMargins = digit, numberMargins = 2 * digit;
 constexpr double onScreen = 1.02;  // where letters are a little wider than on paper
-constexpr double highestRow = 409;
+constexpr double highestRow = 409, widestColumn = 250 * digit;
 
 double marginsOf(const ExportTable& table, std::size_t column) {
     constexpr double fraction = 4 * digit;  // which a sheet shows as .250
@@ -49,28 +49,35 @@ std::size_t endOfPart(std::string_view text) {
     return text.size();
 }
 
-double linesOfWords(std::string_view text, double room, bool isBold, std::size_t (*endOf)(std::string_view)) {
+struct WrappedText {
+    double lines = 1, widestLine = 0;
+};
+
+WrappedText wrapped(std::string_view text, double room, bool isBold, std::size_t (*endOf)(std::string_view)) {
     const double blank = textWidth(" ", isBold);
-    double lines = 1, used = 0;
+    WrappedText result;
+    double used = 0;
     while (!text.empty()) {
         const std::size_t end = endOf(text);
         const double word = textWidth(text.substr(0, end), isBold);
         const bool hasBlank = end < text.size() && text[end] == ' ';
         if (used > 0 && used + word > room) {
-            lines++;
+            result.lines++;
             used = 0;
         }
-        if (word > room) lines += std::ceil(word / room) - 1;
+        if (word > room) result.lines += std::ceil(word / room) - 1;
+        result.widestLine = std::max(result.widestLine, std::min(used + word, room));
         used += std::fmod(word, room) + (hasBlank ? blank : 0);
         text.remove_prefix(end + (hasBlank ? 1 : 0));
     }
-    return lines;
+    return result;
 }
 
 // Programs differ in where they break lines: none of them cuts the last one.
 double linesOfParagraph(std::string_view text, double room, bool isBold) {
     if (textWidth(text, isBold) <= room) return 1;
-    return std::max(linesOfWords(text, room, isBold, endOfWord), linesOfWords(text, room, isBold, endOfPart));
+    return std::max(wrapped(text, room, isBold, endOfWord).lines,
+                    wrapped(text, room, isBold, endOfPart).lines);
 }
 
 double linesOf(std::string_view text, double room, bool isBold) {
@@ -84,20 +91,50 @@ double linesOf(std::string_view text, double room, bool isBold) {
 
 // With which the longest text fits into the highest row.
 double narrowestFor(const ColumnNeed& need) {
-    constexpr double wrapping = 1.15, widest = 250 * digit;
+    constexpr double wrapping = 1.15;
     constexpr int size = CellText::smallestSize;
     const double lines = std::floor((highestRow - rowMargin) / lineHeight(size));
-    return std::min(need.whole * size / CellText::usualSize * wrapping / lines + need.margins, widest);
+    return std::min(need.whole * size / CellText::usualSize * wrapping / lines + need.margins, widestColumn);
+}
+
+constexpr double letterSize = onScreen * CellText::usualSize;
+
+// A long name over short values takes up to three lines.
+double wholeWithName(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
+    constexpr double shortName = 14 * digit, lines = 2.5;
+    if (need.whole > need.name) return need.whole;
+    double widest = std::max({need.least, std::min(need.name, shortName), need.name / lines});
+    if (table.columns[column]->Type() != ValueType::text) return widest;  // no number is wider than the least
+    for (const std::string& line : widestTextsOf(table, column).lines)
+        widest = std::max(widest, textWidth(line) * letterSize);
+    return widest;
+}
+
+// Names above numbers end at the edge of their column: the widest line keeps away from the name before.
+double widthForName(const ResultColumn& column, double width) {
+    constexpr double step = digit / 2, narrowerFont = 0.94;  // which has one word more in a line
+    if (column.Type() == ValueType::text) return std::min(width, widestColumn);
+    auto isFilled = [&] {
+        const double room = width - borders;
+        const WrappedText name = wrapped(column.Name(), room / letterSize / narrowerFont, true, endOfWord);
+        return name.widestLine * letterSize >= room - indentWidth;
+    };
+    while (isFilled() && width < widestColumn) width += step;
+    return std::min(width, widestColumn);
 }
 
 // Short texts stay on one line, and others have room for a few words. All cells of a sheet have the same
 // font.
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, fewWords = 20 * digit;
-    ColumnNeed need = estimatedNeed(table, column, onScreen * CellText::usualSize, ObjectFormat());
-    if (table.columns[column]->Type() == ValueType::text && need.whole <= shortText) need.least = need.whole;
+    ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
+    need.whole = wholeWithName(table, column, need);
+    const bool isText = table.columns[column]->Type() == ValueType::text;
+    if (isText && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
-    need.narrowest = std::max({need.narrowest, std::min(need.whole, fewWords), narrowestFor(need)});
+    need.whole = widthForName(*table.columns[column], need.whole);
+    need.narrowest =
+        std::max({need.narrowest, isText ? std::min(need.whole, fewWords) : need.least, narrowestFor(need)});
     return need;
 }
 
@@ -121,8 +158,10 @@ SheetLayout::SheetLayout(const ExportTable& table) {
                                                     .largestSheet = largestSheet,
                                                     .breaksNumbers = false});
     widths = page.widths;
-    for (std::size_t column = 0; column < needs.size(); column++)
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        widths[column] = widthForName(*table.columns[column], widths[column]);
         rooms.push_back((widths[column] - borders - textIndent(table, column) * indentWidth) / onScreen);
+    }
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;

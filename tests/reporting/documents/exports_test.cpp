@@ -397,6 +397,26 @@ TEST(SheetLayout, ShowsTheLastLinesOfLinks) {
     EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine);
 }
 
+// They end at the edge of their column, where those of neighbours would touch.
+TEST(SheetLayout, KeepsLongNamesApartWithoutWidth) {
+    for (const char* name : {"Goods returned by customers", "Opening balance of the period", "Goods received",
+                             "Durchschnittliche Lagerumschlagshäufigkeit"}) {
+        SCOPED_TRACE(name);
+        ResultColumn count(name, ValueType::number);
+        count.Append("5");
+        const SheetLayout layout(wholeTable("", {count}));
+        EXPECT_LT(layout.WidthOf(0), 32);
+        EXPECT_LT(layout.Place(name, 0, true).height, 28);
+        double line = 0;
+        std::istringstream words(name);
+        for (std::string word; words >> word;) {
+            const double longer = line + textWidth(" " + word, true) / digitWidth;
+            line = longer < layout.WidthOf(0) ? longer : textWidth(word, true) / digitWidth;
+            EXPECT_LT(line + 1, layout.WidthOf(0));
+        }
+    }
+}
+
 TEST(SheetLayout, GivesNoRoomForFontsThatCellsLack) {
     ResultColumn amount("Sum", ValueType::number);
     amount.Append("12345678.25");
