@@ -33,24 +33,30 @@ void Debugger::Start(RunState state, int16_t interval) {
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     shownFile.clear();
-    if (host.RunMacro(MacroToStart(), request) == 0) ReturnToMacro();
+    const ORX_ERROR result = host.RunMacro(MacroToStart(), request);
+    if (result != MacroCompiler::notSaved) started = {host.errors.lastCompiled, host.compiler.Used()};
+    if (result == 0) ReturnToMacro();
     lastEnd = std::chrono::steady_clock::now();
 }
 
-// An included file, which an error or a pause has brought to the front, is no macro by itself.
+// A file that the last one uses, and that an error or a pause has brought to the front, is no macro by
+// itself.
 EditedMacro* Debugger::MacroToStart() const {
     EditedMacro* front = host.GetActiveDocument();
-    if (!front || !host.compiler.HasIncluded(front->GetPath())) return front;
-    EditedMacro* started = host.files.FindSourceWindow(host.errors.lastCompiled);
-    return started ? started : front;
+    if (!front) return nullptr;
+    const std::string file = host.files.CanonicalName(front->GetPath());
+    const bool isPart =
+        started.used.included.contains(file) || (started.used.called.contains(file) && !front->HasMain());
+    EditedMacro* last = isPart ? host.files.FindSourceWindow(started.file) : nullptr;
+    return last ? last : front;
 }
 
 // The next key is to start the same macro, though its last pause may have shown a file that it uses.
 void Debugger::ReturnToMacro() {
     const EditedMacro* front = host.GetActiveDocument();
     if (!front || front->GetPath() != shownFile) return;
-    EditedMacro* started = host.files.FindSourceWindow(host.errors.lastCompiled);
-    if (started && started != front) started->BringToTop();
+    EditedMacro* last = host.files.FindSourceWindow(started.file);
+    if (last && last != front) last->BringToTop();
 }
 
 void Debugger::GoOn(RunState state, int16_t interval) {

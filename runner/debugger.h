@@ -5,6 +5,7 @@
 #include <string>
 
 #include "orx.h"
+#include "runner/macro_compiler.h"
 #include "runner/run_state.h"
 
 class EditedMacro;
@@ -53,7 +54,11 @@ private:
     int animateDelay = 0;
     RunState lastWish = RunState::editing;  // of a user who let a paused macro go on
     std::chrono::steady_clock::time_point lastEnd;
-    std::string shownFile;            // where the macro paused last
+    std::string shownFile;  // where the macro paused last
+    struct {
+        std::string file;
+        UsedFiles used;
+    } started = {};                   // the last macro
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;
 };

@@ -41,17 +41,14 @@ ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string&
     for (const std::string& name : namedFilesIn(text).includes) {
         const std::string include =
             host.files.AddDefaultExtension(platform::isAbsolute(name) ? name : folder + name);
-        includes.insert(host.files.CanonicalName(include));
+        used.included.insert(host.files.CanonicalName(include));
         if (ORX_ERROR error = SaveShown(include, folder, depth + 1)) return error;
     }
     return 0;
 }
 
-bool MacroCompiler::HasIncluded(const std::string& file) const {
-    return includes.contains(host.files.CanonicalName(file));
-}
-
 ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
+    used.called.insert(host.files.CanonicalName(source));
     if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
     ORX_ERROR result = Compile(source, module, ORX_DATATYPE_VOID);
     return result ? ReportFailure(source, result) : result;
@@ -81,7 +78,7 @@ ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTol
         host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
-    includes.clear();
+    used = {};
     if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
     host.files.ChangeToFileDirectory(path);
     if (isTold) host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());

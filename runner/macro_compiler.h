@@ -7,6 +7,12 @@
 
 class EngineHost;
 
+// What a macro, or a module that it calls, uses. By their canonical names.
+struct UsedFiles {
+    std::set<std::string> included;
+    std::set<std::string> called;
+};
+
 // Compiles a macro's source file, and writes the module beside it.
 class MacroCompiler {
 public:
@@ -21,8 +27,7 @@ public:
 
     ORX_ERROR ServeEngine();  // with the modules that macros call
 
-    // By the macro that was compiled last, or by a module that it calls.
-    bool HasIncluded(const std::string& file) const;
+    const UsedFiles& Used() const { return used; }  // by the macro that was compiled last
 
     bool dumpAfterCompile = false;  // write a listing beside the module
 
@@ -35,5 +40,5 @@ private:
     void WriteListing(const std::string& module);
 
     EngineHost& host;
-    std::set<std::string> includes;  // by their canonical names
+    UsedFiles used;
 };

@@ -25,6 +25,8 @@ public:
 // A macro whose text stands in an editor. Lines count from 1.
 class EditedMacro : public MacroSource {
 public:
+    virtual bool HasMain() const { return true; }  // where a run can begin
+
     virtual int CaretLine() const = 0;
     virtual void SetCaretLine(int line) = 0;
     virtual void ShowLine(int line) = 0;  // brings the editor to the front and selects the line

@@ -4,6 +4,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "editor/documents/source_words.h"
 #include "editor/text/known_lines.h"
 #include "editor/text/line_matching.h"
 #include "platform/checksum.h"
@@ -285,6 +286,18 @@ void MacroDocument::ForgetErrors() {
 
 static TextPosition startOf(int line) {
     return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
+}
+
+static bool beginsMain(std::string_view line) {
+    SourceWords words(line);
+    while (words.Take("private") || words.Take("static")) continue;
+    return (words.Take("sub") || words.Take("function")) && words.Take("main");
+}
+
+bool MacroDocument::HasMain() const {
+    for (std::size_t line = 0; line < text.Lines().Count(); line++)
+        if (beginsMain(text.Lines()[line].text)) return true;
+    return false;
 }
 
 void MacroDocument::SetCaretLine(int line) {

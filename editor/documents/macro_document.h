@@ -49,6 +49,7 @@ public:
     bool IsModified() const override { return isModified; }
     bool IsUntitled() const override { return isUntitled; }
 
+    bool HasMain() const override;
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;

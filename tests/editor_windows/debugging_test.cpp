@@ -270,6 +270,24 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
+TEST_F(DebuggingTest, TheSameMacroStartsAgainAlsoFromAModuleThatItCalls) {
+    frame.Execute(Command::console);
+    folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\n");
+    Open("main.orx", "Declare Sub Tell BasicLib \"part\" ()\nSub Main\nTell\nPrint 2\nEnd Sub\n");
+    auto front = [&] { return fileNameOf(Editor().Document().GetPath()); };
+    Run({[&] { frame.Execute(Command::stepInto); }, [&] { EXPECT_EQ(front(), "part.orx"); }},
+        Command::stepInto);
+    EXPECT_EQ(front(), "part.orx") << "where it was stopped";
+    frame.Execute(Command::compile);
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with(" 1 \n 2 \n")) << ConsoleText();
+
+    folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\nSub Main\nPrint \"own\"\nEnd Sub\n");
+    frame.OpenFile(QString::fromStdString(folder.Path("part.orx")));
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with("own\n")) << ConsoleText();
+}
+
 TEST_F(DebuggingTest, ShowsAModuleAsItRunsUntilItHasEndedWhenItsFileChanges) {
     folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\n");
     Open("v.orx", "Declare Sub Tell BasicLib \"part\" ()\nSub Main\nTell\nEnd Sub\n");
