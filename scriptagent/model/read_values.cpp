@@ -326,6 +326,11 @@ std::vector<std::string> listMeantBy(const reporting::Application& application, 
 
 void answerWith(const ORX_VARIANT& answer, const reporting::Application& application,
                 reporting::Variable& variable) {
+    if (answer.type == ORX_VT_NULL) {  // an empty text would find what isn't missing
+        variable.whole.reset();
+        variable.values.clear();
+        return;
+    }
     const ReadValue* read = readValues().FindMarked(answer);
     if (read || answer.type == ORX_VT_DATE || isNumber(answer)) {
         variable.whole = read ? read->exact : typedMeaning(answer, "");

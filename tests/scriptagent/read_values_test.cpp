@@ -393,7 +393,8 @@ End Sub
               " 2  3 ; 2  3 ; 1 ; 1  2  3 ; 4 ; 2 ;2;\n");
 }
 
-// Only in lists does a text with ";" stand for several values, wherever it comes from.
+// Only in lists does a text with ";" stand for several values, wherever it comes from. A missing one is no
+// answer.
 TEST_F(ReadValues, AreAnsweredAsTheyAreGiven) {
     EXPECT_EQ(
         AskSqlite("CREATE TABLE thing (id INT, weight REAL, whole BIGINT, price NUMERIC(12,2), size REAL, "
@@ -428,9 +429,13 @@ Sub Main
     On Error Resume Next
     asked.Queries(1).Conditions.Add "Things", "name", "equal to", all.Columns("name")
     Print Left$(Error$, 22); asked.Queries(1).Conditions.Count
+    Ask "equal to", Null
 End Sub
 )script"),
-        " 2 ; 1  3 ; 2 ;An object stands here  0 \n");
+        " 2 ; 1  3 ; 2 ;An object stands here  0 \n"
+        "reporter: Data provider \"Things\": The condition on \"name\" asks for the variable \"Which?\", "
+        "which "
+        "has no value.\n");
 }
 
 // A night's script reads the latest moment, which may be a midnight, and asks for what has come since.
