@@ -202,6 +202,7 @@ ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread) {
     if (const EditedMacro* shown = host.GetActiveDocument()) shownFile = shown->GetPath();
     host.calls.ShowCallStack(thread);
     ORX_ERROR answer = WaitForCommand();
+    if (isError) host.StatusPrintf("%s", "");  // it isn't that of the next pause
     host.calls.Forget();
     return answer;
 }

@@ -89,9 +89,11 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     caretPosition->setObjectName("caretPosition");
     pausedCall->setObjectName("pausedCall");
     pausedCall->setToolTip("Where the macro stands");
+    pausedCall->setContentsMargins(pausedCall->fontMetrics().averageCharWidth(), 0, 0, 0);
     // A button under the mouse explains itself in its place.
     connect(window.statusBar(), &QStatusBar::messageChanged, this, [this](const QString& shown) {
-        if (shown.isEmpty() && !notice.isEmpty()) ShowPrompt(notice);
+        const QString& hidden = prompt.isEmpty() ? notice : prompt;
+        if (shown.isEmpty() && !hidden.isEmpty()) window.statusBar()->showMessage(hidden);
     });
     ShowButtonsFor(RunState::editing);
     ShowPrompt("Press ALT to choose commands");
@@ -106,6 +108,8 @@ void MainBars::ShowButtonsFor(RunState state) {
 }
 
 void MainBars::ShowPrompt(const QString& text) {
+    prompt = text;
+    window.statusBar()->setToolTip(text);  // which has room for the whole
     window.statusBar()->showMessage(text);
 }
 

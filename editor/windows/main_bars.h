@@ -46,5 +46,5 @@ private:
     QLabel* runState;
     QLabel* caretPosition;
     QBasicTimer untilCallsAreOld;
-    QString notice;
+    QString prompt, notice;
 };

@@ -370,6 +370,13 @@ TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
     Open("error.orx", "Sub Main\nDim i As Integer\ni = 0\ni = 1 / i\nPrint \"behind\"\nEnd Sub\n");
     Run({[&] {
         EXPECT_EQ(CaretLine(), 4u);
+        const QString error = frame.statusBar()->currentMessage();
+        EXPECT_TRUE(error.contains("zero")) << error.toStdString();
+        for (const char* tip : {"Find Next", ""}) {  // as the mouse passes over a button
+            QStatusTipEvent shown(tip);
+            QApplication::sendEvent(&frame, &shown);
+        }
+        EXPECT_EQ(frame.statusBar()->currentMessage(), error);
         frame.Execute(Command::run);
     }});
     EXPECT_NE(ConsoleText().find("behind\n"), std::string::npos) << ConsoleText();
