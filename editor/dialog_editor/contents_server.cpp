@@ -28,6 +28,10 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
         if (message.number == awaited) awaited = 0;
         return;
     }
+    if (message.kind == Conversation::Kind::data && platform::equalNoCase(message.item, contents)) {
+        if (const auto text = decodeDialogText(message.data)) window.BelievePut(*text);
+        return;
+    }
     std::optional<DialogContents> dialog;
     if (message.kind == Conversation::Kind::poke && platform::equalNoCase(message.item, contents))
         dialog = DialogContents::Decode(message.data);

@@ -43,6 +43,7 @@ public:
     std::string Unsent() const;  // with what is still being typed; empty: nothing
     void KeepFormerTexts();
     void Update();
+    void BelievePut(const std::string& text) { sent = text; }  // the macro has it, without an update
     void CloseUnlessChanged();  // the macro editor ended the conversation
 
 protected:

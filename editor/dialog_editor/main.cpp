@@ -58,12 +58,9 @@ static int editDialogs(SteadyApplication& application) {
     DialogWindow window;
     window.keepFormer = keepDiscarded;
     window.keepCopy = [&recovery](const std::string& text) { recovery.Keep(text); };
-    // The macro editor may be gone already.
-    const QScopedValueRollback<std::function<void()>> kept(application.keepWork, [&] {
-        keepDiscarded(window.Unsent());
-        recovery.Keep("");
-        window.KeepFormerTexts();
-    });
+    // The macro editor finds the copy at its next start.
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
+                                                           [&] { window.KeepFormerTexts(); });
     ContentsServer server(window);
     if (std::error_code error = server.Start()) {
         std::fprintf(stderr, "orxidlg: can't be reached by macro editors: %s\n", error.message().c_str());

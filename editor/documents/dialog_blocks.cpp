@@ -92,6 +92,25 @@ void replaceDialogDefinition(EditableText& text, std::string_view block) {
     findDialogDefinition(text);
 }
 
+void putDialog(EditableText& text, DrawnDialog& dialog) {
+    findDialogAgain(text, dialog.name);
+    const bool needsProcedure = dialog.name.empty() && !hasProcedures(text.Lines());
+    dialog.name = nameOfDialog(dialog.block);
+    replaceDialogDefinition(
+        text, needsProcedure ? procedureAround(dialog.block) : indentedBlock(dialog.block, dialog.indent));
+    if (needsProcedure) dialog.indent = insideProcedure;
+    dialog.block.clear();
+}
+
+TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog) {
+    EditableText copy;
+    copy.rules = text.rules;
+    copy.Load(text.Lines().TextIn({{}, text.Lines().End()}));
+    copy.Select(text.Selection());
+    putDialog(copy, dialog);
+    return copy.Lines();
+}
+
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
     for (std::size_t line = caretLine;; line--) {
         const std::string& text = lines[line].text;

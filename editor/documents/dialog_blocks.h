@@ -19,6 +19,15 @@ std::string nameOfDialog(std::string_view block);
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
 void replaceDialogDefinition(EditableText& text, std::string_view block);
 
+// A dialog that is drawn elsewhere, for its place in a macro.
+struct DrawnDialog {
+    std::string name = {};    // as it stands in the macro; empty: it isn't there yet
+    std::string indent = {};  // of a new one
+    std::string block = {};   // as it is drawn; empty: as the macro has it
+};
+void putDialog(EditableText& text, DrawnDialog& dialog);
+TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog);
+
 // The blanks before the lines of a new block there, as somebody would write it.
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);
 std::string indentedBlock(std::string_view block, const std::string& indent);

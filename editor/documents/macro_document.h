@@ -18,6 +18,7 @@ struct UnsavedMacro {
     std::uint32_t checksum = 0;    // of the file before the changes
     bool lacksCharacters = false;  // of that file
     std::string contents;          // with the changes, as the file would get them
+    std::string dialog = {};       // which was being drawn, and is among them
 };
 
 // The macro of one editor window: where its text is kept, and whether it was changed.

@@ -24,9 +24,8 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
-    dialogName = nameOfDialog(block);
-    indent = block.empty() ? indentForNewDialog(text.Lines(), text.Caret().line) : "";
-    unsent.clear();
+    dialog = {.name = nameOfDialog(block)};
+    if (block.empty()) dialog.indent = indentForNewDialog(text.Lines(), text.Caret().line);
     // Nothing may change the text from here on.
     frame.setEnabled(false);
     if (!Connect()) {
@@ -70,17 +69,17 @@ bool DialogEditorLink::Connect() {
 }
 
 bool DialogEditorLink::SendDialogText(const std::string& text) {
-    DialogContents dialog;
+    DialogContents sent;
     orxInstance* instance = frame.Host().Instance();
     int16_t points = 0;
     char font[100] = "";
     OrxGetDialogFont(instance, &points, font, sizeof font);
-    dialog.fontSize = points;
-    dialog.fontName = font;
-    dialog.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
-    dialog.text = text;
-    if (text.empty() && editor) dialog.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
-    return conversation->Send(Conversation::Kind::poke, contents, dialog.Encode()) != 0;
+    sent.fontSize = points;
+    sent.fontName = font;
+    sent.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
+    sent.text = text;
+    if (text.empty() && editor) sent.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
+    return conversation->Send(Conversation::Kind::poke, contents, sent.Encode()) != 0;
 }
 
 void DialogEditorLink::Receive() {
@@ -92,7 +91,7 @@ void DialogEditorLink::Receive() {
             return;
         } else {
             End();  // the dialog editor was closed, or died
-            if (!unsent.empty()) QTimer::singleShot(0, &frame, [this] { AskAboutUnsent(); });
+            if (!dialog.block.empty()) QTimer::singleShot(0, &frame, [this] { AskAboutUnsent(); });
         }
     }
 }
@@ -104,41 +103,41 @@ void DialogEditorLink::Take(const platform::ConversationMessage& message) {
     if (block && platform::equalNoCase(message.item, contents)) {
         isTaken = Put(*block);
     } else if (block && platform::equalNoCase(message.item, unsentContents)) {
-        unsent = *block;
+        dialog.block = *block;
         isTaken = true;
+        if (editor) editor->Recovery().KeepDrawn(dialog);
     }
     conversation->Acknowledge(message, isTaken ? platform::done : platform::refused);
 }
 
 bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
-    EditableText& text = editor->Pane().Text();
-    findDialogAgain(text, dialogName);
-    const bool needsProcedure = dialogName.empty() && !hasProcedures(text.Lines());
-    dialogName = nameOfDialog(block);
-    replaceDialogDefinition(text, needsProcedure ? procedureAround(block) : indentedBlock(block, indent));
-    if (needsProcedure) indent = insideProcedure;
+    dialog.block = block;
+    putDialog(editor->Pane().Text(), dialog);
     editor->Pane().ShowCaret();
-    unsent.clear();
+    editor->Recovery().KeepDrawn({});
     return true;
 }
 
+// The question is about the text that is seen.
 void DialogEditorLink::AskAboutUnsent() {
-    if (!editor || conversation) return;
-    const char* question =
-        "The dialog editor ended suddenly, with changes that aren't in the macro. Do you want to keep them?";
-    if (!frame.Ask().ConfirmKeeping(question)) {
-        keepDiscardedDialog(frame, unsent);
-        return unsent.clear();
-    }
-    PutUnsent();
+    if (!editor || conversation || dialog.block.empty()) return;
+    const std::string block = dialog.block;
+    findDialogDefinition(editor->Pane().Text());
+    Put(block);
     ReturnToText();
+    const QString question =
+        "The dialog editor ended suddenly. The macro now has the dialog \"%1\" as it was drawn last. Do you "
+        "want to keep it so?";
+    if (!frame.Ask().ConfirmKeeping(question.arg(fromEngineText(dialog.name)))) editor->Pane().Undo();
+    forgetLostDialog(block);
 }
 
-void DialogEditorLink::PutUnsent() {
-    if (!editor || unsent.empty()) return;
-    findDialogDefinition(editor->Pane().Text());
-    Put(unsent);
+void DialogEditorLink::Finish() {
+    Receive();
+    if (const std::string block = dialog.block; !block.empty() && Put(block) && conversation)
+        conversation->Send(Conversation::Kind::data, contents, encodeDialogText(block));  // it may close
+    End();
 }
 
 void DialogEditorLink::End() {

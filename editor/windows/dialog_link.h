@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "editor/documents/dialog_blocks.h"
 #include "platform/conversations/conversation.h"
 
 class MacroWindow;
@@ -18,8 +19,7 @@ public:
     explicit DialogEditorLink(MainFrame& mainFrame) : frame(mainFrame) {}
 
     void Edit(MacroWindow& window);
-    void End();
-    void PutUnsent();  // into the macro, as both programs may end now
+    void Finish();  // as this program closes: the macro gets the dialog as it is drawn
 
 private:
     bool Connect();
@@ -28,13 +28,12 @@ private:
     void Take(const platform::ConversationMessage& message);
     bool Put(const std::string& block);
     void AskAboutUnsent();
+    void End();
     void ReturnToText();
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
-    std::string dialogName;  // as it stands in the macro
-    std::string indent;      // of a new dialog, which the dialog editor doesn't know
-    std::string unsent;      // what the user has drawn since the last update, should the dialog editor die
+    DrawnDialog dialog;  // with what the user has drawn since the last update, should the dialog editor die
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

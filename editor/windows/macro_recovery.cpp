@@ -2,6 +2,7 @@
 
 #include <QDataStream>
 #include <QFile>
+#include <QFileInfo>
 #include <exception>
 
 #include "editor/windows/main_frame.h"
@@ -39,7 +40,7 @@ void MacroRecovery::Update() {
 void MacroRecovery::UpdateNow() {
     timer.stop();
     WriteFormerTexts();
-    if (document.IsModified()) return Write();
+    if (document.IsModified() || !drawn.block.empty()) return Write(true);
     if (file) file->Remove();
     file.reset();
 }
@@ -52,6 +53,13 @@ void MacroRecovery::GoOnWith(RecoveryFile copy) {
 void MacroRecovery::LeaveForLater() {
     timer.stop();
     isLeft = true;
+}
+
+void MacroRecovery::KeepDrawn(const DrawnDialog& dialog) {
+    drawn = dialog;
+    if (drawn.block.empty()) return UpdateNow();
+    Write(false);  // at once: both programs may be killed together
+    UpdateSoon();
 }
 
 // ---- Former texts
@@ -97,14 +105,6 @@ void keepLostFormerTexts(MainFrame& frame) {
     }
 }
 
-void keepLostDialogs(MainFrame& frame) {
-    for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
-        QFile dialog(copy.path);
-        if (dialog.open(QFile::ReadOnly) && keepDiscardedDialog(frame, dialog.readAll().toStdString()))
-            copy.Remove();
-    }
-}
-
 QString folderOfFormerMacros() {
     return recoveryFolder.FolderOfDiscarded();
 }
@@ -115,15 +115,28 @@ std::optional<QString> formerPathOf(const QString& discarded) {
 
 // ---- The file
 
-void MacroRecovery::Write() {
-    const UnsavedMacro macro = document.Unsaved();
+static std::error_code writeCopy(const RecoveryFile& file, const UnsavedMacro& macro, bool waitsForDisk) {
     QByteArray copy;
     QDataStream stream(&copy, QIODevice::WriteOnly);
     stream << QByteArray::fromStdString(macro.path) << macro.isUntitled << macro.checksum
-           << macro.lacksCharacters << QByteArray::fromStdString(macro.contents);
+           << macro.lacksCharacters << QByteArray::fromStdString(macro.contents)
+           << QByteArray::fromStdString(macro.dialog);
+    platform::FileReplacement replacement(file.path.toStdString());
+    if (std::error_code failure = replacement.Write(copy.toStdString())) return failure;
+    return waitsForDisk ? replacement.Commit() : replacement.CommitUnflushed();
+}
+
+UnsavedMacro MacroRecovery::Unsaved() const {
+    UnsavedMacro macro = document.Unsaved();
+    if (drawn.block.empty()) return macro;
+    macro.contents = document.FileContents(linesWithDialog(document.Text(), drawn));
+    macro.dialog = drawn.block;
+    return macro;
+}
+
+void MacroRecovery::Write(bool waitsForDisk) {
     if (!file || !file->lock) file = recoveryFolder.NewFile();
-    std::error_code failure = platform::replaceFile(file->path.toStdString(), copy.toStdString());
-    if (failure)
+    if (std::error_code failure = writeCopy(*file, Unsaved(), waitsForDisk))
         frame.Bars().ShowPrompt("No recovery copy is kept: " + QString::fromStdString(failure.message()));
 }
 
@@ -133,15 +146,48 @@ static std::optional<UnsavedMacro> macroIn(const QString& path) {
     if (!file.open(QFile::ReadOnly)) return {};
     QDataStream stream(&file);
     UnsavedMacro macro;
-    QByteArray macroPath, contents;
+    QByteArray macroPath, contents, dialog;
     stream >> macroPath >> macro.isUntitled >> macro.checksum >> macro.lacksCharacters >> contents;
+    if (!stream.atEnd()) stream >> dialog;  // former versions of the editor left it out
     macro.path = macroPath.toStdString();
+    macro.dialog = dialog.toStdString();
     macro.contents = contents.toStdString();
     return stream.status() == QDataStream::Ok ? std::optional(macro) : std::nullopt;
 }
 
+static std::string dialogIn(const RecoveryFile& copy) {
+    QFile file(copy.path);
+    return file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
+}
+
+void forgetLostDialog(const std::string& block) {
+    for (const RecoveryFile& copy : dialogFolder.LostFiles())
+        if (dialogIn(copy) == block) copy.Remove();
+}
+
+// One that no macro waited for becomes a new macro.
+static void makeMacrosOfLostDialogs() {
+    for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
+        const std::string block = dialogIn(copy);
+        const RecoveryFile made = recoveryFolder.NewFile();
+        const UnsavedMacro macro{
+            .path = nameOfDialog(block), .contents = procedureAround(block), .dialog = block};
+        if (writeCopy(made, macro, true)) {
+            made.Remove();
+            continue;
+        }
+        QFile file(made.path);
+        if (file.open(QFile::ReadWrite))
+            file.setFileTime(QFileInfo(copy.path).lastModified(), QFileDevice::FileModificationTime);
+        copy.Remove();
+    }
+}
+
 std::vector<LostMacro> findLostMacros() {
     recoveryFolder.RemoveOldDiscarded();
+    for (const RecoveryFile& copy : recoveryFolder.LostFiles())
+        if (const auto macro = macroIn(copy.path)) forgetLostDialog(macro->dialog);
+    makeMacrosOfLostDialogs();
     std::vector<LostMacro> lost;
     for (RecoveryFile& copy : recoveryFolder.LostFiles())
         if (auto macro = macroIn(copy.path)) lost.push_back({std::move(copy), std::move(*macro)});
@@ -155,8 +201,4 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
     frame.Bars().ShowPrompt("What was discarded or taken out stays for a week: File > Open Former Version");
     return true;
-}
-
-bool keepDiscardedDialog(MainFrame& frame, const std::string& text) {
-    return keepDiscarded(frame, {.path = "Dialog.orx", .contents = text});
 }

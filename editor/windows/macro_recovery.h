@@ -3,6 +3,7 @@
 #include <QTimer>
 #include <optional>
 
+#include "editor/documents/dialog_blocks.h"
 #include "editor/documents/macro_document.h"
 #include "editor/text/known_lines.h"
 #include "windows/recovery_files.h"
@@ -23,9 +24,11 @@ public:
     bool KeepFormerTexts();
     void GoOnWith(RecoveryFile copy);  // which has the macro as it is
     void LeaveForLater();              // the copy stays for the next start, when the window is gone
+    void KeepDrawn(const DrawnDialog& dialog);  // as if the macro had it already
 
 private:
-    void Write();
+    void Write(bool waitsForDisk);
+    UnsavedMacro Unsaved() const;
     void WriteFormerTexts();
 
     MainFrame& frame;
@@ -33,6 +36,7 @@ private:
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
     KnownLines discardedLines;  // among what the user has discarded
+    DrawnDialog drawn;
     bool isLeft = false;
     QTimer timer;  // runs while the text is newer than the copy
 };
@@ -44,10 +48,8 @@ struct LostMacro {
 std::vector<LostMacro> findLostMacros();
 // What the user discards stays for some days, in a file that can be opened. False: there is no room for it.
 bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);
-bool keepDiscardedDialog(MainFrame& frame, const std::string& text);
-// These go among what the user has discarded.
-void keepLostFormerTexts(MainFrame& frame);
-void keepLostDialogs(MainFrame& frame);  // which were being drawn
+void keepLostFormerTexts(MainFrame& frame);       // among what the user has discarded
+void forgetLostDialog(const std::string& block);  // of a dialog editor that was killed: a macro has it
 
 QString folderOfFormerMacros();
 std::optional<QString> formerPathOf(const QString& discarded);  // nothing: the file isn't one of those

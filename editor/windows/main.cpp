@@ -52,7 +52,7 @@ int main(int count, char** arguments) try {
 
     MainFrame frame;
     const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
-                                                           [&frame] { frame.KeepWork(); });
+                                                           [&frame] { frame.KeepRecoveryCopies(); });
     OpenServer server(frame);
     if (std::error_code error = server.Start())
         std::fprintf(stderr, "quillon: other programs can't open files here: %s\n", error.message().c_str());

@@ -290,19 +290,19 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 
 void MainFrame::OfferLostMacros() {
     keepLostFormerTexts(*this);
-    keepLostDialogs(*this);
     for (LostMacro& lost : findLostMacros()) Offer(std::move(lost));
 }
 
 // The question is about the text that is seen.
 void MainFrame::Offer(LostMacro lost) {
-    const QString path = fromEngineText(lost.macro.path), state = lost.copy.State();
+    const QString path = fromEngineText(lost.macro.path), state = lost.copy.State(),
+                  dialog = fromEngineText(nameOfDialog(lost.macro.dialog));
     const int countBefore = untitledCount;
     MacroWindow* editor = OpenEditor("");
     untitledCount = countBefore;
     editor->Document().Recover(lost.macro);
     editor->Recovery().GoOnWith(std::move(lost.copy));
-    const RecoveryAnswer answer = questions->AskToRecover(path, state);
+    const RecoveryAnswer answer = questions->AskToRecover(path, dialog, state);
     if (answer == RecoveryAnswer::recover) {
         // It keeps its own number, which no new macro gets again.
         untitledCount = std::max(countBefore, QString(path).remove(untitledName).toInt());
@@ -314,11 +314,6 @@ void MainFrame::Offer(LostMacro lost) {
 
 void MainFrame::KeepRecoveryCopies() {
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
-}
-
-void MainFrame::KeepWork() {
-    dialogLink.PutUnsent();
-    KeepRecoveryCopies();
 }
 
 void MainFrame::OpenFile(const QString& name) {
@@ -479,7 +474,7 @@ void MainFrame::closeEvent(QCloseEvent* event) {
         closesWhenIdle = true;
         return host.debugger.Halt();
     }
-    dialogLink.End();
+    dialogLink.Finish();
     if (!MayCloseEditors()) return event->ignore();
     help.close();
     event->accept();

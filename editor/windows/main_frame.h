@@ -50,7 +50,6 @@ public:
     void OpenFile(const QString& name);
     void OfferLostMacros();     // of a program that ended by force, one after the other
     void KeepRecoveryCopies();  // of all that has changed since the last ones
-    void KeepWork();            // as the program ends without closing its windows
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);

@@ -29,8 +29,9 @@ SaveAnswer Questions::AskToSave(const QString& path) {
     }
 }
 
-RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& state) {
-    return askToRecover(&window, title, "the macro " + path, state);
+RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& dialog, const QString& state) {
+    const QString drawn = dialog.isEmpty() ? "" : " with its dialog \"" + dialog + '"';
+    return askToRecover(&window, title, "the macro " + path + drawn, state);
 }
 
 bool Questions::Confirm(const QString& question, const QString& action) {

@@ -38,6 +38,14 @@ protected:
         return editor;
     }
 
+    std::unique_ptr<Conversation> EditAndMoveButton() {
+        std::unique_ptr<Conversation> editor = Edit(written);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window.windowTitle().startsWith("A"); }));
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+        pressKeys("Tab Right");
+        return editor;
+    }
+
     TemporaryFolder folder;
     DialogWindow window;
     ContentsServer server{window};
@@ -65,12 +73,15 @@ TEST_F(ContentsServerTest, ATrialOutlivesTheMacroEditor) {
     EXPECT_FALSE(window.isVisible());
 }
 
+TEST_F(ContentsServerTest, ClosesWithAMacroEditorThatHasTheChanges) {
+    std::unique_ptr<Conversation> editor = EditAndMoveButton();
+    editor->Send(Conversation::Kind::data, "Contents", encodeDialogText(window.Unsent()));
+    editor.reset();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !window.isVisible(); }));
+}
+
 TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
-    std::unique_ptr<Conversation> editor = Edit(written);
-    ASSERT_TRUE(editor);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return window.windowTitle().startsWith("A"); }));
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-    pressKeys("Tab Right");
+    std::unique_ptr<Conversation> editor = EditAndMoveButton();
     editor.reset();
     QTest::qWait(20);
     EXPECT_TRUE(window.isVisible());

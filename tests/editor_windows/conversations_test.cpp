@@ -29,6 +29,7 @@ struct FakeDialogEditor : platform::ConversationServer {
 
     bool Accepts(const std::string& topic) override { return topic == "Contents"; }
     void Received(Conversation& from, const platform::ConversationMessage& message) override {
+        if (message.kind == Conversation::Kind::data) believed = decodeDialogText(message.data).value_or("");
         if (message.kind != Conversation::Kind::poke) return;
         client = &from;
         dialog = DialogContents::Decode(message.data);
@@ -42,6 +43,7 @@ struct FakeDialogEditor : platform::ConversationServer {
 
     Conversation* client = nullptr;
     std::optional<DialogContents> dialog;
+    std::string believed;  // to be in the macro
 };
 
 class ConversationsTest : public EditorTest {
@@ -104,12 +106,10 @@ TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
     EXPECT_EQ(text.Lines().Count(), 6u);
 
     user.agrees = false;
-    const std::string discarded = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
-    editAndDie(discarded);
-    EXPECT_EQ(text.Lines().Count(), 6u);
-    const std::filesystem::directory_iterator former(folder.Path("data/quillon/discarded"));
-    ASSERT_NE(former, end(former));
-    EXPECT_EQ(folder.Read(former->path().native()), discarded);
+    editAndDie("Begin Dialog A 7, 7\r\nEnd Dialog\r\n");
+    EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
+    EXPECT_TRUE(text.Redo());
+    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 7, 7");
 }
 
 TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
@@ -119,14 +119,34 @@ TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
     Served<FakeDialogEditor> dialogs;
     frame.Execute(Command::editDialog);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    frame.KeepWork();
-    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 9, 9");
+    auto copy = [&] {
+        std::error_code noFolder;
+        for (const auto& file :
+             std::filesystem::directory_iterator(folder.Path("data/quillon/recovery"), noFolder))
+            if (file.path().extension() == ".macro") return folder.Read(file.path().native());
+        return std::string();
+    };
     dialogs.Send("Begin Dialog A 7, 7\r\nEnd Dialog\r\n", "Unsent");
     EXPECT_TRUE(QTest::qWaitFor([&] {
-        frame.KeepWork();
-        return text.Lines()[1].text == "Begin Dialog A 7, 7";
-    }));
-    EXPECT_EQ(text.Lines().Count(), 4u);
+        return copy().find("Sub Main\nBegin Dialog A 7, 7\nEnd Dialog\nEnd Sub") != std::string::npos;
+    })) << copy();
+    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 9, 9");
+    dialogs.Send("", "Unsent");  // it was undone
+    EXPECT_TRUE(QTest::qWaitFor([&] { return copy().empty(); })) << copy();
+}
+
+TEST_F(ConversationsTest, ClosingPutsTheDialogIntoTheMacro) {
+    Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    const std::string drawn = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
+    dialogs.Send(drawn, "Unsent");
+    user.saveAnswer = SaveAnswer::save;
+    EXPECT_TRUE(frame.close());
+    EXPECT_EQ(folder.Read("dialog.orx"), "Begin Dialog A 7, 7\nEnd Dialog\n");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !dialogs.client; }));
+    EXPECT_EQ(dialogs.believed, drawn);
 }
 
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {

@@ -34,8 +34,9 @@ public:
         NoteWhatIsShown();
         return saveAnswer;
     }
-    RecoveryAnswer AskToRecover(const QString& path, const QString&) override {
+    RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString&) override {
         askedToRecover << path;
+        if (!dialog.isEmpty()) askedToRecover << dialog;
         NoteWhatIsShown();
         return recoveryAnswer;
     }

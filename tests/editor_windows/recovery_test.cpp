@@ -367,13 +367,28 @@ TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
     EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"discarded.orx", written}}));
 }
 
-TEST_F(RecoveryTest, DialogsOutliveBothEditors) {
-    const std::string dialog = "Begin Dialog A 9, 9\r\nEnd Dialog\r\n";
-    fs::create_directories(folder.Path("data/quillon/recovery"));
-    folder.Write("data/quillon/recovery/lost.dialog", dialog);
+TEST_F(RecoveryTest, DialogsOutliveBothEditorsOnce) {
+    const std::string inMacro = "Begin Dialog A 9, 9\r\nEnd Dialog\r\n",
+                      inNone = "Begin Dialog B 9, 9\r\nEnd Dialog\r\n";
+    Open("dialog.orx", "' the dialog:\n").Pane().Text().MoveCaret({1, 0});
+    Editor().Recovery().KeepDrawn({.block = inMacro});
+    Lose();
+    folder.Write("data/quillon/recovery/1.dialog", inMacro);
+    folder.Write("data/quillon/recovery/2.dialog", inNone);
     frame.OfferLostMacros();
-    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"Dialog.orx", dialog}}));
-    EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/lost.dialog")));
+    user.askedToRecover.sort();
+    const QString path = QString::fromStdString(folder.Path("dialog.orx"));
+    EXPECT_EQ(user.askedToRecover, QStringList({path, "A", "B", "B"}));
+    std::set<std::string> texts;
+    for (MacroWindow* editor : frame.Editors()) {
+        frame.Activate(*editor);
+        texts.insert(Text());
+    }
+    EXPECT_EQ(texts, (std::set<std::string>{
+                         "' the dialog:\nSub Main\n    Begin Dialog A 9, 9\n    End Dialog\nEnd Sub\n",
+                         "Sub Main\n    Begin Dialog B 9, 9\n    End Dialog\nEnd Sub\n"}));
+    EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/1.dialog")));
+    EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/2.dialog")));
 }
 
 TEST_F(RecoveryTest, FormerTextsOutliveAFullDisk) {
