@@ -74,6 +74,16 @@ void UnattendedApplication::OpenDocument() {
     if (!documentPath.empty()) documents.Open(documentPath);
 }
 
+void UnattendedApplication::BeginAnew() {
+    documents = {};
+    variables = {};
+    rights = {};
+    toolbars = {};
+    screen = {};
+    window = {.caption = Name()};
+    isInteractive = false;
+}
+
 void UnattendedApplication::WorkWithoutDocumentIn(const std::string& folder) {
     if (documentPath.empty()) UseFolder(folder);
 }

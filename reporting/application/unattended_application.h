@@ -17,6 +17,8 @@ public:
 
     // Makes it the active document, if there is one. Throws a FileError.
     void OpenDocument();
+    // Closes all documents, and forgets what scripts have set.
+    void BeginAnew();
     // Where scripts that were started without a document find and save theirs from now on.
     void WorkWithoutDocumentIn(const std::string& folder);
 

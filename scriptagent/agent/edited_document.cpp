@@ -10,6 +10,7 @@
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/environment/orxi.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/exchange.h"
 #include "scriptagent/model/read_values.h"
 #include "scriptagent/model/script_types.h"
 #include "scriptagent/values/formatted_value.h"
@@ -73,8 +74,8 @@ void EditedDocument::ShareObjects(bool shared) {
 void EditedDocument::BeforeRun(const std::string& macroFolder) {
     agent.StopScriptEnvironment();  // which finds scripts where it was started
     application.directories.Set(reporting::Directory::scripts, macroFolder);
-    while (std::shared_ptr<reporting::Document> open = application.documents.Active())
-        application.documents.Close(open);
+    application.BeginAnew();  // as reporter does, which ends with each script
+    exchangeSettings() = {};
     application.WorkWithoutDocumentIn(macroFolder);
     try {
         application.OpenDocument();

@@ -10,7 +10,7 @@
 
 // Sending documents and scripts to other users or to the repository, and receiving them.
 
-// They last as long as the process, whatever scripts come and go.
+// They last, whatever scripts come and go, until the application ends or begins anew.
 struct ExchangeSettings {
     std::int32_t mode = 1;  // 0: between users, 1: through the repository
     std::string repository;

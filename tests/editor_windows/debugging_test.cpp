@@ -131,6 +131,18 @@ TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
     EXPECT_TRUE(shows("No document is open. Open one first")) << ConsoleText();
 }
 
+// Otherwise a script could use an answer here that it lacks in reporter.
+TEST_F(DebuggingTest, ForgetsWhatAScriptHasSetWhenTheNextOneBegins) {
+    frame.Execute(Command::console);
+    Open("set.spt",
+         "Sub Main\nPrint Variables.Count; Application.Commands(FILEPRINT).State; Documents.Add.Name\n"
+         "Variables(\"Which?\") = 1\nApplication.Commands(FILEPRINT).State = Disabled\nEnd Sub\n");
+    Run();
+    Run();
+    const std::string begun = " 0  1 Document1";
+    EXPECT_NE(ConsoleText().find(begun), ConsoleText().rfind(begun)) << ConsoleText();
+}
+
 TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     frame.Execute(Command::console);
     frame.Execute(Command::variables);
