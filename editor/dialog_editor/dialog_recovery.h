@@ -5,12 +5,9 @@
 
 #include "windows/recovery_files.h"
 
-// Keeps a copy of what is in no macro yet. The macro editor finds it at its next start, when both programs
-// have ended by force.
+// Keeps a copy of what is in no macro yet. The macro editor finds what is left at its next start.
 class DialogRecovery {
 public:
-    ~DialogRecovery() { Keep(""); }
-
     void Keep(const std::string& text);  // empty: nothing
 
 private:

@@ -189,7 +189,7 @@ void DialogWindow::CopyWholeDialog() const {
 void DialogWindow::Update() {
     properties->TakeWhatIsTyped();
     const std::string text = design.Block().Text();
-    if (send(text)) {
+    if (send && send(text)) {
         sent = text;
         Tell("The dialog is in the macro.");
     } else {
@@ -232,10 +232,15 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     return true;
 }
 
+void DialogWindow::BelievePut(const std::string& text) {
+    sent = text;
+    Refresh();
+}
+
 void DialogWindow::CloseUnlessChanged() {
     closesAfterTrial = isTrying;
     if (isTrying) return;
-    send = [](const std::string&) { return false; };
+    send = nullptr;
     keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();
     if (IsSent()) {
@@ -248,19 +253,23 @@ void DialogWindow::CloseUnlessChanged() {
 void DialogWindow::closeEvent(QCloseEvent* event) {
     properties->TakeWhatIsTyped();
     if (IsSent()) return event->accept();
+    const bool isAwaited = bool(send);
     QuestionBox question(this, "Dialog Editor",
-                         "The dialog has been changed. Update the macro before closing?",
+                         isAwaited ? "The dialog has been changed. Update the macro before closing?"
+                                   : "No macro editor waits for this dialog, whose changes are in no macro. "
+                                     "Keep them for the next start of Quillon?",
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
     question.setDefaultButton(QMessageBox::Save);
-    question.button(QMessageBox::Save)->setText("&Update");
+    question.button(QMessageBox::Save)->setText(isAwaited ? "&Update" : "&Keep");
     question.Guard(*question.button(QMessageBox::Discard));
     const int answer = question.exec();
-    if (answer == QMessageBox::Save) Update();
+    if (answer == QMessageBox::Save && isAwaited) Update();
     if (answer == QMessageBox::Discard) {
         Discard();
         keepUnsent("");
         keepCopy("");
     }
     // What is only on the clipboard goes with the next text that is copied.
-    event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
+    event->setAccepted(answer == QMessageBox::Discard ||
+                       (answer == QMessageBox::Save && (IsSent() || !isAwaited)));
 }

@@ -23,13 +23,13 @@ public:
     DialogWindow();
     ~DialogWindow() override;
 
-    // Puts the block into the macro. False: no macro editor takes it.
-    std::function<bool(const std::string& text)> send = [](const std::string&) { return false; };
+    // Puts the block into the macro. False: the macro editor doesn't take it. Null: none waits for it.
+    std::function<bool(const std::string& text)> send;
 
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
-    // Gets the same, as the macro editor may be gone too.
+    // Gets the same, as the macro editor may be gone too. What is left offers its next start.
     std::function<void(const std::string& text)> keepCopy = [](const std::string&) {};
 
     // Gets a dialog that was discarded, or as it was before controls or texts went that Redo doesn't bring
@@ -43,7 +43,7 @@ public:
     std::string Unsent() const;  // with what is still being typed; empty: nothing
     void KeepFormerTexts();
     void Update();
-    void BelievePut(const std::string& text) { sent = text; }  // the macro has it, without an update
+    void BelievePut(const std::string& text);  // the macro has it, without an update
     void CloseUnlessChanged();  // the macro editor ended the conversation
 
 protected:

@@ -142,7 +142,8 @@ bool hasProcedures(const TextLines& lines) {
 }
 
 std::string procedureAround(std::string_view block) {
-    return "Sub Main\r\n" + indentedBlock(block, insideProcedure) + "End Sub\r\n";
+    const bool isIndented = block.starts_with(' ');  // it comes from another procedure
+    return "Sub Main\r\n" + indentedBlock(block, isIndented ? "" : insideProcedure) + "End Sub\r\n";
 }
 
 std::string nameForNewDialog(const TextLines& lines) {

@@ -65,7 +65,7 @@ int main(int count, char** arguments) try {
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
             frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
-    if (files.isEmpty() && frame.Editors().empty()) frame.Execute(Command::newMacro);
+    if (frame.Editors().empty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     if (!document.isEmpty()) frame.Host().UseDocument(document.toStdString());
     return QApplication::exec();

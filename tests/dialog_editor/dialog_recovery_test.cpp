@@ -24,8 +24,8 @@ TEST(DialogRecovery, IsThereUntilTheMacroHasTheDialog) {
         EXPECT_TRUE(copies.LostFiles().empty()) << "its program still runs";
         recovery.Keep("");
         EXPECT_EQ(copy(), "none");
-        recovery.Keep("discarded with the window");
+        recovery.Keep("left for the macro editor");
     }
-    EXPECT_EQ(copy(), "none");
+    EXPECT_EQ(copies.LostFiles().size(), 1u);
     qunsetenv("XDG_DATA_HOME");
 }

@@ -363,6 +363,17 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     EXPECT_TRUE(window.OpenUnlessChanged({.text = other}));
     EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 12, 20, 42, 14"));
     EXPECT_TRUE(window.IsSent());
+
+    std::string copy;
+    window.keepCopy = [&](const std::string& text) { copy = text; };
+    window.activateWindow();
+    ASSERT_TRUE(waitForFocusIn(window));
+    pressKeys("Tab Right");
+    window.CloseUnlessChanged();
+    EXPECT_TRUE(window.isVisible());
+    Answer("Return");
+    EXPECT_TRUE(window.close());
+    EXPECT_NE(copy, "") << "the next macro editor has to find it";
 }
 
 TEST_F(DialogWindowTest, HasNoFaults) {

@@ -369,7 +369,7 @@ TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
 
 TEST_F(RecoveryTest, DialogsOutliveBothEditorsOnce) {
     const std::string inMacro = "Begin Dialog A 9, 9\r\nEnd Dialog\r\n",
-                      inNone = "Begin Dialog B 9, 9\r\nEnd Dialog\r\n";
+                      inNone = "    Begin Dialog B 9, 9\r\n    End Dialog\r\n";
     Open("dialog.orx", "' the dialog:\n").Pane().Text().MoveCaret({1, 0});
     Editor().Recovery().KeepDrawn({.block = inMacro});
     Lose();
