@@ -121,7 +121,7 @@ const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, con
     theirs.text = text.Text();
     theirs.kind = ConnectionKind::universe;
     const NamedConnection* known = Find(theirs.name);
-    if (known && known->text == theirs.text) return known;
+    if (known && ConnectionText(known->text).SaysTheSameAs(text)) return known;
     return &connections.emplace_back(std::move(theirs));
 }
 

@@ -23,7 +23,8 @@ bool sendsTypedPassword(const ConnectionText& connection) {
 std::string keptPassword(const UniverseDefinition& universe) {
     const ConnectionList connections;
     const NamedConnection* known = connections.Find(universe.connectionName);
-    return known && known->text == universe.connectionText ? known->password : "";
+    const ConnectionText text(universe.connectionText);
+    return known && ConnectionText(known->text).SaysTheSameAs(text) ? known->password : "";
 }
 
 std::map<std::string, std::string>& givenPasswords() {

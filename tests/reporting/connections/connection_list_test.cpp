@@ -63,7 +63,7 @@ TEST_F(Connections, TakePasswordsOutOfTheTextsOfOlderLists) {
     EXPECT_EQ(folder.Read(list).find("secret"), std::string::npos);
     reporting::UniverseDefinition universe;
     universe.connectionName = "Sales";
-    universe.connectionText = "DSN=sales;UID=clerk";
+    universe.connectionText = "UID=clerk;DSN=sales";  // somebody else has typed it in another order
     EXPECT_EQ(keptPassword(universe), "secret");
 }
 
