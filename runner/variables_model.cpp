@@ -24,17 +24,16 @@ void VariablesModel::Refresh(orxThread* thread, int frame) {
     items.clear();
     ORX_THREAD_INFO info{};
     ORX_CALLFRAME_INFO call{};
-    Owner before = shownCall;
-    shownCall = {};
+    shownProcedure = {};
     if (thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0 &&
         host.calls.GetCallFrame(thread, frame, call) == 0) {
-        shownCall = {call.moduleHandle, call.procedureIndex};
+        shownProcedure = {call.moduleHandle, call.procedureIndex};
         VariableLineWriter writer(*this, thread, info.callDepth - frame + 1);
         writer.WriteSection(globals, {}, call.moduleHandle, "Globals");
         writer.WriteSection(moduleVariables, {call.moduleHandle}, call.moduleHandle, call.module);
-        writer.WriteSection(locals, shownCall, call.moduleHandle, call.procedure);
+        writer.WriteSection(locals, shownProcedure, call.moduleHandle, call.procedure);
     }
-    if (changed) changed(shownCall == before);
+    if (changed) changed();
 }
 
 void VariablesModel::ToggleAtLine(std::size_t line) {
@@ -56,18 +55,18 @@ std::optional<ORX_VAR_INFO> VariablesModel::FindVariableAtLine(std::size_t line,
     ORX_VAR_INFO info{};
     qualifiedName = item.path;
     item.path.copy(info.name, sizeof info.name - 1);
-    OrxGetModuleName(host.Instance(), shownCall.module, info.module);
-    OrxGetProcName(host.Instance(), shownCall.module, static_cast<uint16_t>(shownCall.procedure),
+    OrxGetModuleName(host.Instance(), shownProcedure.module, info.module);
+    OrxGetProcName(host.Instance(), shownProcedure.module, static_cast<uint16_t>(shownProcedure.procedure),
                    info.procedure);
     info.value = item.value;
     info.type = item.type;
-    info.moduleHandle = shownCall.module;
-    info.procedureIndex = static_cast<uint16_t>(shownCall.procedure);
+    info.moduleHandle = shownProcedure.module;
+    info.procedureIndex = static_cast<uint16_t>(shownProcedure.procedure);
     info.scope = item.scope;
     return info;
 }
 
 void VariablesModel::ForgetModule(ORX_MODULE module) {
     std::erase_if(openItems, [&](const auto& entry) { return entry.first.module == module; });
-    if (shownCall.module == module) Refresh();
+    if (shownProcedure.module == module) Refresh();
 }

@@ -28,6 +28,12 @@ public:
     VariablesModel(const VariablesModel&) = delete;
     VariablesModel& operator=(const VariablesModel&) = delete;
 
+    struct Owner {  // of variables: a procedure, a module without one, or neither
+        ORX_MODULE module = 0;
+        int procedure = -1;
+        auto operator<=>(const Owner&) const = default;
+    };
+
     // Thread null: the shown one. Frame below 1: the innermost.
     void Refresh(orxThread* thread = nullptr, int frame = 0);
     void ToggleAtLine(std::size_t line);
@@ -36,18 +42,13 @@ public:
     void ForgetModule(ORX_MODULE module);
 
     const std::vector<VariableLine>& Lines() const { return lines; }
-    // After a refresh. The place in the text may stay where it was when the same call is still shown.
-    std::function<void(bool sameCall)> changed;
+    const Owner& ShownProcedure() const { return shownProcedure; }
+    std::function<void()> changed;  // after a refresh
 
 private:
     friend class VariableLineWriter;
 
     enum Section { globals, moduleVariables, locals };
-    struct Owner {  // of variables: a procedure, a module without one, or neither
-        ORX_MODULE module = 0;
-        int procedure = -1;
-        auto operator<=>(const Owner&) const = default;
-    };
     struct Item {  // what stands on a line
         Section section;
         Owner owner;
@@ -62,5 +63,5 @@ private:
     std::vector<Item> items;  // one for each line
     std::array<bool, 3> openSections = {false, false, true};
     std::map<Owner, std::set<std::string>> openItems;
-    Owner shownCall;
+    Owner shownProcedure;
 };

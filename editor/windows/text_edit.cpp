@@ -123,6 +123,12 @@ void TextEdit::SelectAll() {
     Q_EMIT caretMoved();
 }
 
+void TextEdit::Show(const TextView& view) {
+    text.Select(view.selection);
+    visible.ScrollTo(text.Lines(), view.firstLine, view.firstColumn);
+    TellCaret();
+}
+
 void TextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
     TellCaret();

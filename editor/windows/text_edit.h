@@ -6,6 +6,13 @@
 #include "editor/text/editable_text.h"
 #include "editor/text/text_viewport.h"
 
+// What a user sees of a text.
+struct TextView {
+    TextRange selection;
+    std::size_t firstLine = 0;
+    std::size_t firstColumn = 0;
+};
+
 // Shows and edits a text of code page 1252 in a fixed-width font.
 class TextEdit : public QAbstractScrollArea {
     Q_OBJECT
@@ -29,6 +36,8 @@ public:
     void Paste();
     void SelectAll();
 
+    TextView Shown() const { return {text.Selection(), visible.firstLine, visible.firstColumn}; }
+    void Show(const TextView& view);
     void ShowCaret();
     void ShowSurroundings();  // the lines around the caret too
     // Where the macro stands, from 1, whatever is selected; 0: nowhere. The note is shown behind the line.

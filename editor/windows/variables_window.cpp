@@ -4,14 +4,13 @@
 
 #include "editor/windows/main_frame.h"
 #include "editor/windows/variable_popup.h"
-#include "runner/variables_model.h"
 
 VariablesWindow::VariablesWindow(MainFrame& mainFrame)
     : PaneWindow(mainFrame, WindowKind::variables),
       model(std::make_unique<VariablesModel>(mainFrame.Host())) {
     setWindowTitle("Variables");
     Pane().SetReadOnly(true);
-    model->changed = [this](bool isSameCall) { ShowLines(isSameCall); };
+    model->changed = [this] { ShowLines(); };
     connect(&Pane(), &TextEdit::lineActivated, this, &VariablesWindow::OpenOrChange);
     for (Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
         new QShortcut(key, this, this, &VariablesWindow::OpenOrChange, Qt::WidgetWithChildrenShortcut);
@@ -31,6 +30,7 @@ void VariablesWindow::OpenOrChange() {
     if (line >= model->Lines().size()) return;
     if (model->Lines()[line].expandable) {
         model->ToggleAtLine(line);
+        Pane().ShowCaret();
     } else {
         ChangeValueAt(line);
     }
@@ -47,8 +47,10 @@ void VariablesWindow::ChangeValueAt(std::size_t line) {
     if (auto variable = model->FindVariableAtLine(line, name)) changeVariable(frame, *variable, name);
 }
 
-void VariablesWindow::ShowLines(bool isSameCall) {
-    const TextRange selection = Pane().Text().Selection();
+// Each procedure is seen where the user has left it.
+void VariablesWindow::ShowLines() {
+    views[shownProcedure] = Pane().Shown();
+    shownProcedure = model->ShownProcedure();
     std::string text;
     for (const VariableLine& line : model->Lines()) text += line.text + '\n';
     if (!text.empty()) text.pop_back();
@@ -56,6 +58,5 @@ void VariablesWindow::ShowLines(bool isSameCall) {
     for (std::size_t line = 0; line < model->Lines().size(); line++) {
         if (model->Lines()[line].expandable) Pane().Text().Lines().SetMarks(line, valueMark);
     }
-    if (isSameCall) Pane().Text().Select(selection);
-    Pane().ShowCaret();
+    Pane().Show(views[shownProcedure]);
 }

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "editor/windows/pane_window.h"
-
-class VariablesModel;
+#include "runner/variables_model.h"
 
 // The variables of the call that the debugger shows.
 class VariablesWindow : public PaneWindow {
@@ -17,8 +17,10 @@ public:
 
 private:
     void OpenOrChange();
-    void ShowLines(bool isSameCall);
+    void ShowLines();
     void ChangeValueAt(std::size_t line);
 
     std::unique_ptr<VariablesModel> model;
+    VariablesModel::Owner shownProcedure;
+    std::map<VariablesModel::Owner, TextView> views;
 };

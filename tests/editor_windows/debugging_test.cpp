@@ -396,6 +396,27 @@ TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
     EXPECT_EQ(Editor().Pane().Text().Lines()[3].text, "xi = 1 / i");
 }
 
+TEST_F(DebuggingTest, VariablesStayWhereTheUserHasScrolledThem) {
+    frame.Execute(Command::variables);
+    std::string used;
+    for (int number = 0; number < 100; number++) used += "v" + std::to_string(number) + " = 1\n";
+    Open("many.orx", "Sub Part\nPrint 1\nEnd Sub\nSub Main\nPart\nPrint 2\n" + used + "End Sub\n");
+    QScrollBar& bar = *Variables()->Pane().verticalScrollBar();
+    constexpr int place = 30;
+    auto step = [&] { frame.Execute(Command::stepInto); };
+    Run({[&] {
+             bar.setValue(place);
+             step();
+         },
+         [&] {
+             EXPECT_EQ(CaretLine(), 2u);
+             EXPECT_EQ(bar.value(), 0) << "those of the called procedure";
+             step();
+         },
+         step, [&] { EXPECT_EQ(bar.value(), place); }},
+        Command::stepInto);
+}
+
 TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
     Open("count.orx", counting);
     Editor().Pane().Select({{3, 0}, {3, 0}});
