@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
+#include <QStyle>
 #include <algorithm>
 #include <chrono>
 #include <utility>
@@ -95,7 +96,9 @@ QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& q
 void QuestionBox::showEvent(QShowEvent* event) {
     QMessageBox::showEvent(event);
     const auto* asking = parentWidget() ? dynamic_cast<QuestionSubject*>(parentWidget()->window()) : nullptr;
-    if (asking) stepAside(*this, asking->SubjectOnScreen());
+    // The desktop adds the title later.
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    if (asking) stepAside(*this, asking->SubjectOnScreen().adjusted(0, 0, 0, title));
 }
 
 QPushButton* QuestionBox::AddLosing(const QString& answer) {

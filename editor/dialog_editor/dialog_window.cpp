@@ -17,7 +17,6 @@
 #include "platform/letter_case.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
-#include "windows/question_box.h"
 #include "windows/window_numbers.h"
 
 static TextLines linesOf(const std::string& text) {
@@ -164,6 +163,11 @@ void DialogWindow::ShowChosen() {
     const QRect chosen = canvas->PixelsOf(placeOf(design.Chosen()));
     for (QPoint corner : {chosen.bottomRight(), chosen.topLeft()})
         area->ensureVisible(corner.x(), corner.y(), 8, 8);
+}
+
+QRect DialogWindow::SubjectOnScreen() const {
+    const QRect seen = canvas->PixelsOf(placeOf(design.Line(0))) & canvas->visibleRegion().boundingRect();
+    return {canvas->mapToGlobal(seen.topLeft()), seen.size()};
 }
 
 void DialogWindow::Tell(const QString& text) {

@@ -7,6 +7,7 @@
 #include "editor/dialog_editor/dialog_design.h"
 #include "editor/documents/dialog_contents.h"
 #include "editor/text/former_texts.h"
+#include "windows/question_box.h"
 
 class ControlList;
 class DialogCanvas;
@@ -16,7 +17,7 @@ class QMenu;
 class QScrollArea;
 
 // The dialog editor's main window. What the user does to the dialog is done by its design.
-class DialogWindow : public QMainWindow {
+class DialogWindow : public QMainWindow, public QuestionSubject {
     Q_OBJECT
 
 public:
@@ -45,6 +46,7 @@ public:
     void Update();
     void BelievePut(const std::string& text);  // the macro has it, without an update
     void CloseUnlessChanged();  // the macro editor ended the conversation
+    QRect SubjectOnScreen() const override;  // the dialog
 
 protected:
     void closeEvent(QCloseEvent* event) override;

@@ -6,10 +6,12 @@
 #include "editor/dialog_editor/contents_server.h"
 #include "editor/dialog_editor/dialog_recovery.h"
 #include "editor/dialog_editor/dialog_window.h"
+#include "editor/documents/dialog_blocks.h"
 #include "platform/file_replacement.h"
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
+#include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/recovery_files.h"
 #include "windows/steady_application.h"
@@ -49,7 +51,8 @@ static int keepCopied() {
 
 static void keepDiscarded(const std::string& text) {
     if (text.empty()) return;
-    const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded("Dialog.orx");
+    const QString name = fromEngineText(nameOfDialog(text));
+    const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded(name + ".orx");
     (void)platform::replaceFile(place.toStdString(), text);  // without room for it, all else goes on
 }
 
