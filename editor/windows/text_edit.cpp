@@ -254,10 +254,13 @@ void TextEdit::paintEvent(QPaintEvent* event) {
 void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     const TextLine& content = text.Lines()[line];
     std::size_t length = content.text.size();
-    if (int(line) + 1 == pausedLine)
+    const bool isPaused = int(line) + 1 == pausedLine;
+    if (isPaused)
         painter.fillRect(QRectF(0, top, viewport()->width(), lineHeight),
                          QColor::fromRgb(pauseColours[isDark(palette())]));
     TextRange selection = text.Selection();
+    // Whoever pauses there still sees whether it has a breakpoint.
+    if (isPaused && selection == TextRange{{line, 0}, {line, length}}) selection = {};
     auto columnIn = [&](TextPosition end) {
         return end.line < line ? 0 : end.line > line ? length : std::min(end.column, length);
     };
@@ -278,7 +281,7 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     paintPart(0, selected[0], QPalette::Base, ColourOf(content));
     paintPart(selected[0], selected[1], QPalette::Highlight, palette().color(QPalette::HighlightedText));
     paintPart(selected[1], length, QPalette::Base, ColourOf(content));
-    if (int(line) + 1 == pausedLine && !pauseNote.isEmpty()) PaintPauseNote(painter, length, top);
+    if (isPaused && !pauseNote.isEmpty()) PaintPauseNote(painter, length, top);
 }
 
 // In the colours of the text, the other way round.

@@ -194,6 +194,10 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysMarkedUntilItGoesOn) {
     std::size_t first = 0;
     Run({[&] {
              first = CaretLine() - 1;
+             const QImage before = pane.viewport()->grab().toImage();
+             pressKeys("F9");
+             EXPECT_NE(pane.viewport()->grab().toImage(), before) << "nobody sees the breakpoint";
+             pressKeys("F9");
              pressKeys("Ctrl+Home");  // nothing is selected any more
              EXPECT_NE(colourBehind(pane, first), usual);
              frame.Execute(Command::stepInto);
