@@ -54,6 +54,11 @@ void MacroWindow::BringToTop() {
     frame.Activate(*this);
 }
 
+void MacroWindow::ShowSurroundings() {
+    Pane().ShowSurroundings();
+    frame.UncoverSelection();
+}
+
 void MacroWindow::SetTitle(const std::string& path) {
     setWindowTitle(frame.NativeName(path) + "[*]");
 }

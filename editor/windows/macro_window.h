@@ -16,7 +16,7 @@ public:
     bool Execute(Command command) override;
 
     void Refresh() override { Pane().ShowCaret(); }
-    void ShowSurroundings() override { Pane().ShowSurroundings(); }
+    void ShowSurroundings() override;
     void MarkPause(int line, const std::string& note) override {
         Pane().MarkPause(line, QString::fromStdString(platform::toUtf8(note)));
     }

@@ -55,7 +55,8 @@ public:
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
-    void ReturnToMacro();  // from the console or the variables
+    void UncoverSelection();  // in front of which a search may have its dialog
+    void ReturnToMacro();     // from the console or the variables
     void FollowFiles();    // which other programs, and macros, may have changed
     void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
 
@@ -99,7 +100,6 @@ private:
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);
     void TellNotFound(const QString& text);
-    void UncoverSelection();  // in front of which a search may have its dialog
     TextEdit* ActivePane() const;
     void ShowHelp();
     void ShowAbout();

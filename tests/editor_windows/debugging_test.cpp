@@ -241,6 +241,21 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
     }});
 }
 
+TEST_F(DebuggingTest, AnOpenSearchUncoversTheLineWhereAMacroStands) {
+    TextEdit& pane = Open("count.orx", counting).Pane();
+    frame.Execute(Command::find);
+    auto* dialog = frame.findChild<QDialog*>();
+    ASSERT_TRUE(dialog);
+    auto isCovered = [&] { return dialog->frameGeometry().intersects(pane.SelectionOnScreen()); };
+    Run({[&] {
+             dialog->move(pane.SelectionOnScreen().topLeft());
+             EXPECT_TRUE(isCovered());
+             frame.Execute(Command::stepInto);
+         },
+         [&] { EXPECT_FALSE(isCovered()); }},
+        Command::stepInto);
+}
+
 TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     frame.Execute(Command::console);
     folder.Write("greet.inc",
