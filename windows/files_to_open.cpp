@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "windows/screen_room.h"
@@ -39,7 +40,12 @@ QLineEdit* typedNameOf(const QFileDialog& dialog) {
 }
 
 void trimTypedName(const QFileDialog& dialog) {
-    if (QLineEdit* name = typedNameOf(dialog)) name->setText(name->text().trimmed());
+    static const QRegularExpression blankBeforeExtension("\\s+(?=\\.\\w+$)");
+    QLineEdit* name = typedNameOf(dialog);
+    if (!name) return;
+    QString typed = name->text().trimmed();
+    if (!dialog.directory().exists(typed)) typed.remove(blankBeforeExtension);
+    name->setText(typed);
 }
 
 QString existingFolder(QString path) {

@@ -260,8 +260,8 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     const bool isAwaited = bool(send);
     QuestionBox question(this, "Dialog Editor",
                          isAwaited ? "The dialog has been changed. Update the macro before closing?"
-                                   : "No macro editor waits for this dialog, whose changes are in no macro. "
-                                     "Keep them for the next start of Quillon?",
+                                   : "No macro editor waits for this dialog. Keep its changes for the next "
+                                     "start of Quillon?",
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
     question.setDefaultButton(QMessageBox::Save);
     question.button(QMessageBox::Save)->setText(isAwaited ? "&Update" : "&Keep");

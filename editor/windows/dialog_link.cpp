@@ -46,7 +46,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
 
 // A dialog editor that is open already takes the dialog, else one is started.
 bool DialogEditorLink::Connect() {
-    constexpr int longestStart = 5000;  // milliseconds
+    constexpr int longestStart = 15000;  // milliseconds
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };

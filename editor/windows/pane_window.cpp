@@ -15,6 +15,10 @@ PaneWindow::PaneWindow(MainFrame& mainFrame, WindowKind windowKind) : frame(main
     pane.setFrameShape(QFrame::NoFrame);
     connect(&pane, &TextEdit::stopRequested, this, [this] { frame.Execute(Command::escape); });
     connect(&pane, &TextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
+    connect(&pane, &TextEdit::editRefused, this, [this] {
+        if (kind != WindowKind::editor)
+            frame.Bars().ShowPrompt("Nothing can be typed here: Ctrl+Tab leads to the next window.");
+    });
 }
 
 void PaneWindow::AddFactsTo(CommandFacts& facts) const {

@@ -44,6 +44,7 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
 TEST_F(FileToSaveTest, TakesANameWholeButForBlanksAtItsEnds) {
     for (const auto& [typed, name] : {std::pair("the \"old\" one", "the \"old\" one.orx"),
                                       {" old ", "old.orx"},
+                                      {"old .orx", "old.orx"},
                                       {"\"old\" ", "\"old\".orx"}}) {
         Press({"Return"});
         EXPECT_EQ(Choose(typed), QString::fromStdString(folder.Path(name)));
