@@ -49,6 +49,7 @@ JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& datab
         side.rows = rowsOf(join->cardinality, end);
         side.isOptional = join->optionalEnd == end + 1;
     }
+    FollowComparison(join->ends);
 }
 
 JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& databaseCan,
@@ -121,12 +122,21 @@ void JoinEdit::SetText(const std::string& text) {
 
 void JoinEdit::ReadText() {
     std::array<JoinEnd, 2> ends = readJoinEnds(universe, values.text);
+    FollowComparison(ends);
     if (IsReversed(ends)) std::swap(ends[0], ends[1]);
     for (std::size_t side : {left, right}) {
         if (ends[side].table == 0) continue;
         sides[side].table = ends[side].table;
         sides[side].columns = ends[side].columns;
     }
+}
+
+// Columns that are chosen later are compared in the same way.
+void JoinEdit::FollowComparison(const std::array<JoinEnd, 2>& ends) {
+    std::string sign = comparisonIn(values.text, IsReversed(ends));
+    if (sign == "<>") sign = "!=";
+    const auto known = std::ranges::find(joinComparisons, sign);
+    if (known != joinComparisons.end()) comparison = std::size_t(known - joinComparisons.begin());
 }
 
 // ---- What follows from the text

@@ -70,6 +70,7 @@ public:
 private:
     bool IsReversed(const std::array<reporting::JoinEnd, 2>& ends) const;
     std::string NameOf(std::size_t side) const;
+    void FollowComparison(const std::array<reporting::JoinEnd, 2>& ends);
     void BuildText();
 
     const reporting::Universe& universe;

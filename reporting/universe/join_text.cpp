@@ -110,6 +110,15 @@ bool comparesColumns(std::string_view text) {
     return pieces.size() % 4 == 3;
 }
 
+std::string comparisonIn(std::string_view text, bool isMirrored) {
+    if (!comparesColumns(text)) return {};
+    std::vector<SqlPiece> pieces = cutSql(text);
+    const std::string_view sign = pieces[1].In(text);
+    for (std::size_t i = 5; i < pieces.size(); i += 4)
+        if (pieces[i].In(text) != sign) return {};
+    return isMirrored ? mirrored(sign) : std::string(sign);
+}
+
 std::string joinKey(const Universe& universe, std::string_view text) {
     std::vector<std::string> words;
     for (const SqlPiece& piece : cutSql(text)) {

@@ -17,6 +17,10 @@ std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view t
 // a.x=b.x and a.y<b.y ...: comparisons of two columns each, and nothing else.
 bool comparesColumns(std::string_view text);
 
+// "<", where all comparisons of columns have this sign; empty: they have others, or there is more in the
+// text. Mirrored: as it reads from the other side.
+std::string comparisonIn(std::string_view text, bool isMirrored);
+
 // Two texts with one key are the same join, also when it is written the other way round.
 std::string joinKey(const Universe& universe, std::string_view text);
 

@@ -75,6 +75,23 @@ TEST_F(JoinEditing, FollowsChoices) {
     EXPECT_EQ(edit.Comparisons().size(), joinComparisons.size());
 }
 
+TEST_F(JoinEditing, KeepsTheComparisonOfTheText) {
+    const struct {
+        const char *text, *comparison;
+    } cases[] = {{"customer.city > orders.order_id", ">"},
+                 {"orders.order_id<=customer.city", ">="},  // read from the left
+                 {"customer.city<>orders.order_id", "!="},
+                 {"customer.city=lower(orders.order_id)", "="}};
+    for (const auto& [text, comparison] : cases) {
+        JoinEdit edit(universe, {}, 0, customer, orders);
+        edit.SetText(text);
+        EXPECT_EQ(joinComparisons[edit.Comparison()], comparison) << text;
+    }
+    JoinEdit stored = Open(Add("customer.customer_id<orders.order_id", Cardinality::unknown), false);
+    stored.ChooseColumns(JoinEdit::right, {"customer_id"});
+    EXPECT_EQ(stored.Text(), "customer.customer_id<orders.customer_id");
+}
+
 TEST_F(JoinEditing, TellsTheCardinalityInWords) {
     const Join& join = Add("orders.customer_id=customer.customer_id", Cardinality::manyToOne);
     JoinEdit edit = Open(join, true);  // the customers stand on the left
