@@ -10,7 +10,7 @@
 
 #include "windows/step_aside.h"
 
-static constexpr std::chrono::milliseconds timeToRead(500);
+static constexpr std::chrono::milliseconds timeToRead(500), pauseInTyping(1000);
 
 // Some desktops leave the usual answers without keys, such as Alt+D for Discard.
 static void addKeys(const QList<QAbstractButton*>& answers) {
@@ -35,7 +35,7 @@ static void addKeys(const QList<QAbstractButton*>& answers) {
 
 AnswerGuard::AnswerGuard(QMessageBox& ofQuestion) : question(ofQuestion) {
     question.installEventFilter(this);
-    reading.setSingleShot(true);
+    for (QTimer* time : {&reading, &typing}) time->setSingleShot(true);
     connect(&reading, &QTimer::timeout, this, [this] {
         for (QAbstractButton* answer : losing) answer->setEnabled(true);
     });
@@ -56,7 +56,10 @@ bool AnswerGuard::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
     if (watched != &question) {
         const bool isPress = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
-        return isPress && reading.remainingTimeAsDuration() > timeToRead;
+        // A blank between words that were meant for a field is no answer either.
+        const bool isBlank =
+            type == QEvent::KeyPress && static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Space;
+        return (isPress && reading.remainingTimeAsDuration() > timeToRead) || (isBlank && typing.isActive());
     }
     if (type == QEvent::Show) {
         addKeys(question.buttons());
@@ -68,8 +71,10 @@ bool AnswerGuard::eventFilter(QObject* watched, QEvent* event) {
     if (type != QEvent::KeyPress) return false;
     // Qt takes letters without Alt for answers too.
     auto& key = static_cast<QKeyEvent&>(*event);
-    return !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
-           !key.text().isEmpty() && key.text().front().isPrint();
+    const bool isTyped = !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier)) &&
+                         !key.text().isEmpty() && key.text().front().isPrint();
+    if (isTyped) typing.start(pauseInTyping);
+    return isTyped;
 }
 
 void guardQuestionOfQt(QMessageBox& question) {

@@ -22,7 +22,7 @@ private:
 
     QMessageBox& question;
     std::vector<QAbstractButton*> losing;
-    QTimer reading;
+    QTimer reading, typing;
     bool isSeen = false;
 };
 

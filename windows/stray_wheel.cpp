@@ -3,6 +3,7 @@
 #include <QAbstractSpinBox>
 #include <QComboBox>
 #include <QEvent>
+#include <QLineEdit>
 #include <QScrollBar>
 
 namespace {
@@ -19,6 +20,11 @@ bool holdsValue(const QWidget& widget) {
            (qobject_cast<const QAbstractSlider*>(&widget) && !qobject_cast<const QScrollBar*>(&widget));
 }
 
+bool isTypedIn(const QWidget& widget) {
+    const auto* field = widget.findChild<QLineEdit*>({}, Qt::FindDirectChildrenOnly);
+    return field && field->isModified();
+}
+
 bool StrayWheelFilter::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::Wheel && event->type() != QEvent::Polish) return false;
     auto* widget = qobject_cast<QWidget*>(watched);
@@ -27,7 +33,7 @@ bool StrayWheelFilter::eventFilter(QObject* watched, QEvent* event) {
         if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
         return false;
     }
-    if (!holdsValue(*widget) || widget->hasFocus()) return false;
+    if (!holdsValue(*widget) || (widget->hasFocus() && !isTypedIn(*widget))) return false;
     event->ignore();  // so that the page around it scrolls
     return true;
 }

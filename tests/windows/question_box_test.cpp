@@ -90,6 +90,7 @@ TEST_F(QuestionBoxTest, GuardsQuestionsThatQtAsks) {
     } cases[] = {{"Return", afterReading, QMessageBox::No},
                  {"Y Return", afterReading, QMessageBox::No},
                  {"Tab Space", afterReading, QMessageBox::No},
+                 {"L o n g Space g o Alt+Y", afterReading, QMessageBox::Yes},  // words for another field
                  {"Alt+Y Return", atOnce, QMessageBox::No},
                  {"Alt+Y", afterReading, QMessageBox::Yes}};
     for (const auto& [keys, milliseconds, answer] : cases) {

@@ -123,7 +123,7 @@ int countFilesThatStay() {
 }
 
 // How many of a combo box, a number box and a slider stay as they are when the wheel turns over them while
-// somebody types elsewhere, and change once they are in use.
+// somebody types elsewhere, and change once they are in use. One more: a typed number stays.
 int countSteadyBoxes() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
     QWidget window;
@@ -153,7 +153,10 @@ int countSteadyBoxes() {
     count(choice, [&] { return choice.currentIndex(); });
     count(number, [&] { return number.value(); });
     count(slider, [&] { return slider.value(); });
-    return steady;
+    number.selectAll();
+    QTest::keyClicks(&number, "70");
+    turnWheelOver(number);
+    return steady + (number.value() == 70);
 }
 
 }  // namespace
@@ -187,5 +190,5 @@ TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
 
 TEST_F(SteadyApplicationTest, TurnsNoBoxesThatAreNotInUse) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(3), "");
+    EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(4), "");
 }
