@@ -178,7 +178,11 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
         throw UniverseError("The links of the universe " + name + " lead back to this one.");
     ConnectionText theirs = wholeConnection(linked->Universe().Definition().connectionText, linked->Folder());
     if (!theirs.SaysTheSameAs(wholeConnection(chosen.connectionText, owner.Folder())))
-        throw UniverseError("The universe " + name + " has another connection. Queries can't use both.");
+        throw UniverseError(chosen.connectionText.empty()
+                                ? "This universe has no connection. Choose the same one as that of " + name +
+                                      " first, with Edit > Universe Parameters."
+                                : "The universe " + name +
+                                      " has another connection. Queries can't use both.");
     nameFilesFor(owner, *linked, linked->Universe());
     return linked;
 }

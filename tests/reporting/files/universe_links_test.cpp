@@ -121,6 +121,9 @@ TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
     EXPECT_EQ(RefusalOf(sales, folder.Path("again.universe")), "A universe can't be linked to itself.");
     EXPECT_EQ(RefusalOf(sales, folder.Path("other.universe")),
               "The universe other has another connection. Queries can't use both.");
+    EXPECT_EQ(RefusalOf(UniverseFile(), folder.Path("other.universe")),
+              "This universe has no connection. Choose the same one as that of other first, with Edit > "
+              "Universe Parameters.");
     Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
     EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
     Make("top");
