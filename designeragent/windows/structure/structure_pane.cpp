@@ -192,6 +192,9 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
     std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
     if (reporting::findJoin(document.Universe(), text))
         throw reporting::UniverseError("The join " + text + " exists already.");
+    // Most often, the table was to be moved.
+    const QString question = "Join this table with itself, by " + QString::fromStdString(text) + '?';
+    if (link.from->table == link.to->table && !universe.Frame().Ask().Confirm(question, "Join")) return;
     reporting::JoinValues join = reporting::makeJoin(document.Universe(), text);
     join.cardinality = CardinalityOf(join);
     document.Run("New Join", [&](reporting::Universe& changed) {
