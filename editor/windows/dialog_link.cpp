@@ -112,6 +112,7 @@ void DialogEditorLink::Take(const platform::ConversationMessage& message) {
 
 bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
+    frame.FollowFiles();  // or saving would replace what others have changed meanwhile
     dialog.block = block;
     putDialog(editor->Pane().Text(), dialog);
     editor->Pane().ShowCaret();

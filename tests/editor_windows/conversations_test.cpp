@@ -140,11 +140,12 @@ TEST_F(ConversationsTest, ClosingPutsTheDialogIntoTheMacro) {
     Served<FakeDialogEditor> dialogs;
     frame.Execute(Command::editDialog);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    folder.Write("dialog.orx", "' by another program\nBegin Dialog A 9, 9\nEnd Dialog\n");
     const std::string drawn = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
     dialogs.Send(drawn, "Unsent");
     user.saveAnswer = SaveAnswer::save;
     EXPECT_TRUE(frame.close());
-    EXPECT_EQ(folder.Read("dialog.orx"), "Begin Dialog A 7, 7\nEnd Dialog\n");
+    EXPECT_EQ(folder.Read("dialog.orx"), "' by another program\nBegin Dialog A 7, 7\nEnd Dialog\n");
     EXPECT_TRUE(QTest::qWaitFor([&] { return !dialogs.client; }));
     EXPECT_EQ(dialogs.believed, drawn);
 }
