@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <functional>
 #include <iterator>
+#include <ranges>
 
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/page_columns.h"
@@ -74,8 +76,7 @@ bool isOfWords(const ColumnNeed& need) {
     return need.whole <= need.least;
 }
 
-// Most texts stay on one line if they aren't long: in a column that stands aside, nobody sees why the row is
-// high. Addresses of mails and pages would break at their hyphens.
+// Most texts stay on one line if they aren't long. Addresses of mails and pages would break at their hyphens.
 double roomForMost(const ColumnNeed& need) {
     constexpr double most = 0.95, widestPhrase = 2 * narrowText, widestWord = 40;
     if (need.texts.empty()) return 0;
@@ -98,7 +99,7 @@ double roomOnScreen(const ColumnNeed& need) {
         {std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText), roomForMost(need)});
 }
 
-// Its texts would make rows high, and a reader who has moved the page aside wouldn't see why.
+// Its texts would make rows high that are blank in other columns.
 bool standsBelow(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
     constexpr double usualLines = 2, mostLines = 3, room = narrowText * letterSize;
     constexpr int mostLineEnds = 1;
@@ -109,130 +110,148 @@ bool standsBelow(const ExportTable& table, std::size_t column, const ColumnNeed&
            });
 }
 
-// A text below the other values of its row, behind the name of its column. It stays in sight when the page is
-// moved aside.
-std::string ruleBelow(const std::string& section, std::size_t column, const std::string& name) {
-    const std::string child = ":nth-child(" + std::to_string(column + 1) + ')',
-                      cell = section + " td" + child;
-    return section + " th" + child + ", " + cell + ":empty { display: none; }\n" + cell +
-           " { grid-column: 1 / -1; position: sticky; left: min(2em, 4vw); width: min(92vw, 50em); "
-           "white-space: pre-wrap; overflow-wrap: anywhere; }\n" +
-           cell + "::before { content: " + cssText(name + ": ") + "; font-weight: bold; }\n";
-}
-
-// Each row is a grid, whose columns are as wide as those of the others.
-std::string gridRules(const std::string& section) {
-    return section + " :is(table, thead, tbody) { display: block; }\n" + section +
-           " tr { display: grid; border-bottom: 1px solid #bbb; }\n" + section +
-           " thead tr { background: #eee; }\n" + section + " th { width: 0; min-width: 100%; }\n:where(" +
-           section + ") :is(th, td) { border: none; }\n";
-}
-
 // The columns of a table on a screen, with their widths in letters' heights.
 class ScreenColumns {
 public:
-    explicit ScreenColumns(const std::string& ofSection) : section(ofSection) {}
-
-    void Add(std::size_t number, const ColumnNeed& need) {
-        constexpr double twoLines = 0.6;
-        const double room = roomOnScreen(need), word = need.least / letterSize;
-        const bool mayWrap = !isOfWords(need);
-        const double least = mayWrap ? std::min(std::max(word, twoLines * room), room) : room;
-        columns.push_back({.number = number,
-                           .room = room,
-                           .least = least - 2 * (margin - narrowMargin),
-                           .whole = std::max(wholeTexts(need) / letterSize, room),
-                           .mayWrap = mayWrap});
-        width += room;
-        leastWidth += columns.back().least;
+    ScreenColumns(const ExportTable& ofTable, const std::vector<ColumnNeed>& needs,
+                  const std::string& ofSection)
+        : table(ofTable), section(ofSection) {
+        for (std::size_t column = 0; column < needs.size(); column++) Add(column, needs[column]);
     }
 
-    // Letters get smaller where the window is a little too narrow for them.
-    std::string Letters() const {
-        return section + " { " + sizeRule(sizeOnScreen) + "--width: " + withFraction(width) + "; }\n";
-    }
-
-    std::string Beside() const {
-        std::string rules;
-        for (const Column& column : columns) {
-            const std::string letters = withFraction(column.room) + "em";
-            const bool staysWhole = columns.size() > 1 && !column.mayWrap;  // the page moves all the same
-            rules += widthRule(section, column.number,
-                               "min-width: " + (staysWhole ? letters : "min(" + letters + ", 92vw)"));
-        }
-        return rules;
-    }
-
-    std::string BesideWithMoreLines() const {
-        std::string rules;
-        for (const Column& column : columns)
-            rules += widthRule(section, column.number, "min-width: " + withFraction(column.least) + "em");
-        return rules;
-    }
-
-    std::string InGrid() const { return Grid(width, &Column::room, &Column::whole); }
-    std::string InGridWithMoreLines() const { return Grid(leastWidth, &Column::least, &Column::room); }
-
-    double Window() const { return windowFor(width); }
-
-    // Where these rules and those for more lines keep the last column in sight.
-    std::string InNarrowWindows(const std::string& rules) const {
-        constexpr int small = 80, smallest = 75;  // letters, in percent of usual ones
-        return "@media screen and (min-width: " + withFraction(windowFor(leastWidth * smallest / 100)) +
-               "em) and (max-width: " + withFraction(windowFor(width * small / 100)) + "em) {\n" + section +
-               " { --width: " + withFraction(leastWidth) + "; --smallest: " + std::to_string(smallest) +
-               "%; --largest: " + std::to_string(small) + "%; }\n" + section +
-               " :where(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n" + rules + "}\n";
-    }
+    std::string Style() const;
 
 private:
     static constexpr double margin = 0.6, narrowMargin = 0.4;  // on each side of a cell
-
-    // With the margins of the page, and the bar that moves it.
-    static double windowFor(double tableWidth) {
-        constexpr double bar = 1, margins = 4, ofTelephone = 0.08;
-        return std::min(tableWidth + bar + margins, (tableWidth + bar) / (1 - ofTelephone));
-    }
+    static constexpr double small = 0.8, smallest = 0.75;      // letters, by the usual ones
 
     struct Column {
         std::size_t number;
         double room, least, whole;  // with most texts on one line, on two, and with all on one
-        bool mayWrap;
+        bool isLong;
     };
+    using Columns = std::vector<Column>;
 
-    // All rows share their width out alike, as it doesn't depend on their texts.
-    std::string Grid(double tableWidth, double Column::*from, double Column::*to) const {
-        std::string tracks;
-        for (const Column& column : columns)
-            tracks += "minmax(" + withFraction(column.*from) + "em, " +
-                      (column.mayWrap ? withFraction(column.*to) + "em) " : "min-content) ");
-        return section + " table { min-width: " + withFraction(tableWidth) + "em; }\n" + section +
-               " tr { grid: auto-flow dense / " + tracks + "1fr; }\n";
+    void Add(std::size_t number, const ColumnNeed& need) {
+        constexpr double twoLines = 0.6;
+        const double room = roomOnScreen(need), word = need.least / letterSize;
+        const double least = isOfWords(need) ? room : std::min(std::max(word, twoLines * room), room);
+        columns.push_back({.number = number,
+                           .room = room,
+                           .least = std::ceil(10 * (least - 2 * (margin - narrowMargin))) / 10,
+                           .whole = std::max(wholeTexts(need) / letterSize, room),
+                           .isLong = standsBelow(table, number, need)});
     }
 
+    static double WidthOf(const Columns& some, double Column::*width) {
+        double sum = 0;
+        for (const Column& column : some) sum += column.*width;
+        return sum;
+    }
+
+    // With the margins of the page, and the bar that moves it.
+    static double WindowFor(double tableWidth) {
+        constexpr double bar = 1, margins = 4, ofTelephone = 0.06;
+        return std::min(tableWidth + bar + margins, (tableWidth + bar) / (1 - ofTelephone));
+    }
+
+    static std::string Narrower(double window, const std::string& rules) {
+        return "@media screen and (max-width: " + withFraction(window) + "em) {\n" + rules + "}\n";
+    }
+
+    // Letters get smaller where the window is a little too narrow for them.
+    std::string Letters(const Columns& beside) const {
+        constexpr double rounding = 0.3;  // by programs, which mustn't put the last column into the next line
+        return section + " { --width: " + withFraction(WidthOf(beside, &Column::room)) +
+               "; --least: " + withFraction(WidthOf(beside, &Column::least) + rounding) + "; }\n";
+    }
+
+    static Columns TakeNext(Columns& beside);
+    std::string Beside(double Column::*width) const;
+    std::string NarrowMargins() const;
+    std::string WithRoomBelow() const;
+    std::string Below(const Column& column) const;
+
+    const ExportTable& table;
     const std::string section;
-    std::vector<Column> columns;
-    double width = 0, leastWidth = 0;
+    Columns columns;
 };
 
-// Where the columns don't fit beside each other, long texts stand below. The others get smaller letters, then
-// more lines, and at last the page moves.
-std::string screenStyle(const ExportTable& table, const std::vector<ColumnNeed>& needs,
-                        const std::string& section) {
-    ScreenColumns all(section), others(section);
-    std::string rulesBelow;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        all.Add(column, needs[column]);
-        if (standsBelow(table, column, needs[column]))
-            rulesBelow += ruleBelow(section, column, table.columns[column]->Name());
-        else
-            others.Add(column, needs[column]);
+std::string ScreenColumns::Beside(double Column::*width) const {
+    std::string rules;
+    for (const Column& column : columns)
+        rules +=
+            widthRule(section, column.number, "min-width: min(" + withFraction(column.*width) + "em, 92vw)");
+    return rules;
+}
+
+std::string ScreenColumns::NarrowMargins() const {
+    return ":where(" + section + ") :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
+}
+
+// Each row has lines of its own. In the first one, columns are as wide as in other rows.
+std::string ScreenColumns::WithRoomBelow() const {
+    std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
+                        " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
+                        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
+                        " thead tr { background: #eee; }\n:where(" + section +
+                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins();
+    for (const Column& column : columns)
+        rules += section + " :nth-child(" + std::to_string(column.number + 1) +
+                 "):is(th, td) { flex: " + std::to_string(std::lround(10 * (column.room - column.least))) +
+                 " 1 calc(" + withFraction(column.least) +
+                 " * var(--letter)); min-width: 0; max-width: calc(" + withFraction(column.whole) +
+                 " * var(--letter)); }\n";
+    return rules;
+}
+
+// Behind the name of its column.
+std::string ScreenColumns::Below(const Column& column) const {
+    const std::string child = ":nth-child(" + std::to_string(column.number + 1) + ')',
+                      cell = section + " td" + child;
+    return section + " th" + child + ", " + cell + ":empty { display: none; }\n" + cell +
+           " { order: 2; flex: 0 1 auto; max-width: min(100%, 60em); white-space: pre-wrap; "
+           "overflow-wrap: anywhere; }\n" +
+           cell + "::before { content: " + cssText(table.columns[column.number]->Name() + ": ") +
+           "; opacity: 0.65; }\n";
+}
+
+// The next ones that stand below: long texts, then one of the widest others. The last is missed least.
+ScreenColumns::Columns ScreenColumns::TakeNext(Columns& beside) {
+    constexpr double aboutAsWide = 0.8;
+    auto firstTaken = std::ranges::stable_partition(beside, std::not_fn(&Column::isLong)).begin();
+    if (firstTaken == beside.end()) {
+        const double widest = std::ranges::max(beside | std::views::drop(1), {}, &Column::least).least;
+        while ((--firstTaken)->least < aboutAsWide * widest) continue;
+        std::rotate(firstTaken, firstTaken + 1, beside.end());
+        firstTaken = beside.end() - 1;
     }
-    const std::string beside = "@media screen {\n" + all.Letters() + all.Beside() + "}\n";
-    if (rulesBelow.empty()) return beside + all.InNarrowWindows(all.BesideWithMoreLines());
-    return beside + "@media screen and (max-width: " + withFraction(all.Window()) + "em) {\n" +
-           others.Letters() + gridRules(section) + others.InGrid() + rulesBelow + "}\n" +
-           others.InNarrowWindows(others.InGridWithMoreLines());
+    Columns taken(firstTaken, beside.end());
+    beside.erase(firstTaken, beside.end());
+    return taken;
+}
+
+// Where the columns don't fit beside each other, letters get smaller, then some texts a second line. At last
+// as many columns as it takes stand below the others.
+std::string ScreenColumns::Style() const {
+    constexpr double narrowestWindow = 20;
+    Columns beside = columns;
+    std::string style = "@media screen {\n" + section + " { " + sizeRule(sizeOnScreen) + "}\n" +
+                        Letters(beside) + Beside(&Column::room) + "}\n";
+    const double width = WidthOf(columns, &Column::room);
+    double window = WindowFor(width);
+    if (std::ranges::none_of(columns, &Column::isLong)) {
+        style += Narrower(WindowFor(width * small), NarrowMargins() + Beside(&Column::least));
+        window = WindowFor(WidthOf(beside, &Column::least) * smallest);
+    }
+    if (columns.size() > 1 && window > narrowestWindow) style += Narrower(window, WithRoomBelow());
+    while (beside.size() > 1 && window > narrowestWindow) {
+        std::string rules;
+        for (const Column& column : TakeNext(beside)) rules += Below(column);
+        style += Narrower(window, Letters(beside) + rules);
+        window = WindowFor(WidthOf(beside, &Column::least) * smallest);
+    }
+    return style;
 }
 
 // On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
@@ -262,7 +281,7 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
 
 std::string htmlColumnStyle(const ExportTable& table, const std::string& name) {
     const std::vector<ColumnNeed> needs = needsOnPaper(table);
-    return screenStyle(table, needsOnScreen(table, needs), '#' + name) + paperStyle(needs, name);
+    return ScreenColumns(table, needsOnScreen(table, needs), '#' + name).Style() + paperStyle(needs, name);
 }
 
 }  // namespace reporting

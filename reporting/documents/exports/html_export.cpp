@@ -16,7 +16,7 @@ constexpr const char* pageRules =
     "'unsafe-inline'\">\n";
 
 constexpr const char* pageStyle =
-    "body { font-family: Arial, 'Liberation Sans', 'Nimbus Sans', sans-serif; margin: min(2em, 4vw); }\n"
+    "body { font-family: Arial, 'Liberation Sans', 'Nimbus Sans', sans-serif; margin: min(2em, 3vw); }\n"
     "table { border-collapse: collapse; }\n"
     "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
     "box-sizing: border-box; }\n"
@@ -25,12 +25,14 @@ constexpr const char* pageStyle =
     "td.number, td.date { white-space: nowrap; }\n"
     "th.number, td.number { text-align: right; }\n"
     "@media screen {\n"
-    "    body { --room: (100vw - 2 * min(2em, 4vw) - 1em); --smallest: 80%; --largest: 100%; }\n"
-    "    table { font-size: clamp(var(--smallest), var(--room) / var(--width), var(--largest)); }\n"
+    "    body { --room: (100vw - 2 * min(2rem, 3vw) - 1rem); --largest: 1rem; }\n"
+    "    section { --letter: clamp(0.75rem, var(--room) / var(--least), clamp(0.8rem, var(--room) / "
+    "var(--width), var(--largest))); }\n"
+    "    table { font-size: var(--letter); }\n"
     "    thead { position: sticky; top: -1px; z-index: 1; box-shadow: 0 1px #bbb; }\n"
     "}\n"
     "@media screen and (max-width: 40em) {\n"
-    "    body { --largest: 80%; }\n"
+    "    body { --room: (100vw - 2 * min(2rem, 3vw)); --largest: 0.8rem; }\n"
     "}\n"
     "@media print {\n"
     "    body { margin: 0; }\n"

@@ -308,11 +308,10 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
                   "td:nth-child(2)::before { content: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"",
                   true},
                  {{&answer, &note}, "td:nth-child(1)::before", false},
-                 {{&address}, "td:nth-child(1)::before { content: \"Address", true},
-                 {{&answer, &answer}, "grid", false},
+                 {{&mail, &address}, "td:nth-child(2)::before { content: \"Address", true},
+                 {{&answer, &answer}, "::before { content: \"Do", false},
                  {{&note}, "{ min-width: min(16.0em, 92vw)", true},
                  {{&mail}, "{ min-width: min(16.0em, 92vw)", false},  // it would break at its hyphens
-                 {{&answer, &mail}, "th:nth-child(2)) { min-width: min(", false},
                  {{&answer}, "{ min-width: min(5.", true}};
     for (const auto& [columns, part, isThere] : cases) {
         sales.columns = columns;
@@ -321,8 +320,9 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
     }
 }
 
-// Letters get smaller, and some texts a second line, before the last column leaves a screen of 1280 dots.
-TEST_F(ExportsTest, KeepsTheLastColumnOfWebPagesInSight) {
+// Letters get smaller, and some texts a second line, before columns of a screen with 1280 dots stand below
+// others.
+TEST_F(ExportsTest, KeepsColumnsOfWebPagesBesideEachOther) {
     std::vector<ResultColumn> customer;
     for (const char* text :
          {"Charlotte Schwarzenberger", "Friedrich-Wilhelm-Weber-Platz 198", "07214", "Newcastle upon Tyne",
@@ -332,11 +332,15 @@ TEST_F(ExportsTest, KeepsTheLastColumnOfWebPagesInSight) {
     }
     const std::string page =
         textOf(exportAsHtml, "Customers", std::vector{HtmlReport{wholeTable("Customers", customer), ""}});
-    const std::string_view narrowest = "@media screen and (min-width: ";
-    const std::size_t place = page.find(narrowest);
-    ASSERT_NE(place, page.npos) << page;
     constexpr double letter = 16, screen = 1280;
-    EXPECT_LE(std::stod(page.substr(place + narrowest.size())) * letter, screen);
+    std::vector<double> windows;  // in which one column more stands below the others
+    const std::string_view window = "(max-width: ";
+    for (std::size_t place = 0; (place = page.find("::before { content: \"Value", place)) != page.npos;
+         place++)
+        windows.push_back(letter * std::stod(page.substr(page.rfind(window, place) + window.size())));
+    EXPECT_GE(windows.size(), 5U);
+    EXPECT_LE(windows.front(), screen);
+    EXPECT_TRUE(std::ranges::is_sorted(windows, std::greater()));
 }
 
 // On paper, where the table would leave the page otherwise.
@@ -349,7 +353,7 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
         keys.rows.back() = key.Count() - 1;
         keys.columns.assign(std::size_t(columns), &key);
         const std::string page = textOf(exportAsHtml, "Keys", std::vector{HtmlReport{keys, ""}});
-        EXPECT_EQ(page.find("overflow-wrap: anywhere") != page.npos, breaks) << columns << " columns";
+        EXPECT_EQ(page.find("td)) { overflow-wrap: anywhere") != page.npos, breaks) << columns << " columns";
     }
 }
 
