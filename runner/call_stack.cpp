@@ -75,6 +75,17 @@ void CallStack::HideDialogs(orxThread* thread) {
 }
 
 bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
+    return Show(thread, frame, frame == innermost);
+}
+
+bool CallStack::ShowNearestCall(orxThread* thread) {
+    const int outermost = int(framesOf(thread).size());
+    for (int frame = innermost; frame <= outermost; frame++)
+        if (Show(thread, frame, true)) return true;
+    return false;
+}
+
+bool CallStack::Show(orxThread* thread, int frame, bool isPause) {
     if (!thread) thread = CurrentThread();
     if (!thread) return false;
     VariablesModel* variables = host.GetVariablesWindow();
@@ -85,7 +96,7 @@ bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     if (!place.macro) return false;
     HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
-    if (frame == innermost) MarkPause(place, info.procedure);
+    if (isPause) MarkPause(place, info.procedure);
     place.macro->ShowLine(place.line);
     shownThread = thread;
     shownFrame = frame;
@@ -110,10 +121,11 @@ void CallStack::ShowCallStack(orxThread* thread) {
 
 void CallStack::ShowGoingOn() {
     orxThread* thread = CurrentThread();
-    ORX_CALLFRAME_INFO info{};
-    if (!thread || GetCallFrame(thread, innermost, info) || NamesOfCalls(thread) == shownCalls) return;
+    if (!thread || NamesOfCalls(thread) == shownCalls) return;
     ShowCallStack(thread);
-    MarkPause(LineOf(thread, info, false), info.procedure);
+    for (const ORX_CALLFRAME_INFO& call : framesOf(thread))
+        if (const SourceLine place = LineOf(thread, call, false); place.macro)
+            return MarkPause(place, call.procedure);
 }
 
 void CallStack::MarkPause(const SourceLine& place, const std::string& procedure) {

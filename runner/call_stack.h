@@ -26,6 +26,7 @@ public:
     std::optional<ORX_CALLFRAME_INFO> ShownCallInIncluded(const std::string& file) const;
 
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
+    bool ShowNearestCall(orxThread* thread);           // the innermost one that has such an editor
     void ShowCallStack(orxThread* thread);
     void ShowGoingOn();  // where the macro is meanwhile, as it computes or waits for its user
     void CallStackSelected(int index) { ShowCallFrame(nullptr, index + 1); }
@@ -37,6 +38,7 @@ private:
         int line;
     };
     SourceLine LineOf(orxThread* thread, const ORX_CALLFRAME_INFO& call, bool opens) const;
+    bool Show(orxThread* thread, int frame, bool isPause);
     std::vector<std::string> NamesOfCalls(orxThread* thread) const;
     void HideDialogs(orxThread* thread);
     void MarkPause(const SourceLine& place, const std::string& procedure);

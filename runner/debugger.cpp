@@ -188,13 +188,15 @@ bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) 
     }
 }
 
-// Without an editor for the source nobody could see the pause: the macro goes on, and an error ends it.
+// Without an editor for the source nobody could see the pause: the macro goes on, and an error ends it. A
+// user who asked for the pause sees the call that leads there.
 ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread) {
     bool isError = reason > 0 || reason == atFailedAssertion;
     RunState before = host.GetRunState();
-    if (before == RunState::pauseRequested) before = RunState::running;
+    const bool isWished = before == RunState::pauseRequested;
+    if (isWished) before = RunState::running;
     if (before != RunState::animating || reason != atStatement) host.SetRunState(RunState::paused);
-    if (!host.calls.ShowCallFrame(thread, 1)) {
+    if (isWished ? !host.calls.ShowNearestCall(thread) : !host.calls.ShowCallFrame(thread, 1)) {
         host.SetRunState(before);
         if (ThreadRunRecord* run = host.runs.RecordOf(thread)) run->isErrorReported = isError;
         return isError ? reason : ORX_ERROR{0};

@@ -186,7 +186,7 @@ void MacroRuns::ReportEnd(const std::string& path, const RunRequest& request, Th
 }
 
 void MacroRuns::ReportRunError(orxThread* thread) {
-    host.calls.ShowCallFrame(thread, 1);
+    host.calls.ShowNearestCall(thread);
     ORX_ERROR_INFO info{};
     if (ORX_ERROR failure = OrxGetErrorInfo(thread, &info, sizeof info)) {
         host.Printf(ConsoleText::error, "Run Error: OrxGetErrorInfo returned %d\r\n", failure);

@@ -138,6 +138,28 @@ TEST_F(HostTest, PausesAndEndsAnEndlessMacro) {
     EXPECT_EQ(host.GetRunState(), RunState::editing);
 }
 
+TEST_F(HostTest, PausesInAModuleWithoutASourceAtTheCallThatLeadsThere) {
+    constexpr const char* calling = "Declare Sub Spin BasicLib \"lib\"\nSub Main\nPrint 1\nSpin\nEnd Sub\n";
+    FileEditor& editor = Edit("v.orx", calling);
+    folder.Write("lib.orx", "Sub Spin\nDo\nLoop\nEnd Sub\n");
+    ASSERT_EQ(host.compiler.CompileMacro(*host.files.FindSource(folder.Path("lib.orx"), true)), 0);
+    std::filesystem::remove(folder.Path("lib.orx"));
+    host.editors.remove_if([&](const FileEditor& other) { return &other != &editor; });
+    host.active = &editor;
+    bool isAsked = false;
+    host.answer = [&](HostNotice& notice) {
+        ORX_CALLFRAME_INFO call{};
+        const bool isThere = notice.event == HostEvent::statement &&
+                             host.calls.GetCallFrame(notice.thread, 1, call) == 0 &&
+                             call.procedure == std::string_view("Spin");
+        if (isThere && !std::exchange(isAsked, true)) host.debugger.PauseOrHalt();
+        return 0;
+    };
+    host.answers = {[&] { host.debugger.PauseOrHalt(); }};
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses, std::vector<int>{4});
+}
+
 TEST_F(HostTest, KeepsAStopThatABreakpointOvertakes) {
     FileEditor& editor = Edit("v.orx", endless);
     editor.breakpoints = {3};
