@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -17,6 +18,8 @@ public:
         reporting::ElementId id = 0;  // 0: a new one
         std::string name{};
         std::vector<reporting::ElementId> objects{};
+
+        bool operator==(const Hierarchy&) const = default;
     };
     const std::vector<Hierarchy>& All() const { return hierarchies; }
     bool Holds(reporting::ElementId object) const;  // in any of them
@@ -50,6 +53,18 @@ public:
     std::optional<Item> PlaceBelow(const Items& selected) const;
 
     bool areUsed = false;  // else each class counts as a hierarchy
+
+    struct State {
+        std::vector<Hierarchy> hierarchies{};
+        bool areUsed = false;
+
+        bool operator==(const State&) const = default;
+    };
+    State Present() const { return {hierarchies, areUsed}; }
+    void Take(const State& wanted) {
+        std::tie(hierarchies, areUsed) = std::tie(wanted.hierarchies, wanted.areUsed);
+    }
+
     void Store(reporting::Universe& changed) const;
 
 private:

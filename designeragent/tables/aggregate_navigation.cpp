@@ -8,16 +8,23 @@
 
 using namespace reporting;
 
-AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
+static AggregateNavigation::Items sorted(const std::vector<ElementId>& objects,
+                                         const std::vector<ElementId>& conditions) {
+    AggregateNavigation::Items items;
+    for (ElementId id : objects) items.push_back({ElementKind::object, id});
+    for (ElementId id : conditions) items.push_back({ElementKind::condition, id});
+    std::ranges::sort(items);
+    return items;
+}
+
+const AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
     auto [found, isNew] = incompatible.try_emplace(table);
     if (isNew) {
         const TableValues& values = **universe.Tables().Find(table);
-        for (ElementId id : values.incompatibleObjects) found->second.push_back({ElementKind::object, id});
-        for (ElementId id : values.incompatibleConditions)
-            found->second.push_back({ElementKind::condition, id});
-        std::ranges::sort(found->second);
+        found->second =
+            std::make_shared<const Items>(sorted(values.incompatibleObjects, values.incompatibleConditions));
     }
-    return found->second;
+    return *found->second;
 }
 
 bool AggregateNavigation::HasSome(ElementId table) const {
@@ -51,27 +58,28 @@ bool AggregateNavigation::IsIncompatible(ElementId table, ElementReference item)
            std::ranges::all_of(content, [&](ElementReference below) { return IsIncompatible(table, below); });
 }
 
+bool AggregateNavigation::HasIncompatible(ElementId table, ElementReference item) const {
+    if (item.kind != ElementKind::classKind) return IsIncompatible(table, item);
+    return std::ranges::any_of(ItemsBelow(item.id),
+                               [&](ElementReference below) { return IsIncompatible(table, below); });
+}
+
 void AggregateNavigation::Change(ElementId table, ElementReference item, bool isIncompatible) {
-    if (item.kind == ElementKind::classKind) {
-        for (ElementReference below : ItemsBelow(item.id)) Change(table, below, isIncompatible);
-        return;
-    }
-    Items& changed = Of(table);
-    auto place = std::ranges::lower_bound(changed, item);
-    bool isKnown = place != changed.end() && *place == item;
-    if (isKnown && !isIncompatible) changed.erase(place);
-    if (!isKnown && isIncompatible) changed.insert(place, item);
+    Items changing = item.kind == ElementKind::classKind ? ItemsBelow(item.id) : Items{item}, changed;
+    std::ranges::sort(changing);
+    if (isIncompatible)
+        std::ranges::set_union(Of(table), changing, std::back_inserter(changed));
+    else
+        std::ranges::set_difference(Of(table), changing, std::back_inserter(changed));
+    incompatible[table] = std::make_shared<const Items>(std::move(changed));
 }
 
 AggregateNavigation::Incompatible AggregateNavigation::Detect() const {
     Incompatible detected;
     IncompatibilityDetector detector(universe);
     for (ElementId table : Tables(false)) {
-        Items& found = detected[table];
         auto [objects, conditions] = detector.DetectFor(table);
-        for (ElementId id : objects) found.push_back({ElementKind::object, id});
-        for (ElementId id : conditions) found.push_back({ElementKind::condition, id});
-        std::ranges::sort(found);
+        detected[table] = std::make_shared<const Items>(sorted(objects, conditions));
     }
     return detected;
 }
@@ -79,8 +87,16 @@ AggregateNavigation::Incompatible AggregateNavigation::Detect() const {
 std::size_t AggregateNavigation::CountMissingIn(const Incompatible& detected) const {
     Items missing;
     for (const auto& [table, found] : detected)
-        std::ranges::set_difference(Of(table), found, std::back_inserter(missing));
+        std::ranges::set_difference(Of(table), *found, std::back_inserter(missing));
     return missing.size();
+}
+
+ElementId AggregateNavigation::Take(const Incompatible& wanted) {
+    for (const auto& [table, items] : wanted) Of(table);  // so that the former ones have it too
+    const Incompatible former = std::exchange(incompatible, wanted);
+    for (const auto& [table, items] : former)
+        if (Of(table) != *items) return table;
+    return 0;
 }
 
 // What was in the list already keeps its order.
@@ -98,8 +114,8 @@ static void storeIn(std::vector<ElementId>& list, ElementKind kind,
 void AggregateNavigation::Store(Universe& changed) const {
     for (const auto& [table, items] : incompatible) {
         changed.Tables().Modify(table, [&items = items](TableValues& values) {
-            storeIn(values.incompatibleObjects, ElementKind::object, items);
-            storeIn(values.incompatibleConditions, ElementKind::condition, items);
+            storeIn(values.incompatibleObjects, ElementKind::object, *items);
+            storeIn(values.incompatibleConditions, ElementKind::condition, *items);
         });
     }
 }

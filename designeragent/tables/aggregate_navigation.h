@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -22,18 +23,22 @@ public:
 
     // A class stands for all objects, or conditions, that it holds.
     bool IsIncompatible(reporting::ElementId table, reporting::ElementReference item) const;
+    bool HasIncompatible(reporting::ElementId table, reporting::ElementReference item) const;  // some of it
     void Change(reporting::ElementId table, reporting::ElementReference item, bool isIncompatible);
 
     using Items = std::vector<reporting::ElementReference>;  // sorted
-    using Incompatible = std::map<reporting::ElementId, Items>;
+    // Copies share what they have alike.
+    using Incompatible = std::map<reporting::ElementId, std::shared_ptr<const Items>>;
     Incompatible Detect() const;                                     // for all tables
     std::size_t CountMissingIn(const Incompatible& detected) const;  // of what is marked now
-    void Take(Incompatible detected) { incompatible = std::move(detected); }
+    const Incompatible& Present() const { return incompatible; }
+    // The answer is a table that had others before; 0: none had.
+    reporting::ElementId Take(const Incompatible& wanted);
 
     void Store(reporting::Universe& changed) const;
 
 private:
-    Items& Of(reporting::ElementId table) const;
+    const Items& Of(reporting::ElementId table) const;
     TreeItems::Items ItemsBelow(reporting::ElementId classId) const;  // in its subclasses too
 
     const reporting::Universe& universe;

@@ -241,7 +241,10 @@ TEST_F(LoopDialogsTest, RecoverASingleLetterOrTickButNoProposal) {
     joins.item(1)->setSelected(true);
     ASSERT_EQ(Recovered()->Contexts().Count(), 1u);
     EXPECT_EQ(Recovered()->Contexts()[0]->joins.size(), 2u);
-    joins.item(1)->setSelected(false);
+    joins.setFocus();
+    pressKeys("Ctrl+A Ctrl+Z");
+    EXPECT_EQ(joins.selectedItems().size(), 2);
+    pressKeys("Ctrl+Z");
     EXPECT_EQ(Recovered()->Contexts().Count(), 0u);
     findControl<QLineEdit>(*dialog, "name").setFocus();
     typeText("S");

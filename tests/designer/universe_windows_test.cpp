@@ -111,6 +111,21 @@ TEST_F(UniverseWindowsTest, ARefusedNameIsOpenedAgainAsItWasTyped) {
     EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));
 }
 
+TEST_F(UniverseWindowsTest, CtrlZBehindEscTypesANameAgain) {
+    Tree().Select(Class("Geography"));
+    const std::string before = Text();
+    frame->Execute(renameItem);
+    typeText("Places");
+    pressKeys("Escape");
+    EXPECT_TRUE(Text() == before);
+    pressKeys("Ctrl+Z Enter");
+    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places"));
+    frame->Execute(renameItem);
+    typeText("World");
+    pressKeys("Escape Down Ctrl+Z");  // something else came between
+    EXPECT_TRUE(Text() == before);
+}
+
 TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
     Tree().Select(Class("Geography"));
     frame->Execute(renameItem);

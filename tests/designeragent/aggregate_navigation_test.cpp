@@ -96,7 +96,7 @@ TEST_F(AggregateNavigationTest, DetectsWhatTheRowsOfATableDontGive) {
     navigation.Change(TableId("orders"), Object("Products", "Category"), true);
     AggregateNavigation::Incompatible detected = navigation.Detect();
     EXPECT_EQ(navigation.CountMissingIn(detected), 1u);  // the region
-    navigation.Take(std::move(detected));
+    navigation.Take(detected);
     struct Case {
         const char *table, *className, *object;
         bool isIncompatible;

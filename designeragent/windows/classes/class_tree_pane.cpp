@@ -17,7 +17,6 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
-#include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
@@ -51,6 +50,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
+    connect(view, &ItemTreeView::nameOpened, this, &ClassTreePane::KeepTypedName);
     connect(view, &QTreeView::collapsed, this, &ClassTreePane::TakeClosed);
     connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
     TakeDrops();
@@ -280,13 +280,12 @@ void ClassTreePane::OpenName() {
     view->setFocus();
     view->scrollTo(index);
     view->edit(index);
-    if (auto* field = qobject_cast<QLineEdit*>(view->indexWidget(index))) KeepTypedName(*field);
 }
 
-void ClassTreePane::KeepTypedName(const QLineEdit& field) {
-    connect(&field, &QLineEdit::textEdited, this, [this] { document.unapplied.Changed(); });
+void ClassTreePane::KeepTypedName(QLineEdit* field) {
+    connect(field, &QLineEdit::textEdited, this, [this] { document.unapplied.Changed(); });
     typedName =
-        document.unapplied.Add([typed = QPointer(&field), item = tree.Current()](reporting::Universe& copy) {
+        document.unapplied.Add([typed = QPointer(field), item = tree.Current()](reporting::Universe& copy) {
             if (!typed || !typed->isModified()) return;
             renameElement(copy, item, checkName(copy, item, typed->text().toStdString()));
         });

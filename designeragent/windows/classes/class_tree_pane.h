@@ -2,12 +2,12 @@
 
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/windows/classes/class_tree_model.h"
+#include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/items/item_sheets.h"
 
 class QLineEdit;
 class QRadioButton;
-class QTreeView;
 
 // The content of the universe window: the class tree, and the choice between objects and conditions.
 class ClassTreePane : public DesignerPane {
@@ -41,7 +41,7 @@ private:
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing
-    void KeepTypedName(const QLineEdit& field);
+    void KeepTypedName(QLineEdit* field);
 
     void TreeChanged();
     void ShowSelection();
@@ -56,7 +56,7 @@ private:
     ClassTree tree;
     TreeSearch search;
     ClassTreeModel model;
-    QTreeView* view;
+    ItemTreeView* view;
     ItemSheets sheets;
     QRadioButton* objects;
     QRadioButton* conditions;

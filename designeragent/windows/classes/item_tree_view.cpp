@@ -1,10 +1,20 @@
 #include "designeragent/windows/classes/item_tree_view.h"
 
+#include <QLineEdit>
+
 #include "designeragent/windows/classes/class_tree_model.h"
 #include "designeragent/windows/name_delegate.h"
 
 ItemTreeView::ItemTreeView() {
-    setItemDelegate(new NameDelegate(this));
+    auto* names = new NameDelegate(*this);
+    setItemDelegate(names);
+    connect(names, &NameDelegate::opened, this, &ItemTreeView::nameOpened);
+    connect(names, &NameDelegate::cancelled, this,
+            [this, names](const QModelIndex& item, const QString& typed) {
+                names->typeAgain = [this, item = QPersistentModelIndex(item), typed] {
+                    if (QLineEdit* field = editNameAgain(*this, item, typed)) field->setModified(true);
+                };
+            });
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);

@@ -2,6 +2,8 @@
 
 #include <QTreeView>
 
+class QLineEdit;
+
 // Shows classes with their items, which can be renamed, dragged and, in the window around it, opened.
 class ItemTreeView : public QTreeView {
     Q_OBJECT
@@ -9,4 +11,7 @@ class ItemTreeView : public QTreeView {
 public:
     ItemTreeView();
     void setModel(QAbstractItemModel* shown) override;
+
+Q_SIGNALS:
+    void nameOpened(QLineEdit* field);  // for typing
 };

@@ -78,21 +78,27 @@ void HierarchyEditorDialog::ConnectButtons() {
     click(controls->remove, [this] { RemoveSelected(); });
     click(controls->moveUp, [this, tree] { MoveSelected(edit.PlaceAbove(tree->Selected())); });
     click(controls->moveDown, [this, tree] { MoveSelected(edit.PlaceBelow(tree->Selected())); });
-    click(controls->newHierarchy, [this, tree] {
-        HierarchyEdit::Item added = edit.AddEmpty();
-        Show({added});
-        tree->EditName(added);
-    });
+    click(controls->newHierarchy, [this] { EditName(edit.AddEmpty(), ""); });
     KeepEnterIn({controls->items, tree});
     connect(controls->items, &QTreeView::activated, this, [this, tree] { AddBehind(tree->Current()); });
     connect(controls->items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &HierarchyEditorDialog::ShowButtons);
     connect(controls->showsUsed, &QCheckBox::toggled, this, [this](bool isOn) { listed->ShowAll(isOn); });
-    connect(controls->usesHierarchies, &QRadioButton::clicked, this, [this] { edit.areUsed = true; });
-    connect(controls->usesClasses, &QRadioButton::clicked, this, [this] { edit.areUsed = false; });
+    connect(controls->usesHierarchies, &QRadioButton::clicked, this, [this] {
+        edit.areUsed = true;
+        NoteStep();
+    });
+    connect(controls->usesClasses, &QRadioButton::clicked, this, [this] {
+        edit.areUsed = false;
+        NoteStep();
+    });
 
     connect(tree, &HierarchyTree::itemSelectionChanged, this, &HierarchyEditorDialog::ShowButtons);
     connect(tree, &HierarchyTree::nameEdited, this, &HierarchyEditorDialog::TakeName);
+    connect(tree, &HierarchyTree::cancelledNameWanted, this, [this](int hierarchy, const QString& typed) {
+        const bool isThere = std::ranges::count(edit.All(), hierarchy, &HierarchyEdit::Hierarchy::key) > 0;
+        EditName(isThere ? HierarchyEdit::Item{hierarchy} : edit.AddEmpty(), typed);
+    });
     connect(tree, &HierarchyTree::itemsDropped, this, [this, tree](const QObject* source, auto behind) {
         source == tree ? MoveSelected(behind) : AddBehind(behind);
     });
@@ -111,6 +117,21 @@ void HierarchyEditorDialog::Show(const HierarchyEdit::Items& selected) {
     listed->Refresh();
     (edit.areUsed ? controls->usesHierarchies : controls->usesClasses)->setChecked(true);
     ShowButtons();
+    NoteStep();
+}
+
+// A new hierarchy is one step together with its name.
+void HierarchyEditorDialog::NoteStep() {
+    if (std::ranges::count(edit.All(), "", &HierarchyEdit::Hierarchy::name) == 0)
+        steps.Reached(edit.Present());
+}
+
+void HierarchyEditorDialog::ShowStep(const HierarchyEdit::State& wanted) {
+    const HierarchyEdit::Items before = edit.InOrder(), selected = controls->hierarchies->Selected();
+    edit.Take(wanted);
+    HierarchyEdit::Items added = edit.InOrder();
+    std::erase_if(added, [&](HierarchyEdit::Item item) { return std::ranges::count(before, item) > 0; });
+    Show(added.empty() ? selected : added);
 }
 
 void HierarchyEditorDialog::ShowButtons() {
@@ -161,6 +182,11 @@ void HierarchyEditorDialog::RemoveSelected() {
     HierarchyEdit::Item before = first == order.begin() ? HierarchyEdit::Item() : *(first - 1);
     edit.Remove(selected);
     Show({before});
+}
+
+void HierarchyEditorDialog::EditName(HierarchyEdit::Item hierarchy, const QString& typed) {
+    Show({hierarchy});
+    controls->hierarchies->EditName(hierarchy, typed);
 }
 
 void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {

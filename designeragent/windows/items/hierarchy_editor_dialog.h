@@ -5,6 +5,7 @@
 #include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/windows/classes/item_tree_model.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/dialog_steps.h"
 
 class UniverseWindows;
 namespace Ui {
@@ -36,6 +37,9 @@ private:
     std::vector<reporting::ElementReference> SelectedItems() const;
     void AddBehind(HierarchyEdit::Item item);
     void RemoveSelected();
+    void EditName(HierarchyEdit::Item hierarchy, const QString& typed);
+    void NoteStep();
+    void ShowStep(const HierarchyEdit::State& wanted);
     void MoveSelected(std::optional<HierarchyEdit::Item> behind);
     void TakeName(int hierarchy, const QString& name);
 
@@ -45,4 +49,6 @@ private:
     ItemTreeModel model;
     std::unique_ptr<ListedItems> listed;
     std::unique_ptr<Ui::HierarchyEditorDialog> controls;
+    DialogSteps<HierarchyEdit::State> steps{*this, edit.Present(),
+                                            [this](const auto& wanted) { ShowStep(wanted); }};
 };

@@ -21,7 +21,14 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setSelectionMode(ExtendedSelection);
     setEditTriggers(EditKeyPressed);
     setDragDropMode(DragDrop);
-    setItemDelegate(new NameDelegate(this));
+    auto* names = new NameDelegate(*this);
+    setItemDelegate(names);
+    connect(names, &NameDelegate::cancelled, this,
+            [this, names](const QModelIndex& index, const QString& typed) {
+                names->typeAgain = [this, hierarchy = itemOf(itemFromIndex(index)).hierarchy, typed] {
+                    Q_EMIT cancelledNameWanted(hierarchy, typed);
+                };
+            });
     // Nobody would see what is deleted with the rest.
     connect(this, &QTreeWidget::itemCollapsed, this, [](QTreeWidgetItem* closed) {
         for (int place = 0; place < closed->childCount(); place++) closed->child(place)->setSelected(false);
@@ -83,12 +90,17 @@ HierarchyEdit::Item HierarchyTree::Current() const {
     return itemOf(currentItem());
 }
 
-void HierarchyTree::EditName(HierarchyEdit::Item hierarchy) {
+void HierarchyTree::EditName(HierarchyEdit::Item hierarchy, const QString& typed) {
     QTreeWidgetItem* shown = Find(hierarchy);
     if (!shown) return;
     setFocus();
     setCurrentItem(shown);
     editItem(shown);
+    auto* field = qobject_cast<QLineEdit*>(indexWidget(currentIndex()));
+    if (field && !typed.isEmpty()) {
+        field->setText(typed);
+        field->setModified(true);
+    }
 }
 
 std::optional<QString> HierarchyTree::TypedName() const {

@@ -17,11 +17,12 @@ public:
     void Select(const HierarchyEdit::Items& items);  // the last one becomes current
     HierarchyEdit::Items Selected() const;
     HierarchyEdit::Item Current() const;
-    void EditName(HierarchyEdit::Item hierarchy);
+    void EditName(HierarchyEdit::Item hierarchy, const QString& typed = {});
     std::optional<QString> TypedName() const;  // of the current hierarchy, while it is being typed
 
 Q_SIGNALS:
     void nameEdited(int hierarchy, const QString& name);  // also when it is as it was
+    void cancelledNameWanted(int hierarchy, const QString& typed);  // which may be gone, as it had no other
     void itemsDropped(const QObject* source, HierarchyEdit::Item behind);
 
 protected:

@@ -81,12 +81,16 @@ void ContextDialog::TakeJoins() {
     edit.joins.clear();
     for (std::size_t row : selectedRows(*controls->joins))
         edit.joins.insert(controls->joins->item(int(row))->data(Qt::UserRole).toUInt());
-    preview.Show(edit.joins);
-    EnableOk();
+    TellJoins();
 }
 
 void ContextDialog::JoinsChanged() {
     ListJoins();
+    TellJoins();
+}
+
+void ContextDialog::TellJoins() {
+    steps.Reached(edit.joins);
     preview.Show(edit.joins);
     EnableOk();
 }

@@ -29,6 +29,7 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
             &AggregateNavigationDialog::ShowItems);
     connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
+    connect(&tree, &AggregateTree::ticked, this, [this] { steps.Reached(navigation.Present()); });
     connect(controls->detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -70,8 +71,17 @@ void AggregateNavigationDialog::Detect() {
             : QString("%1 ticks go, as the joins give no reason for them. Replace the ticks of all tables?")
                   .arg(lost);
     if (lost > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Replace")) return;
-    navigation.Take(std::move(detected));
+    navigation.Take(detected);
+    steps.Reached(navigation.Present());
     FillTables();
+}
+
+void AggregateNavigationDialog::ShowStep(const AggregateNavigation::Incompatible& wanted) {
+    const ElementId changed = navigation.Take(wanted);
+    FillTables();
+    for (int row = 0; row < controls->tables->count(); row++)
+        if (controls->tables->item(row)->data(Qt::UserRole).toUInt() == changed)
+            controls->tables->setCurrentRow(row);
 }
 
 // A tick may stand for a whole class.

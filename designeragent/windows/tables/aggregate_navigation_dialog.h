@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/dialog_steps.h"
 #include "designeragent/windows/tables/aggregate_tree.h"
 
 class UniverseWindows;
@@ -28,9 +29,12 @@ private:
     void FillTables();
     void ShowItems();
     void Detect();
+    void ShowStep(const AggregateNavigation::Incompatible& wanted);
 
     UniverseWindows& universe;
     AggregateNavigation navigation;
     AggregateTree tree;
     std::unique_ptr<Ui::AggregateNavigationDialog> controls;
+    DialogSteps<AggregateNavigation::Incompatible> steps{*this, navigation.Present(),
+                                                         [this](const auto& wanted) { ShowStep(wanted); }};
 };

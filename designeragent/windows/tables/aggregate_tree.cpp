@@ -29,7 +29,9 @@ bool AggregateTree::filterAcceptsRow(int row, const QModelIndex& parent) const {
 QVariant AggregateTree::data(const QModelIndex& index, int role) const {
     if (role != Qt::CheckStateRole) return QSortFilterProxyModel::data(index, role);
     if (isFiltered || table == 0) return {};
-    return navigation.IsIncompatible(table, items.ItemAt(mapToSource(index))) ? Qt::Checked : Qt::Unchecked;
+    const ElementReference item = items.ItemAt(mapToSource(index));
+    if (navigation.IsIncompatible(table, item)) return Qt::Checked;
+    return navigation.HasIncompatible(table, item) ? Qt::PartiallyChecked : Qt::Unchecked;
 }
 
 // The boxes of all classes above and of all that a class holds may change with one.
@@ -37,6 +39,7 @@ bool AggregateTree::setData(const QModelIndex& index, const QVariant& value, int
     if (role != Qt::CheckStateRole || isFiltered || table == 0) return false;
     navigation.Change(table, items.ItemAt(mapToSource(index)), value.toInt() == Qt::Checked);
     Q_EMIT dataChanged({}, {}, {Qt::CheckStateRole});
+    Q_EMIT ticked();
     return true;
 }
 

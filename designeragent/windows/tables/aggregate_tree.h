@@ -19,6 +19,9 @@ public:
     bool setData(const QModelIndex& index, const QVariant& value, int role) override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
 
+Q_SIGNALS:
+    void ticked();  // by the user
+
 protected:
     bool filterAcceptsRow(int row, const QModelIndex& parent) const override;
 
