@@ -21,6 +21,8 @@ struct ConnectionEdit {
     std::string attributes{};  // further ones of the ODBC text: "ENCODING=UTF8;TIMEOUT=5"
     std::string parameters{};  // a line each: "NO_DISTINCT=Yes"
 
+    bool operator==(const ConnectionEdit&) const = default;
+
     // Throws a std::runtime_error that says what is missing or can't be.
     NamedConnection Result(const std::vector<std::string>& installedDrivers) const;
 };

@@ -125,7 +125,17 @@ const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, con
     return &connections.emplace_back(std::move(theirs));
 }
 
-void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
+void ConnectionList::Refresh() {
+    for (NamedConnection& stored : readList().value_or(std::vector<NamedConnection>())) {
+        auto known = std::ranges::find_if(connections, [&](const NamedConnection& connection) {
+            return !isOfOthers(connection) && connection.name == stored.name;
+        });
+        if (known == connections.end()) known = connections.emplace(known);
+        *known = std::move(stored);
+    }
+}
+
+void ConnectionList::Store(const std::string& formerName, NamedConnection connection, bool replacesChanged) {
     connection.kind = ConnectionKind::own;
     Change([&](std::vector<NamedConnection>& changed) {
         auto isTaken = [&](const NamedConnection& other) {
@@ -134,6 +144,10 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
         if (connection.name != formerName && std::ranges::any_of(changed, isTaken))
             throw std::runtime_error("There is a connection " + connection.name + " already.");
         auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+        const NamedConnection* known = Find(formerName);
+        if (!replacesChanged && known && former != changed.end() && *former != *known)
+            throw ConnectionWasChanged("Another program has changed the connection " + formerName +
+                                       " since it was opened here.");
         // A password that nobody could see stays with its database.
         if (former != changed.end() && connection.password.empty() && connection.text == former->text)
             connection.lockedPassword = former->lockedPassword;

@@ -10,6 +10,7 @@
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/database_product.h"
 #include "reporting/databases/installed_drivers.h"
+#include "windows/question_box.h"
 
 namespace reporting {
 
@@ -41,6 +42,7 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
         controls->parameters->setPlainText(QString::fromStdString(edit.parameters));
     }
     ShowFieldsOfDriver();
+    opened = Edited();
     connect(controls->driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
     connect(controls->choose, &QPushButton::clicked, this, [this] {
         QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls->file->text());
@@ -137,11 +139,23 @@ void ConnectionDialog::Test() {
     }
 }
 
+bool ConnectionDialog::Store(const NamedConnection& edited) {
+    try {
+        connections.Store(formerName, edited);
+    } catch (const ConnectionWasChanged& change) {
+        const QString question = QString::fromUtf8(change.what()) + " Replace what is stored there now?";
+        if (!confirmLoss(this, windowTitle(), question, "Replace")) return false;
+        connections.Store(formerName, edited, true);
+    }
+    return true;
+}
+
 void ConnectionDialog::accept() {
     try {
         ConnectionEdit edit = Edited();
         NamedConnection edited = edit.Result(drivers);
-        connections.Store(formerName, edited);
+        const bool isChanged = formerName.empty() || edit != opened;
+        if (isChanged && !Store(edited)) return;
         if (!edit.keepsPassword && !edit.password.empty()) givenPasswords()[edited.text] = edit.password;
         DesignerDialog::accept();
     } catch (const std::runtime_error& failure) {

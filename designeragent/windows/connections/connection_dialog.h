@@ -31,12 +31,14 @@ private:
     std::string Driver() const;
     void ShowFieldsOfDriver();
     ConnectionEdit Edited() const;
+    bool Store(const NamedConnection& edited);  // false: what another program has stored is kept
     void Test();
     void ShowProblem(const std::string& text);
 
     std::unique_ptr<Ui::ConnectionDialog> controls;
     ConnectionList& connections;
     const std::string formerName;
+    ConnectionEdit opened;
     const std::vector<std::string> drivers;
     std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each
 };

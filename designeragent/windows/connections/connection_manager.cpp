@@ -6,6 +6,7 @@
 namespace reporting {
 
 void ConnectionManager::Run(QWidget* parent) {
+    connections.Refresh();
     ConnectionManagerDialog(parent, *this).exec();
 }
 
@@ -14,7 +15,9 @@ std::optional<std::string> ConnectionManager::New(QWidget* parent) {
 }
 
 std::optional<std::string> ConnectionManager::Edit(QWidget* parent, const std::string& name) {
-    ConnectionDialog dialog(parent, connections, QString::fromStdString(name));
+    const QString edited = QString::fromStdString(name);  // which may stand in the list
+    connections.Refresh();
+    ConnectionDialog dialog(parent, connections, edited);
     if (dialog.exec() != QDialog::Accepted) return std::nullopt;
     return dialog.Name().toStdString();
 }

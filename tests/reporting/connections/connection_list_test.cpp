@@ -56,6 +56,18 @@ TEST_F(Connections, KeepPasswordsWhoseKeyIsAway) {
     EXPECT_EQ(PasswordOf("Sales"), "");
 }
 
+TEST_F(Connections, AreNotReplacedWhereAnotherProgramHasChangedThem) {
+    ConnectionList one;
+    one.Store("", {.name = "Sales", .text = "DSN=sales"});
+    ConnectionList other;
+    other.Store("Sales", {.name = "Sales", .text = "DSN=others"});
+    EXPECT_THROW(one.Store("Sales", {.name = "Sales", .text = "DSN=mine"}), ConnectionWasChanged);
+    EXPECT_EQ(ConnectionList().Find("Sales")->text, "DSN=others");
+    one.Store("Sales", {.name = "Sales", .text = "DSN=mine"}, true);
+    other.Refresh();
+    EXPECT_EQ(other.Find("Sales")->text, "DSN=mine");
+}
+
 TEST_F(Connections, TakePasswordsOutOfTheTextsOfOlderLists) {
     folder.Write(list, "name=Sales\ntext=DSN=sales;UID=clerk;Password=secret\n");
     EXPECT_EQ(PasswordOf("Sales"), "secret");
