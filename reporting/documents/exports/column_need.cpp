@@ -156,9 +156,7 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     return {.whole = std::max(nameWidth, widestOf(texts.lines, isBold) * size),
             .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
             .texts = sizesOfSomeTexts(table, column, size, isBold),
-            .name = nameWidth,
-            .narrowest =
-                table.columns[column]->Type() == ValueType::text ? 0 : widestOf(texts.words, isBold) * size};
+            .name = nameWidth};
 }
 
 }  // namespace reporting

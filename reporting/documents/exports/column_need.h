@@ -21,7 +21,7 @@ struct ColumnNeed {
     double least = 0;                  // so that no word is broken, and no number or date
     std::vector<TextSize> texts = {};  // of some rows, which are the same in all columns of a table
     double name = 0;                   // on one line
-    double narrowest = 0;              // so that no number or date is broken; long words may be
+    double narrowest = 0;              // even if words break
     double margins = 0;                // of a cell; the whole and the least width have room for them
 
     void AddMargins(double ofCell);

@@ -7,18 +7,14 @@
 
 namespace reporting {
 
-// How many lines a text takes on average, as it may end anywhere in its last one.
-double linesOf(const TextSize& text, const ColumnNeed& need, double width);
-double linesOfName(const ColumnNeed& need, double width);
-
-// Shares the width of a page out among columns, so that the rows of a table become low. Each is as high as
-// its highest cell: the larger the weight, the more do long texts count against the second line of short
-// ones.
+// How wide the columns of a table are. A column gets wider where that saves lines, whatever stands beside it:
+// the price is what each point of width must save.
 class ColumnWidths {
 public:
-    ColumnWidths(const std::vector<ColumnNeed>& needs, double weight);
+    explicit ColumnWidths(const std::vector<ColumnNeed>& needs);
 
-    std::vector<double> For(double room) const;
+    double TableFor(double price) const;
+    std::vector<double> For(double room) const;  // which they fill
 
 private:
     struct Step {  // a column gets wider
@@ -26,9 +22,9 @@ private:
         double width, gain;  // for each point
     };
 
-    void AddSteps(std::size_t column, const ColumnNeed& need, double weight);
+    void AddSteps(std::size_t column, const ColumnNeed& need);
 
-    std::vector<double> narrowest;
+    std::vector<double> narrowest, patience;
     std::vector<Step> steps;  // those with the largest gains first
 };
 

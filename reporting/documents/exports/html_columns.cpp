@@ -257,10 +257,9 @@ std::string ScreenColumns::Style() const {
 // On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
 // larger page, which printers make smaller.
 std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& name) {
-    constexpr double shortSide = 595, longSide = 842, margin = 34, smallestSize = 5;
-    const PageColumns page = columnsOnPages(needs, {.upright = shortSide - 2 * margin,
-                                                    .lying = longSide - 2 * margin,
-                                                    .smallestZoom = smallestSize / letterSize});
+    constexpr double shortSide = 595, longSide = 842, margin = 34;
+    const PageColumns page =
+        columnsOnPages(needs, {.upright = shortSide - 2 * margin, .lying = longSide - 2 * margin});
     const double width = page.isUpright ? shortSide : longSide,
                  height = page.isUpright ? longSide : shortSide;
     const std::string section = '#' + name;

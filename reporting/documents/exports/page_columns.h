@@ -17,15 +17,14 @@ struct PageColumns {
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    double smallestZoom = 0.6;   // with which people still read it
-    double largestSheet = 1000;  // on which letters get smaller still
-    bool breaksNumbers = true;   // if they are longer than any word
+    double smallestZoom = 0.61;  // with which people still read it
+    double largestSheet = 2;     // A2; on it letters get smaller still
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided
 
-// Weighs large letters against few pages: pages lie, letters get smaller and at last sheets larger when
-// columns need it, or when long texts would take many lines otherwise. All columns stay beside each other.
+// Letters get a little smaller as columns need it, texts take more lines, pages lie, and at last sheets are
+// larger. All columns stay beside each other.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room);
 
 }  // namespace reporting

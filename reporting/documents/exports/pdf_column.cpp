@@ -66,13 +66,11 @@ ColumnNeed PdfColumn::Need() {
     const WidestTexts texts = widestTextsOf(*table, column);
     const WidestTexts name = widestTextsIn(table->columns[column]->Name());
     const double nameWidth = widestOf(*heading, name.lines);
-    ColumnNeed need{
-        .whole = std::max(nameWidth, widestOf(*value, texts.lines)),
-        .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
-        .texts =
-            sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size, format->isBold == true),
-        .name = nameWidth,
-        .narrowest = table->columns[column]->Type() == ValueType::text ? 0 : widestOf(*value, texts.words)};
+    ColumnNeed need{.whole = std::max(nameWidth, widestOf(*value, texts.lines)),
+                    .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
+                    .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size,
+                                              format->isBold == true),
+                    .name = nameWidth};
     need.AddMargins(2 * padding);
     return need;
 }

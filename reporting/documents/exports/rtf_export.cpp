@@ -17,7 +17,7 @@ namespace {
 // Lengths are in twentieths of a point; the page is A4.
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
               perPoint = 20;
-constexpr double letterSize = 9, smallestSize = 5.5, titleSize = 16, footSize = 8, gapBelowTitle = 80;
+constexpr double letterSize = 9, titleSize = 16, footSize = 8, gapBelowTitle = 80;
 constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
 
 std::string inTwips(double length) {
@@ -139,7 +139,6 @@ PageColumns layOut(const ExportTable& table) {
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                   .lying = double(longSide - 2 * margin) / perPoint,
-                                  .smallestZoom = smallestSize / letterSize,
                                   .largestSheet = largestSheet});
 }
 

@@ -132,9 +132,8 @@ ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     const bool isText = table.columns[column]->Type() == ValueType::text;
     if (isText && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
+    need.narrowest = std::max(isText ? std::min(need.whole, fewWords) : need.least, narrowestFor(need));
     need.whole = widthForName(*table.columns[column], need.whole);
-    need.narrowest =
-        std::max({need.narrowest, isText ? std::min(need.whole, fewWords) : need.least, narrowestFor(need)});
     return need;
 }
 
@@ -147,7 +146,7 @@ int textIndent(const ExportTable& table, std::size_t column) {
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 SheetLayout::SheetLayout(const ExportTable& table) {
-    constexpr double upright = 510, lying = 755, printedSize = 9, smallestSize = 5;
+    constexpr double upright = 510, lying = 755, printedSize = 9, smallestSize = 4.4;
     constexpr double larger = CellText::usualSize / printedSize, largerSheet = 1.42, largestSheet = 2;
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)
@@ -155,8 +154,7 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     const PageColumns page = columnsOnPages(needs, {.upright = upright * larger,
                                                     .lying = lying * larger,
                                                     .smallestZoom = smallestSize / printedSize,
-                                                    .largestSheet = largestSheet,
-                                                    .breaksNumbers = false});
+                                                    .largestSheet = largestSheet});
     widths = page.widths;
     for (std::size_t column = 0; column < needs.size(); column++) {
         widths[column] = widthForName(*table.columns[column], widths[column]);

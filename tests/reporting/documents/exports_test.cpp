@@ -531,6 +531,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     const ColumnNeed number{60, 60}, note{1000, 50, std::vector(10, TextSize{{1000}})},
         code{60, 60, std::vector(10, TextSize{{60.1}})},  // as fonts differ from estimates
         remark{1000, 50, {{{1000}}, {}, {}, {}, {}, {}, {}, {}, {}, {}}},
+        word{2000, 2000, std::vector(10, TextSize{{2000}})},
         link{3000, 2000, std::vector(10, TextSize{{3000}})};  // behind some words
     struct {
         std::vector<ColumnNeed> needs;
@@ -539,12 +540,12 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     } cases[] = {{{number, number}, true, 1, 1, 1},
                  {{number, code}, true, 1, 1, 1},
                  {{number, note, remark}, true, 0.8, 1, 1},
-                 {std::vector(12, number), false, 0.9, 1, 1},
+                 {std::vector(12, number), false, 0.8, 1, 1},
                  {std::vector(20, number), false, 0.62, 0.63, 1},
-                 {std::vector(40, number), false, 0.44, 0.5, 1.41},
+                 {std::vector(40, number), false, 0.5, 0.63, 2},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
-                 {{{2000, 2000}}, true, 1, 1, 1},
-                 {{number, link}, false, 0.8, 1, 1}};
+                 {{word}, true, 0.9, 1, 1},
+                 {{number, link}, true, 0.8, 1, 1}};
     for (const auto& [needs, isUpright, smallestZoom, largestZoom, sheet] : cases) {
         SCOPED_TRACE(needs.size());
         const PageColumns page = columnsOnPages(needs, room);
