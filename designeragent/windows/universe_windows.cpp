@@ -47,6 +47,15 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
+    // Also while another window is in front.
+    for (DesignerCommand command : {showStructureLists, splitStructure, showGrid, showPageBreaks, showColumns,
+                                    arrangeTables, zoomIn, zoomOut}) {
+        commands.Add(
+            command, [this, command] { structure->commands.Execute(command); },
+            [this, command] {
+                return structure ? structure->commands.StateOf(command) : CommandState{.isEnabled = false};
+            });
+    }
     auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
         commands.Add(command, [this, page] { UniverseParametersSheet(*this, page).exec(); });
     };

@@ -361,6 +361,12 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
     EXPECT_EQ(frame->ActivePane(), shop->Structure());
     frame->Execute(showConditions);
     EXPECT_EQ(frame->ActivePane(), &shop->Classes());
+
+    frame->Execute(arrangeTables);
+    EXPECT_EQ(Document().UndoName(), "Arrange Tables");
+    shop->Windows().back()->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(frame->StateOf(arrangeTables).isEnabled);
 }
 
 TEST_F(UniverseWindowsTest, WindowsAtTheEdgeFollowTheSizeOfTheFrame) {
