@@ -11,6 +11,7 @@
 #include <exception>
 
 #include "platform/end_request.h"
+#include "windows/full_field.h"
 #include "windows/question_box.h"
 #include "windows/reading_direction.h"
 #include "windows/screen_room.h"
@@ -48,6 +49,7 @@ SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplicatio
     showHintsInColourOfTexts();
     guardFromStrayWheel(*this);
     guardFromStrayLetters(*this);
+    tellOfFullFields(*this);
     auto* endRequest = new QSocketNotifier(platform::awaitEndRequest(), QSocketNotifier::Read, this);
     connect(endRequest, &QSocketNotifier::activated, this, [this] {
         KeepWork();

@@ -131,6 +131,10 @@ void UniverseDocument::SetView(int number, const std::string& value) {
 
 void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
                                const platform::FileVersion& former) {
+    if (Path().empty()) {  // Undo could only lead to an empty universe
+        file.Universe().Restore(changed);
+        return Tell(DocumentChange::contents);
+    }
     Run(recoverCommand, [&](reporting::Universe& universe) {
         universe.Restore(changed);
         return true;

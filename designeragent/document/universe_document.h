@@ -81,8 +81,8 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     const platform::FileVersion& VersionOfFile() const { return file.Version(); }
-    // Puts back changes that were made to this version of the file, as a command. What others have saved
-    // since counts as a change on disk.
+    // Puts back changes that were made to this version of the file, as a command if there is one. What others
+    // have saved since counts as a change on disk.
     void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);
     // For whoever keeps universes elsewhere, which may give them another file.
     reporting::UniverseFile& FileToExport();

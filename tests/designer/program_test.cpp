@@ -414,6 +414,8 @@ TEST_F(ProgramTest, LostChangesFindTheirDatabaseWithoutTheirFile) {
     ASSERT_TRUE(shop);
     const std::string& connection = Document().Universe().Definition().connectionText;
     EXPECT_NE(connection.find(folder.Path("shop.db")), connection.npos) << connection;
+    EXPECT_TRUE(Document().IsModified());
+    EXPECT_EQ(Document().UndoName(), "") << "there is nothing to go back to";
 }
 
 TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {

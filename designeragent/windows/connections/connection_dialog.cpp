@@ -82,6 +82,9 @@ void ConnectionDialog::ShowFieldsOfDriver() {
     DataPlace place = productNamed(Driver()).place;
     for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
         field->setEnabled(place != DataPlace::server);
+    // It still finds the driver for a file, but isn't in the way of who types the place of a server.
+    setTabOrder(place == DataPlace::server ? static_cast<QWidget*>(controls->parameters) : controls->file,
+                controls->choose);
     for (QWidget* field : std::initializer_list<QWidget*>{
              controls->serverLabel, controls->server, controls->portLabel, controls->port,
              controls->databaseLabel, controls->database, controls->userLabel, controls->user,
