@@ -85,6 +85,26 @@ TEST_F(StructureDialogsTest, EditAJoin) {
     EXPECT_EQ(Document().UndoName(), "");
 }
 
+TEST_F(StructureDialogsTest, KeepAComparisonForFurtherJoinsOnceAJoinHasIt) {
+    const struct {
+        int chosen;
+        const char* typedLater;
+        bool isStored;
+        unsigned kept;
+    } cases[] = {{2, nullptr, false, 0},
+                 {2, "orders.order_date=customer.customer_since", true, 0},
+                 {3, nullptr, true, 3}};
+    for (const auto& [chosen, typedLater, isStored, kept] : cases) {
+        auto dialog = shop->Dialogs().NewJoinDialog();
+        auto& text = findControl<QPlainTextEdit>(*dialog, "text");
+        text.setPlainText("orders.order_date=customer.customer_since");
+        findControl<QComboBox>(*dialog, "comparison").setCurrentIndex(chosen);
+        if (typedLater) text.setPlainText(typedLater);
+        isStored ? dialog->accept() : dialog->reject();
+        EXPECT_EQ(frame->Settings().defaultJoinOperator, kept) << text.toPlainText().toStdString();
+    }
+}
+
 TEST_F(StructureDialogsTest, NeverRunTheTextOfAJoin) {
     auto dialog = shop->Dialogs().NewJoinDialog();
     auto& text = findControl<QPlainTextEdit>(*dialog, "text");

@@ -137,10 +137,8 @@ void EditJoinDialog::ConnectSide(std::size_t side) {
 void EditJoinDialog::ConnectOthers() {
     connect(controls->comparison, &QComboBox::currentIndexChanged, this, [this](int number) {
         if (isLoading || controls->comparison->count() < 2) return;
-        DesignerSettings& settings = universe.Frame().Settings();
-        settings.defaultJoinOperator = std::uint32_t(number);
-        settings.Save();
-        edit.ChooseComparison(std::size_t(number));
+        chosenComparison = std::size_t(number);
+        edit.ChooseComparison(*chosenComparison);
         Load();
     });
     connect(controls->text, &QPlainTextEdit::textChanged, this, [this] {
@@ -281,6 +279,13 @@ Effort EditJoinDialog::EffortOfUser() const {
            (sqlEditor ? effortOfTyping(edit.Text(), sqlEditor->Text()) : 0);
 }
 
+void EditJoinDialog::KeepComparisonForNewJoins() {
+    if (chosenComparison != edit.Comparison() || edit.Comparisons().size() < 2) return;
+    DesignerSettings& settings = universe.Frame().Settings();
+    settings.defaultJoinOperator = std::uint32_t(*chosenComparison);
+    settings.Save();
+}
+
 void EditJoinDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
         edit.CheckedValues();
@@ -290,5 +295,7 @@ void EditJoinDialog::accept() {
             return true;
         });
     });
-    if (isStored) DesignerDialog::accept();
+    if (!isStored) return;
+    KeepComparisonForNewJoins();
+    DesignerDialog::accept();
 }

@@ -27,6 +27,7 @@ protected:
     Effort EffortOfUser() const override;
 
 private:
+    void KeepComparisonForNewJoins();
     struct SideControls;
 
     void KeepRoomForCardinality();
@@ -45,6 +46,7 @@ private:
     std::unique_ptr<Ui::EditJoinDialog> controls;
     UniverseWindows& universe;
     JoinEdit edit;
+    std::optional<std::size_t> chosenComparison;  // by hand
     const std::array<JoinSide, 2> opened;
     bool isLoading = false;                    // controls change by themselves
     const JoinSqlEditor* sqlEditor = nullptr;  // while it is open
