@@ -79,7 +79,10 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     }
     if (auto* question = isPolish ? qobject_cast<QMessageBox*>(receiver) : nullptr)
         guardQuestionOfQt(*question);
-    if (auto* files = isPolish ? qobject_cast<QFileDialog*>(receiver) : nullptr) keepFilesInPlace(*files);
+    if (auto* files = isPolish ? qobject_cast<QFileDialog*>(receiver) : nullptr) {
+        keepFilesInPlace(*files);
+        files->setIconProvider(&fileIcons);
+    }
     if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr)
         keepOnScreen(*files);
     try {

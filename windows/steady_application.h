@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <functional>
 
+#include "windows/file_icons.h"
+
 // Catches the exceptions that handlers of events let through, for which Qt would end the program with all
 // that isn't saved. Work is also kept when the session ends the program, or the display goes. Labels,
 // messages and tool tips show their texts as they are written, unless they are told that these are HTML. No
@@ -25,5 +27,6 @@ private:
     void KeepWork() const;
     void Tell(const QString& fault);
 
+    FileIcons fileIcons;
     QString told;  // each fault once, as drawing a window again would repeat it for ever
 };
