@@ -302,7 +302,7 @@ bool MacroDocument::HasMain() const {
 
 void MacroDocument::SetCaretLine(int line) {
     text.MoveCaret(startOf(line));
-    window.Refresh();
+    window.ShowSurroundings();
 }
 
 void MacroDocument::ShowLine(int line) {

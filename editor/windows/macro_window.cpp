@@ -56,7 +56,7 @@ void MacroWindow::BringToTop() {
 
 void MacroWindow::ShowSurroundings() {
     Pane().ShowSurroundings();
-    frame.UncoverSelection();
+    frame.UncoverSelectionIn(Pane());
 }
 
 void MacroWindow::SetTitle(const std::string& path) {

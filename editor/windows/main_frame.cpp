@@ -508,7 +508,7 @@ void MainFrame::OpenFindDialog(bool replaces) {
     if (!dialog) {
         auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
         connect(opened, &MacroFindDialog::notFound, this, &MainFrame::TellNotFound);
-        connect(opened, &MacroFindDialog::found, this, &MainFrame::UncoverSelection);
+        connect(opened, &MacroFindDialog::found, this, [this] { UncoverSelectionIn(*ActivePane()); });
         // Those on the other side of the caret stay, which nobody would see.
         connect(opened, &MacroFindDialog::replacedAll, this, [this](std::size_t count) {
             bars.ShowPrompt(QString("Replaced from the caret on: %1").arg(count));
@@ -529,12 +529,12 @@ void MainFrame::FindAgain(bool backwards) {
     if (search.text.isEmpty() || !pane) return host.Beep();
     std::string text = toEngineText(search.text);
     if (!pane->Find({text, search.matchesCase, backwards})) return TellNotFound(search.text);
-    UncoverSelection();
+    UncoverSelectionIn(*pane);
 }
 
-void MainFrame::UncoverSelection() {
+void MainFrame::UncoverSelectionIn(const TextEdit& pane) {
     for (QDialog* dialog : {findDialog, replaceDialog})
-        if (dialog && dialog->isVisible()) stepAside(*dialog, ActivePane()->SelectionOnScreen());
+        if (dialog && dialog->isVisible()) stepAside(*dialog, pane.SelectionOnScreen());
 }
 
 void MainFrame::TellNotFound(const QString& text) {

@@ -55,8 +55,8 @@ public:
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
-    void UncoverSelection();  // in front of which a search may have its dialog
-    void ReturnToMacro();     // from the console or the variables
+    void UncoverSelectionIn(const TextEdit& pane);  // in front of which a search may have its dialog
+    void ReturnToMacro();                           // from the console or the variables
     void FollowFiles();    // which other programs, and macros, may have changed
     void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
 

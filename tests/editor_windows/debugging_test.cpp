@@ -254,6 +254,8 @@ TEST_F(DebuggingTest, AnOpenSearchUncoversTheLineWhereAMacroStands) {
          },
          [&] { EXPECT_FALSE(isCovered()); }},
         Command::stepInto);
+    Open("error.orx", "Sub Main\nx = 1 / y\nEnd Sub\n");
+    Run({[&] { EXPECT_EQ(CaretLine(), 2u); }});  // told while no editor was shown
 }
 
 TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
