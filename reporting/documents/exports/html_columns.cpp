@@ -91,7 +91,7 @@ double roomForMost(const ColumnNeed& need) {
 
 // So that a usual text takes a few lines.
 double roomOnScreen(const ColumnNeed& need) {
-    constexpr double lines = 5, linesOfName = 4, shortName = 6.5;
+    constexpr double lines = 5, linesOfName = 2.5, shortName = 8;
     const double wholeName = need.name <= shortName * letterSize ? need.name : need.name / linesOfName,
                  name = std::max(wholeName + need.margins, need.least) / letterSize,
                  room = std::clamp(need.UsualText() / letterSize / lines, narrowText, widestText);
@@ -189,12 +189,14 @@ std::string ScreenColumns::NarrowMargins() const {
     return ":where(" + section + ") :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
 }
 
-// Each row has lines of its own. In the first one, columns are as wide as in other rows.
+// Each row has lines of its own. In the first one, columns are as wide as in other rows. Programs lay out
+// rows as they come into sight, as thousands take long.
 std::string ScreenColumns::WithRoomBelow() const {
     std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
                         " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
                         " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-                        " thead tr { background: #eee; }\n:where(" + section +
+                        " tbody tr { content-visibility: auto; contain-intrinsic-height: auto 4em; }\n" +
+                        section + " thead tr { background: #eee; align-items: end; }\n:where(" + section +
                         ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins();
     for (const Column& column : columns)
         rules += section + " :nth-child(" + std::to_string(column.number + 1) +

@@ -20,7 +20,7 @@ constexpr const char* pageStyle =
     "table { border-collapse: collapse; }\n"
     "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
     "box-sizing: border-box; }\n"
-    "th { background: #eee; }\n"
+    "th { background: #eee; vertical-align: bottom; }\n"
     "td { white-space: pre-wrap; }\n"
     "td.number, td.date { white-space: nowrap; }\n"
     "th.number, td.number { text-align: right; }\n"

@@ -66,11 +66,12 @@ struct Style {
     bool operator==(const Style&) const = default;
 };
 
-// Numbers have no indent, as LibreOffice forgets it for those with a format, whose column then has two edges.
+// Names, which are bold, stand just above the values. Numbers have no indent, as LibreOffice forgets it for
+// those with a format, whose column then has two edges.
 std::string alignment(const Style& style) {
     constexpr std::string_view sides[] = {"", " horizontal=\"left\"", " horizontal=\"right\""};
-    return "<alignment vertical=\"top\"" + std::string(style.wraps ? " wrapText=\"1\"" : "") +
-           std::string(sides[std::size_t(style.side)]) +
+    return std::string("<alignment vertical=") + (style.isBold ? "\"bottom\"" : "\"top\"") +
+           std::string(style.wraps ? " wrapText=\"1\"" : "") + std::string(sides[std::size_t(style.side)]) +
            (style.indent > 0 ? " indent=\"" + std::to_string(style.indent) + '"' : "") + "/>";
 }
 
