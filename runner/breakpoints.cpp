@@ -1,6 +1,7 @@
 #include "runner/breakpoints.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "runner/engine_host.h"
 
@@ -24,7 +25,18 @@ void Breakpoints::ToggleBreakpointCommand() {
     const bool isMarked = std::ranges::find(marks, macro->CaretLine()) != marks.end();
     if (!isMarked && RefusesIncluded(*macro)) return;
     ORX_ERROR refusal = SetBreakpointAtLine(*macro, Operation::toggle, macro->CaretLine());
-    if (refusal) host.ReportInstanceError(refusal);
+    if (refusal) return host.ReportInstanceError(refusal);
+    TellChange(marks, macro->BreakpointMarks());
+}
+
+// A selected line doesn't show its mark, and the engine may have put it at another one.
+void Breakpoints::TellChange(const std::vector<int>& before, const std::vector<int>& after) {
+    std::vector<int> changed;
+    std::ranges::set_symmetric_difference(before, after, std::back_inserter(changed));
+    if (changed.empty()) return;
+    host.StatusPrintf(
+        after.size() > before.size() ? "Breakpoint at line %d." : "No breakpoint at line %d any more.",
+        changed.front());
 }
 
 void Breakpoints::RunToCursorCommand() {

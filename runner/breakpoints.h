@@ -35,6 +35,7 @@ private:
     };
 
     bool RefusesIncluded(const EditedMacro& macro);
+    void TellChange(const std::vector<int>& before, const std::vector<int>& after);
     void ResolveBreakpoints(EditedMacro& macro, bool resolve);
     std::vector<int> ResolveMarks(EditedMacro& macro, ORX_MODULE module);  // the lines that can't have one
     ORX_ERROR SetInEngine(EditedMacro& macro, ORX_MODULE module, int line);

@@ -243,12 +243,18 @@ TEST_F(HostTest, MovesBreakpointsToStatementsAndTakesThemBack) {
         return editor.breakpoints;
     };
     std::vector<Lines> marks;
+    std::vector<std::string> told;
     host.answers = {[&] {
-        for (int line : {2, 3, 2, 9, 9, 13}) marks.push_back(toggleAt(line));
+        for (int line : {2, 3, 2, 9, 9, 13}) {
+            marks.push_back(toggleAt(line));
+            told.push_back(host.status);
+        }
         host.debugger.RunCommand();
     }};
     host.debugger.StepIntoCommand();
     EXPECT_EQ(marks, (std::vector<Lines>{{3}, {}, {3}, {3, 9}, {3}, {3}}));
+    told.resize(2);
+    EXPECT_EQ(told, (std::vector<std::string>{"Breakpoint at line 3.", "No breakpoint at line 3 any more."}));
     EXPECT_EQ(host.beeps, 2);  // one of them for the compile
     EXPECT_EQ(host.pauses, (Lines{8, 3}));
 }
