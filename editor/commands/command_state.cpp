@@ -159,15 +159,17 @@ CommandState commandState(RunState runState, WindowKind window, Command command,
     return {rule == Rule::enabled};
 }
 
+static bool canBeUsed(RunState state, Command command) {
+    const CommandFacts best{
+        .canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true, .hasSearchText = true};
+    return commandState(state, WindowKind::editor, command, best).isEnabled;
+}
+
 bool waitsForMacro(RunState runState, Command command) {
-    auto canBeUsed = [&](RunState state) {
-        const CommandFacts best{.canUndo = true,
-                                .canRedo = true,
-                                .hasSelection = true,
-                                .isEditable = true,
-                                .hasSearchText = true};
-        return commandState(state, WindowKind::editor, command, best).isEnabled;
-    };
-    return !isIdleState(runState) && !canBeUsed(runState) &&
-           (canBeUsed(RunState::editing) || canBeUsed(RunState::paused));
+    return !isIdleState(runState) && !canBeUsed(runState, command) &&
+           (canBeUsed(RunState::editing, command) || canBeUsed(RunState::paused, command));
+}
+
+bool needsPause(Command command) {
+    return !canBeUsed(RunState::editing, command) && canBeUsed(RunState::paused, command);
 }

@@ -36,3 +36,4 @@ CommandState commandState(RunState runState, WindowKind window, Command command,
 
 // It can be used in an editor, but not before the macro pauses or has ended.
 bool waitsForMacro(RunState runState, Command command);
+bool needsPause(Command command);  // there is nothing that it could go on with

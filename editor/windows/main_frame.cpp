@@ -102,9 +102,11 @@ void MainFrame::keyPressEvent(QKeyEvent* event) {
 void MainFrame::TellWhyNot(Command command) {
     PaneWindow* active = ActiveWindow();
     if (command == Command::close && active) return CloseWindow(*active);  // as its button does
+    const std::string name = toEngineText(actions[command]->iconText());
     if (waitsForMacro(host.GetRunState(), command))
-        host.WarnBeep(toEngineText(actions[command]->iconText()) +
-                      " has to wait for the macro. Esc pauses it, and ends a paused one.");
+        host.WarnBeep(name + " has to wait for the macro. Esc pauses it, and ends a paused one.");
+    else if (isIdleState(host.GetRunState()) && needsPause(command))
+        host.WarnBeep(name + " goes on with a paused macro. F8 starts one and pauses it.");
 }
 
 bool MainFrame::ExecuteInHost(Command command) {

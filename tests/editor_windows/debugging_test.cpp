@@ -646,6 +646,9 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
 TEST_F(DebuggingTest, KeysThatHaveToWaitForAMacroSaySo) {
     frame.Execute(Command::variables);
     Open("count.orx", counting);
+    pressKeys("F10");
+    EXPECT_EQ(frame.statusBar()->currentMessage(),
+              "Step Over goes on with a paused macro. F8 starts one and pauses it.");
     const std::pair<const char*, QString> keys[] = {
         {"Ctrl+F4", "Stop the macro before you close its window."},
         {"Ctrl+S", "Save has to wait for the macro. Esc pauses it, and ends a paused one."},
