@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/page_columns.h"
@@ -123,16 +124,44 @@ double widthForName(const ResultColumn& column, double width) {
     return std::min(width, widestColumn);
 }
 
+// The same rows of a table for all its columns.
+std::vector<std::string> someTexts(const ExportTable& table, std::size_t column) {
+    constexpr std::size_t most = 100;
+    const std::size_t count = std::min(table.rows.size(), most);
+    std::vector<std::string> texts;
+    for (std::size_t i = 0; i < count; i++)
+        texts.push_back(table.ShownText(column, table.rows[i * table.rows.size() / count]));
+    return texts;
+}
+
+// Letters are a little narrower on paper than on the screen: a text that just fills its lines has a blank one
+// below it there. In a column that is a little wider, fewer texts do.
+double widthForTexts(const std::vector<std::string>& texts, double width, double margins) {
+    constexpr double narrower = 0.95, step = 0.01, mostSteps = 20, costOfStep = 0.003;  // in blank lines
+    double best = width, least = std::numeric_limits<double>::infinity();
+    for (double steps = 0; steps <= mostSteps && steps * costOfStep < least; steps++) {
+        const double wider = width * (1 + steps * step), room = (wider - margins) / letterSize;
+        const auto filled = std::ranges::count_if(texts, [&](const std::string& text) {
+            return linesOf(text, room, false) > linesOf(text, room / narrower, false);
+        });
+        const double cost = double(filled) / double(texts.size()) + steps * costOfStep;
+        if (cost < least) best = wider;
+        least = std::min(cost, least);
+    }
+    return std::min(best, widestColumn);
+}
+
 // Short texts stay on one line, and others have room for a few words. All cells of a sheet have the same
 // font.
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
-    constexpr double shortText = 24 * digit, fewWords = 20 * digit;
+    constexpr double shortText = 24 * digit, leastRoom = 20 * digit, mostRoom = 45 * digit, lines = 6;
     ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
     need.whole = wholeWithName(table, column, need);
     const bool isText = table.columns[column]->Type() == ValueType::text;
     if (isText && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
-    need.narrowest = std::max(isText ? std::min(need.whole, fewWords) : need.least, narrowestFor(need));
+    const double fewWords = std::min(need.whole, std::clamp(need.whole / lines, leastRoom, mostRoom));
+    need.narrowest = std::max(isText ? fewWords : need.least, narrowestFor(need));
     need.whole = widthForName(*table.columns[column], need.whole);
     return need;
 }
@@ -157,8 +186,11 @@ SheetLayout::SheetLayout(const ExportTable& table) {
                                                     .largestSheet = largestSheet});
     widths = page.widths;
     for (std::size_t column = 0; column < needs.size(); column++) {
-        widths[column] = widthForName(*table.columns[column], widths[column]);
-        rooms.push_back((widths[column] - borders - textIndent(table, column) * indentWidth) / onScreen);
+        const double margins = borders + textIndent(table, column) * indentWidth;
+        widths[column] = table.columns[column]->Type() == ValueType::text
+                             ? widthForTexts(someTexts(table, column), widths[column], margins)
+                             : widthForName(*table.columns[column], widths[column]);
+        rooms.push_back((widths[column] - margins) / onScreen);
     }
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;

@@ -421,6 +421,29 @@ TEST(SheetLayout, KeepsLongNamesApartWithoutWidth) {
     }
 }
 
+// Letters are narrower on paper, where a text that nearly fits its line has a blank one below it.
+TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
+    constexpr double digit = digitWidth * CellText::usualSize, margins = 2 * digit, narrower = 0.98;
+    ResultColumn patient("Patient", ValueType::text);
+    for (const char* name :
+         {"Bo von der Heydebrand", "Anna von der Heydebrand", "Martha von der Heydebrand",
+          "Elisabeth von der Heydebrand", "Friedrich-Wilhelm von der Heydebrand und der Lasa"})
+        patient.Append(name);
+    ExportTable table = wholeTable("", {patient});
+    int blankLines = 0;
+    for (std::size_t columns = 1; columns <= 40; columns++) {
+        table.columns.assign(columns, &patient);
+        const SheetLayout layout(table);
+        const double room = layout.WidthOf(0) * digit - margins;
+        for (std::size_t row : table.rows) {
+            const double width = textWidth(patient.TextAt(row)) * CellText::usualSize * narrower;
+            blankLines +=
+                width < room && layout.Place(patient.TextAt(row), 0).height > SheetLayout::lowestRow;
+        }
+    }
+    EXPECT_EQ(blankLines, 0);
+}
+
 TEST(SheetLayout, GivesNoRoomForFontsThatCellsLack) {
     ResultColumn amount("Sum", ValueType::number);
     amount.Append("12345678.25");
