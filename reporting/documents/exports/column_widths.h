@@ -24,7 +24,8 @@ private:
 
     void AddSteps(std::size_t column, const ColumnNeed& need);
 
-    std::vector<double> narrowest, patience;
+    std::vector<double> narrowest;
+    std::vector<double> patience;  // of long texts, which take many lines anyway
     std::vector<Step> steps;  // those with the largest gains first
 };
 

@@ -8,10 +8,11 @@
 
 namespace reporting {
 
-// With which the columns fit beside each other. The smaller the letters, the more lines must a point of width
-// save: all changes little by little as columns are added.
+// The largest with which the columns fit beside each other. The smaller the letters, the more lines must each
+// point of width save, so that both change little by little as columns are added. The smallest ones stay
+// until columns have only the room that they need most.
 static double largestLetters(const ColumnWidths& columns, double side, double smallest) {
-    constexpr double usualPrice = 0.03, highestPrice = 0.5;
+    constexpr double usualPrice = 0.05, highestPrice = 0.5;
     constexpr int steps = 20;
     double low = std::min(smallest, side / columns.TableFor(highestPrice)), high = 1;
     for (int step = 0; step < steps && low >= smallest; step++) {
