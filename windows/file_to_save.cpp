@@ -4,6 +4,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QLineEdit>
+#include <QLocale>
 #include <QMessageBox>
 #include <QStandardPaths>
 
@@ -52,9 +53,13 @@ static QString writable(const QString& proposed) {
     return folder.filePath(name);
 }
 
-static bool mayReplace(QWidget* parent, const QString& title, const QString& path) {
-    return !QFileInfo::exists(path) ||
-           confirmLoss(parent, title, nameOfReplaced(path) + " exists already. Replace it?", "Replace");
+static bool mayReplace(QWidget* parent, const QString& title, const NameToSave& name) {
+    const QFileInfo old(name.path);
+    if (!old.exists()) return true;
+    QString shown = "It was saved on " + QLocale().toString(old.lastModified(), QLocale::ShortFormat);
+    if (!name.replaced.isEmpty()) shown += ":\n\n" + beginningOf(name.replaced);
+    return confirmLoss(parent, title, nameOfReplaced(name.path) + " exists already. Replace it?", "Replace",
+                       shown);
 }
 
 namespace {
@@ -92,7 +97,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
         const NameToSave name = checked(complete(typedIn(dialog)));
         if (!name.refusal.isEmpty()) {
             QMessageBox::warning(parent, title, name.refusal);
-        } else if (name.isOwn || mayReplace(parent, title, name.path)) {
+        } else if (name.isOwn || mayReplace(parent, title, name)) {
             return name.path;
         }
     }

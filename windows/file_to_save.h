@@ -11,6 +11,7 @@ struct NameToSave {
     QString path = {};     // under which it is written, with its extension
     QString refusal = {};  // why it can't be; the user chooses again
     bool isOwn = false;    // the file that the text came from: no question whether to replace it
+    QString replaced = {};  // the text that would be lost, to be shown
 };
 
 using CompleteName = std::function<NameToSave(const QString& typed)>;

@@ -126,11 +126,23 @@ bool confirm(QWidget* parent, const QString& title, const QString& question, con
     return box.clickedButton() == confirmed;
 }
 
-bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action) {
+bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action,
+                 const QString& shown) {
     QuestionBox box(parent, title, question, QMessageBox::Cancel);
+    box.setInformativeText(shown);
     QPushButton* confirmed = box.AddLosing(action);
     box.exec();
     return box.clickedButton() == confirmed;
+}
+
+QString beginningOf(const QString& text) {
+    constexpr int mostLines = 8, longestLine = 60;
+    QStringList lines = text.split('\n');
+    while (!lines.isEmpty() && lines.back().trimmed().isEmpty()) lines.pop_back();
+    if (lines.size() > mostLines) lines = lines.mid(0, mostLines) << "...";
+    for (QString& line : lines)
+        if (line.size() > longestLine) line = line.left(longestLine) + "...";
+    return lines.join('\n');
 }
 
 bool confirmKeeping(QWidget* parent, const QString& title, const QString& question) {

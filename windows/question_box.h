@@ -63,8 +63,11 @@ private:
 // The action is what its button says: "Open Copy". Return chooses it, so it loses nothing, or the user has
 // just asked for it and can undo it.
 bool confirm(QWidget* parent, const QString& title, const QString& question, const QString& action);
-// For all else that deletes or replaces something. Return cancels.
-bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action);
+// For all else that deletes or replaces something, which may be shown below. Return cancels.
+bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action,
+                 const QString& shown = {});
+QString beginningOf(const QString& text);  // as much as a question can show
+
 // Whether to keep something that is lost otherwise. Esc keeps it too.
 bool confirmKeeping(QWidget* parent, const QString& title, const QString& question);
 

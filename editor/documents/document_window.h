@@ -10,6 +10,7 @@ struct MacroName {
     std::string path = {};     // with its extension
     std::string refusal = {};  // why the macro can't have it
     bool isOwn = false;        // its file, which nobody else has changed
+    std::string replaced = {};  // what the file has now
 };
 
 // What a macro's document needs of the window that shows it, and of its user.
@@ -33,11 +34,11 @@ public:
         return false;
     }
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
-    // Another program has changed the file since it was read or written here.
-    virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
+    // Another program has changed the file since it was read or written here. The lines are lost.
+    virtual bool ConfirmReplacing(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
     // The user has agreed to replace a file that had these contents.
     virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
     // Another program has taken out lines that were saved here: closing loses what Undo still has.
-    virtual bool ConfirmForgetting(const std::string& /*path*/) { return true; }
+    virtual bool ConfirmForgetting(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

@@ -131,8 +131,18 @@ void MacroDocument::Follow(const std::string& contents) {
 
 // They changed the file since it was read here, or undo has taken their changes away.
 bool MacroDocument::ReplacesWorkOfOthers() const {
+    if (isUntitled) return false;
     const std::optional<std::string> contents = readMacroFile(host, path);
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
+}
+
+static std::string linesOnlyIn(const std::vector<std::string>& lines, const TextLines& others) {
+    const std::vector<std::string> texts = others.Texts();
+    const std::unordered_set<std::string> known(texts.begin(), texts.end());
+    std::string missing;
+    for (const std::string& line : lines)
+        if (!known.contains(line)) missing += line + '\n';
+    return missing;
 }
 
 SaveResult MacroDocument::Save() {
@@ -144,7 +154,9 @@ SaveResult MacroDocument::Save() {
                          "' can't be written: it or its folder is write-protected. Choose another name.");
         return SaveAs();
     }
-    if (ReplacesWorkOfOthers() && !window.ConfirmReplacing(path)) return SaveResult::cancelled;
+    if (ReplacesWorkOfOthers() &&
+        !window.ConfirmReplacing(path, linesOnlyIn(SavedLines().Texts(), text.Lines())))
+        return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +
@@ -182,6 +194,7 @@ bool MacroDocument::ChooseSaveName() {
             name.refusal =
                 "'" + name.path + "' is open in another window. Close it first, or choose another name.";
         }
+        name.replaced = platform::engineTextOf(readMacroFile(host, name.path).value_or(""));
         name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
         return name;
     };
@@ -241,7 +254,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     if (hasFile) {
         isUntitled = false;
         SetPath(lost.path);
-        text.MoveCaret(text.Lines().Limited({FirstChangedLine(), 0}));
+        text.MoveCaret(text.Lines().Limited({EqualLines(SavedLines(), text.Lines()).atStart, 0}));
     } else {
         LeaveFile(lost.path);
     }
@@ -249,24 +262,20 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     window.ShowSurroundings();
 }
 
-std::size_t MacroDocument::FirstChangedLine() const {
+TextLines MacroDocument::SavedLines() const {
     EditableText saved;
     saved.rules = text.rules;
     saved.Load(platform::engineTextOf(readMacroFile(host, path).value_or("")));
-    return EqualLines(saved.Lines(), text.Lines()).atStart;
-}
-
-// Others have taken it out of the file since it was saved here.
-bool MacroDocument::HasWorkInUndoAlone() const {
-    const std::vector<std::string> shown = text.Lines().Texts();
-    const std::unordered_set<std::string> known(shown.begin(), shown.end());
-    return !std::ranges::all_of(savedHere, [&](const std::string& line) { return known.contains(line); });
+    return saved.Lines();
 }
 
 bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     FollowFile();
-    if (!isModified) return !HasWorkInUndoAlone() || window.ConfirmForgetting(path);
+    if (!isModified) {  // others may have taken out of the file what was saved here
+        const std::string inUndoAlone = linesOnlyIn(savedHere, text.Lines());
+        return inUndoAlone.empty() || window.ConfirmForgetting(path, inUndoAlone);
+    }
     if (isUntitled && text.WasHardlyUsed()) return true;
     SaveAnswer answer = window.AskToSave(path);
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;

@@ -41,6 +41,7 @@ public:
     // are known.
     std::vector<std::string> FormerContents(KnownLines& known) const;
     void Recover(const UnsavedMacro& lost);  // in a new window
+    bool ReplacesWorkOfOthers() const;       // whether saving would do so
 
     const EditableText& Text() const { return text; }
     std::string FileContents(const TextLines& lines) const;  // as the macro's file would have them
@@ -71,9 +72,7 @@ private:
     std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
-    bool ReplacesWorkOfOthers() const;
-    bool HasWorkInUndoAlone() const;
-    std::size_t FirstChangedLine() const;  // since it was saved
+    TextLines SavedLines() const;  // of the file as it is now
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
     bool WriteMacroFile();

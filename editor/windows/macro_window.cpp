@@ -93,7 +93,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
                         "Choose another name, since those of macros can't have these characters: " + unknown};
         const MacroName name = complete(toEngineText(typed));
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
-                fromEngineText(name.refusal), name.isOwn};
+                fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
     };
     const QString place = QDir(frame.FolderOfMacros()).absoluteFilePath(frame.NativeName(proposed));
     return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
@@ -106,24 +106,25 @@ SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     return frame.Ask().AskToSave(frame.NativeName(path));
 }
 
-bool MacroWindow::ConfirmReplacing(const std::string& path) {
+bool MacroWindow::ConfirmReplacing(const std::string& path, const std::string& lines) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
-    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace");
+    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace",
+                                   fromEngineText(lines));
 }
 
 void MacroWindow::KeepReplaced(const std::string& path, const std::string& contents) {
     keepDiscarded(frame, {.path = path, .contents = contents});
 }
 
-bool MacroWindow::ConfirmForgetting(const std::string& path) {
+bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& lines) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question =
         "Another program has replaced lines of %1 that were saved here. Undo brings them back until this "
         "window is closed. Close it?";
-    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose");
+    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose", fromEngineText(lines));
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

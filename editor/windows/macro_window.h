@@ -29,9 +29,9 @@ public:
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path) override;
-    bool ConfirmReplacing(const std::string& path) override;
+    bool ConfirmReplacing(const std::string& path, const std::string& lines) override;
     void KeepReplaced(const std::string& path, const std::string& contents) override;
-    bool ConfirmForgetting(const std::string& path) override;
+    bool ConfirmForgetting(const std::string& path, const std::string& lines) override;
     bool MayClose(const std::string& path) override;
 
 protected:

@@ -297,12 +297,14 @@ void MainFrame::OfferLostMacros() {
 
 // The question is about the text that is seen.
 void MainFrame::Offer(LostMacro lost) {
-    const QString path = fromEngineText(lost.macro.path), state = lost.copy.State(),
+    const QString path = fromEngineText(lost.macro.path),
                   dialog = fromEngineText(nameOfDialog(lost.macro.dialog));
+    QString state = lost.copy.State();
     const int countBefore = untitledCount;
     MacroWindow* editor = OpenEditor("");
     untitledCount = countBefore;
     editor->Document().Recover(lost.macro);
+    if (editor->Document().ReplacesWorkOfOthers()) state += ", though its file has been changed since";
     editor->Recovery().GoOnWith(std::move(lost.copy));
     const RecoveryAnswer answer = questions->AskToRecover(path, dialog, state);
     if (answer == RecoveryAnswer::recover) {

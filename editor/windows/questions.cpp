@@ -38,8 +38,9 @@ bool Questions::Confirm(const QString& question, const QString& action) {
     return confirm(&window, title, question, action);
 }
 
-bool Questions::ConfirmLoss(const QString& question, const QString& action) {
-    return confirmLoss(&window, title, question, action);
+bool Questions::ConfirmLoss(const QString& question, const QString& action, const QString& lost) {
+    return confirmLoss(&window, title, question, action,
+                       lost.isEmpty() ? "" : "These lines would go:\n\n" + beginningOf(lost));
 }
 
 bool Questions::ConfirmKeeping(const QString& question) {

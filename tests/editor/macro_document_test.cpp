@@ -23,8 +23,8 @@ protected:
         questions++;
         return answer;
     }
-    bool ConfirmReplacing(const std::string&) override { return mayReplace; }
-    bool ConfirmForgetting(const std::string&) override { return mayForget; }
+    bool ConfirmReplacing(const std::string&, const std::string&) override { return mayReplace; }
+    bool ConfirmForgetting(const std::string&, const std::string&) override { return mayForget; }
     void KeepReplaced(const std::string&, const std::string& contents) override { replaced = contents; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }

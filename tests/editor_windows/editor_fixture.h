@@ -34,7 +34,8 @@ public:
         NoteWhatIsShown();
         return saveAnswer;
     }
-    RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString&) override {
+    RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state) override {
+        stateToRecover = state;
         askedToRecover << path;
         if (!dialog.isEmpty()) askedToRecover << dialog;
         NoteWhatIsShown();
@@ -44,7 +45,8 @@ public:
         confirmed << question;
         return agrees;
     }
-    bool ConfirmLoss(const QString& question, const QString& action) override {
+    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost) override {
+        lostLines = lost;
         return Confirm(question, action);
     }
     bool ConfirmKeeping(const QString& question) override { return Confirm(question, ""); }
@@ -52,6 +54,7 @@ public:
 
     std::optional<QString> fileToOpen, fileToSave;
     QString proposed;  // in the last dialog for files
+    QString stateToRecover, lostLines;
     std::function<void()> whileChoosing;
     bool agrees = true;
     SaveAnswer saveAnswer = SaveAnswer::discard;

@@ -93,17 +93,20 @@ TEST_F(RecoveryTest, LostChangesComeBackToTheirFile) {
     user.recoveryAnswer = RecoveryAnswer::later;
     frame.OfferLostMacros();
     EXPECT_TRUE(frame.Editors().empty());
+    EXPECT_FALSE(user.stateToRecover.contains("changed since")) << user.stateToRecover.toStdString();
     folder.Write("lost.orx", "of another program");
 
     user.recoveryAnswer = RecoveryAnswer::recover;
     frame.OfferLostMacros();
     const QString path = QString::fromStdString(folder.Path("lost.orx"));
     EXPECT_EQ(user.askedToRecover, QStringList({path, path}));
+    EXPECT_TRUE(user.stateToRecover.contains("changed since")) << user.stateToRecover.toStdString();
     EXPECT_EQ(Text(), "x' \xe9\n");
     EXPECT_TRUE(Editor().isWindowModified());
     EXPECT_EQ(Copies().size(), 1u);
     frame.Execute(Command::save);
     EXPECT_EQ(user.confirmed.size(), 1);  // that the other program's text is replaced
+    EXPECT_EQ(user.lostLines, "of another program\n");
     EXPECT_EQ(folder.Read("lost.orx"), "x' \u00e9\n");
     EXPECT_TRUE(Copies().empty());
 }
