@@ -383,6 +383,14 @@ void MainFrame::Cascade() {
     area->setActivationOrder(QMdiArea::StackingOrder);
     area->cascadeSubWindows();
     area->setActivationOrder(order);
+    KeepWindowsInside();
+}
+
+// Where the area ends, nobody would see the line at which a macro stands.
+void MainFrame::KeepWindowsInside() {
+    for (QMdiSubWindow* window : area->subWindowList())
+        if (!window->isMaximized() && !window->isMinimized())
+            window->setGeometry(keptInside(window->geometry(), area->viewport()->size()));
 }
 
 void MainFrame::Arrange() {
@@ -433,7 +441,10 @@ void MainFrame::EditDialog() {
 
 void MainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
-    if (IsArranged()) Arrange();
+    if (IsArranged())
+        Arrange();
+    else
+        KeepWindowsInside();
 }
 
 // Whoever comes back from another program sees what that did to the files.

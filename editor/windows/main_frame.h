@@ -87,6 +87,7 @@ private:
     template <typename Window>
     void Toggle(Window*& shown);
     void Cascade();
+    void KeepWindowsInside();
     void Arrange();
     bool IsArranged() const;  // the user has moved no window since
     WindowPlaces PlacesIn(const QSize& room) const;

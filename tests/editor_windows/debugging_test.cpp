@@ -217,7 +217,7 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
     constexpr std::size_t stop = 101;
     auto isShown = [&](std::size_t line) {
         QCoreApplication::processEvents();
-        return pane.viewport()->rect().contains(pane.RectangleAt({line, 0}));
+        return pane.viewport()->visibleRegion().contains(pane.RectangleAt({line, 0}).center());
     };
     auto resize = [&](int height) { frame.resize(frame.width(), height); };
     const std::pair<const char*, std::function<void()>> changes[] = {
@@ -225,8 +225,9 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
         {"variables", [&] { frame.Execute(Command::variables); }},
         {"tile", [&] { frame.Execute(Command::tile); }},
         {"cascade", [&] { frame.Execute(Command::cascade); }},
+        {"low cascade", [&] { resize(350); }},
         {"arrange", [&] { frame.Execute(Command::arrange); }},
-        {"low", [&] { resize(350); }},
+        {"lower", [&] { resize(320); }},
         {"high", [&] { resize(700); }},
         {"large letters", [&] { pane.setFont(QFont(pane.font().family(), 20)); }}};
     Run({[&] {
