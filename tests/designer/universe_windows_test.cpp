@@ -151,6 +151,17 @@ TEST_F(UniverseWindowsTest, LettersAfterAClickLookForAnItem) {
     EXPECT_TRUE(Text() == before);
 }
 
+TEST_F(UniverseWindowsTest, AltWithAnArrowKeyMovesOneItemAlone) {
+    const ElementReference measures = Class("Measures");
+    Tree().Select(measures);
+    QTreeView& view = shop->Classes().View();
+    view.expand(view.currentIndex());
+    const std::string before = Text();
+    pressKeys("Alt+Down Alt+Down");  // it is the last class
+    EXPECT_EQ(Tree().Current(), measures);
+    EXPECT_TRUE(Text() == before);
+}
+
 TEST_F(UniverseWindowsTest, LinkedClassesTellWhyTheyStayAsTheyAre) {
     const std::string path = folder.Path("Other.universe");
     std::filesystem::copy(shopPath, path);

@@ -1,5 +1,6 @@
 #include "designeragent/windows/classes/item_tree_view.h"
 
+#include <QKeyEvent>
 #include <QLineEdit>
 
 #include "designeragent/windows/classes/class_tree_model.h"
@@ -29,4 +30,11 @@ void ItemTreeView::setModel(QAbstractItemModel* shown) {
     if (auto* classes = qobject_cast<ClassTreeModel*>(shown))
         connect(classes, &ClassTreeModel::nameRefused, this,
                 [this](const QModelIndex& item, const QString& typed) { editNameAgain(*this, item, typed); });
+}
+
+// With Alt they move the item. Where it can't go on, the next press would move another one.
+void ItemTreeView::keyPressEvent(QKeyEvent* event) {
+    const bool isArrow = event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down;
+    if (isArrow && event->modifiers().testFlag(Qt::AltModifier)) return event->ignore();
+    QTreeView::keyPressEvent(event);
 }

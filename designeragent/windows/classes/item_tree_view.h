@@ -14,4 +14,7 @@ public:
 
 Q_SIGNALS:
     void nameOpened(QLineEdit* field);  // for typing
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
 };

@@ -80,7 +80,7 @@ bool DraftTree::CloseSheet() {
 
 void DraftTree::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::Delete)) return Remove();
-    QTreeView::keyPressEvent(event);
+    ItemTreeView::keyPressEvent(event);
     // It has opened the current item, and isn't for the window's button.
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) event->accept();
 }
