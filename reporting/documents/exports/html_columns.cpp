@@ -207,12 +207,13 @@ std::string ScreenColumns::WithRoomBelow() const {
     return rules;
 }
 
-// Behind the name of its column.
+// Behind the name of its column. Long texts are the last, as the others share lines.
 std::string ScreenColumns::Below(const Column& column) const {
     const std::string child = ":nth-child(" + std::to_string(column.number + 1) + ')',
                       cell = section + " td" + child;
     return section + " th" + child + ", " + cell + ":empty { display: none; }\n" + cell +
-           " { order: 2; flex: 0 1 auto; max-width: min(100%, 60em); white-space: pre-wrap; "
+           " { order: " + (column.isLong ? "3" : "2") +
+           "; flex: 0 1 auto; max-width: min(100%, 60em); white-space: pre-wrap; "
            "overflow-wrap: anywhere; }\n" +
            cell + "::before { content: " + cssText(table.columns[column.number]->Name() + ": ") +
            "; opacity: 0.65; }\n";

@@ -134,10 +134,10 @@ std::vector<std::string> someTexts(const ExportTable& table, std::size_t column)
     return texts;
 }
 
-// Letters are a little narrower on paper than on the screen: a text that just fills its lines has a blank one
-// below it there. In a column that is a little wider, fewer texts do.
+// Programs differ in how wide a column is for its letters: where there is more room, a text that just fills
+// its lines has a blank one below it. In a column that is a little wider, fewer texts do.
 double widthForTexts(const std::vector<std::string>& texts, double width, double margins) {
-    constexpr double narrower = 0.95, step = 0.01, mostSteps = 20, costOfStep = 0.003;  // in blank lines
+    constexpr double narrower = 0.92, step = 0.01, mostSteps = 20, costOfStep = 0.003;  // in blank lines
     double best = width, least = std::numeric_limits<double>::infinity();
     for (double steps = 0; steps <= mostSteps && steps * costOfStep < least; steps++) {
         const double wider = width * (1 + steps * step), room = (wider - margins) / letterSize;
