@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <numeric>
 #include <sstream>
 #include <stdexcept>
 
@@ -607,6 +608,20 @@ TEST(PageColumns, WidensTheColumnsThatMakeRowsHigh) {
     EXPECT_GE(widths[0], moment.whole);
     EXPECT_GE(widths[2], list.whole);
     EXPECT_GT(widths[5], widths[3]);
+}
+
+// Their room goes to texts, and nothing of a page that lies stays blank.
+TEST(PageColumns, WrapsLongNamesAboveShortValues) {
+    const ColumnNeed amount{.whole = 200, .least = 60, .texts = std::vector(10, TextSize{{30}}), .name = 200},
+        note{.whole = 900, .least = 50, .texts = std::vector(10, TextSize{{900}})};
+    std::vector<ColumnNeed> needs(8, amount);
+    for (const ColumnNeed& last : {amount, note}) {
+        needs.push_back(last);
+        const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750});
+        EXPECT_FALSE(page.isUpright);
+        EXPECT_LT(page.widths[0], 120);
+        EXPECT_NEAR(std::accumulate(page.widths.begin(), page.widths.end(), 0.0) * page.zoom, 750, 0.01);
+    }
 }
 
 TEST(PageColumns, KeepsShortTextsOnTwoLines) {
