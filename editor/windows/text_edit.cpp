@@ -143,7 +143,8 @@ void TextEdit::MarkPause(int line, const QString& note) {
     if (line == pausedLine && note == pauseNote) return;
     pausedLine = line;
     pauseNote = note;
-    viewport()->update();
+    if (line > 0) visible.BringSurroundingsIntoView(text.Lines(), std::size_t(line) - 1);
+    Refresh();
 }
 
 void TextEdit::TellCaret() {

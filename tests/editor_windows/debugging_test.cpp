@@ -242,6 +242,26 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
     }});
 }
 
+TEST_F(DebuggingTest, TheLineThatWaitsForItsUserIsBroughtIntoSight) {
+    std::string lines;
+    for (int line = 0; line < 100; line++) lines += "' a line\n";
+    TextEdit& pane =
+        Open("far.orx", "Sub Main\nAsk\nEnd Sub\n" + lines + "Sub Ask\nMsgBox \"?\"\nEnd Sub\n").Pane();
+    constexpr std::size_t question = 104;
+    constexpr int mostLooks = 500;
+    int looks = 0;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        const QWidget* box = openDialogOfMacro();
+        if (!box || !box->isVisible()) return;
+        const bool isShown = pane.viewport()->rect().contains(pane.RectangleAt({question, 0}));
+        if (isShown || ++looks > mostLooks) QTest::keyClick(box->windowHandle(), Qt::Key_Return);
+    });
+    user.start(10);
+    Run({[&] { frame.Execute(Command::stepOver); }, [&] { frame.Execute(Command::run); }}, Command::stepInto);
+    EXPECT_LE(looks, mostLooks);
+}
+
 TEST_F(DebuggingTest, AnOpenSearchUncoversTheLineWhereAMacroStands) {
     TextEdit& pane = Open("count.orx", counting).Pane();
     frame.Execute(Command::find);
