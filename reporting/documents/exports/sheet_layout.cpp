@@ -124,13 +124,16 @@ double widthForName(const ResultColumn& column, double width) {
     return std::min(width, widestColumn);
 }
 
-// The same rows of a table for all its columns.
+// Of rows all over the table. Very long texts would take long, and nobody sees their last line beside the
+// others.
 std::vector<std::string> someTexts(const ExportTable& table, std::size_t column) {
-    constexpr std::size_t most = 100;
+    constexpr std::size_t most = 100, longest = 2000;
     const std::size_t count = std::min(table.rows.size(), most);
     std::vector<std::string> texts;
-    for (std::size_t i = 0; i < count; i++)
-        texts.push_back(table.ShownText(column, table.rows[i * table.rows.size() / count]));
+    for (std::size_t i = 0; i < count; i++) {
+        std::string text = table.ShownText(column, table.rows[i * table.rows.size() / count]);
+        if (text.size() <= longest) texts.push_back(std::move(text));
+    }
     return texts;
 }
 
@@ -144,7 +147,8 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
         const auto filled = std::ranges::count_if(texts, [&](const std::string& text) {
             return linesOf(text, room, false) > linesOf(text, room / narrower, false);
         });
-        const double cost = double(filled) / double(texts.size()) + steps * costOfStep;
+        const double cost =
+            double(filled) / double(std::max<std::size_t>(texts.size(), 1)) + steps * costOfStep;
         if (cost < least) best = wider;
         least = std::min(cost, least);
     }
