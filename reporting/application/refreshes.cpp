@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "platform/letter_case.h"
+#include "platform/lists_in_words.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/present_queries.h"
@@ -131,6 +132,19 @@ QuerySurroundings surroundingsOf(const Application& application, const Universe&
     return surroundings;
 }
 
+// Without it, a misspelt name would leave questions the context that they have without one.
+void tellUnknownContext(const Application& application, const Universe& universe) {
+    if (universe.Contexts().Count() == 0) return;
+    auto chosen = surroundingsOf(application, universe).valuesOf(contextVariable);
+    auto isKnown = [&](const std::string& name) { return universe.Contexts().FindIgnoringCase(name); };
+    if (!chosen || chosen->empty() || std::ranges::any_of(*chosen, isKnown) || chosen->front().empty())
+        return;
+    std::vector<std::string> names;
+    for (const Context* context : universe.Contexts()) names.push_back((*context)->name);
+    application.log.Write("The universe \"" + universe.Definition().name + "\" has no context \"" +
+                          chosen->front() + "\". It has " + platform::namesText(names) + ".");
+}
+
 // The text of a user as drivers take it: some find a second statement in a comment at its end, and no query
 // without SELECT.
 std::string textForDrivers(const std::string& sql) {
@@ -214,6 +228,7 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
         source =
             sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
         tellUnreadLinks(application, *source->second.file);
+        tellUnknownContext(application, source->second.file->Universe());
     }
     Source& used = source->second;
     const Universe& universe = used.file->Universe();

@@ -42,6 +42,23 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
     EXPECT_NE(sqlText(application, *customers).find("IN ('Lyon', 'Porto')"), std::string::npos);
 }
 
+TEST(Refreshes, TellOfAContextThatTheUniverseLacks) {
+    Shop shop;
+    shop.Universe().Contexts().Add({.name = "Sales"});
+    shop.file->Save(shop.folder.Path("Shop.universe"));
+    Application application("test");
+    std::string lastInLog;
+    application.log.onLine = [&](const LogLine& line) { lastInLog = line.text; };
+    std::shared_ptr<Document> document = application.documents.Open(shop.folder.Path("sales.document"));
+    std::shared_ptr<Variable> context = application.variables.Add({.name = "Context", .values = {"Sails"}});
+    EXPECT_TRUE(refreshDocument(application, document));
+    EXPECT_EQ(lastInLog, "The universe \"Shop\" has no context \"Sails\". It has Sales.");
+    lastInLog.clear();
+    context->values = {"sales"};
+    EXPECT_TRUE(refreshDocument(application, document));
+    EXPECT_EQ(lastInLog, "");
+}
+
 TEST(Refreshes, TellTheSqlThatTheyRun) {
     Shop shop;
     ASSERT_EQ(std::system("sqlite3 shop.db \"CREATE TABLE bill(amount TEXT);"
