@@ -15,6 +15,10 @@ std::string programFolder() {
     return fs::read_symlink("/proc/self/exe").parent_path();
 }
 
+std::string libraryFolder() {
+    return (fs::path(programFolder()) / "../lib").lexically_normal();
+}
+
 std::string exampleFolder() {
     for (const char* folder : {installedExamples, builtExamples}) {
         fs::path found = fs::path(programFolder()) / folder;

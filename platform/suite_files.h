@@ -6,6 +6,7 @@
 namespace platform {
 
 std::string programFolder();  // where the running program lies, and the others beside it
+std::string libraryFolder();
 std::string exampleFolder();  // empty: there are none
 
 // True below the folder of the installed examples. Nobody changes these, not even who could.

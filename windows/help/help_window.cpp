@@ -253,6 +253,7 @@ HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax) {
         for (const QString& code : contentsOf(":/examples/" + example).trimmed().split('\n'))
             lines << (code.isEmpty() ? code : "    " + code);
     }
+    lines.replaceInStrings("/usr/lib/", QString::fromStdString(platform::libraryFolder()) + '/');
     const QString examples = QString::fromStdString(platform::exampleFolder());
     if (!examples.isEmpty()) lines.replaceInStrings("/usr/share/orx/examples", examples);
     return HelpBook(lines.join('\n').toStdString(), syntax);
