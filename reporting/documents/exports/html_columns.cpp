@@ -169,6 +169,7 @@ private:
     static Columns TakeNext(Columns& beside);
     std::string Beside(double Column::*width) const;
     std::string NarrowMargins() const;
+    std::string RowsInSight() const;
     std::string WithRoomBelow() const;
     std::string Below(const Column& column) const;
 
@@ -189,15 +190,21 @@ std::string ScreenColumns::NarrowMargins() const {
     return ":where(" + section + ") :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
 }
 
-// Each row has lines of its own. In the first one, columns are as wide as in other rows. Programs lay out
-// rows as they come into sight, as thousands take long.
+// Programs lay out thousands of rows only as they come into sight: all at once, they take long.
+std::string ScreenColumns::RowsInSight() const {
+    constexpr std::size_t many = 2000;
+    if (table.rows.size() < many) return "";
+    return section + " tbody tr { content-visibility: auto; contain-intrinsic-height: auto 5em; }\n";
+}
+
+// Each row has lines of its own. In the first one, columns are as wide as in other rows.
 std::string ScreenColumns::WithRoomBelow() const {
     std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
                         " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
                         " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-                        " tbody tr { content-visibility: auto; contain-intrinsic-height: auto 4em; }\n" +
-                        section + " thead tr { background: #eee; align-items: end; }\n:where(" + section +
-                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins();
+                        " thead tr { background: #eee; align-items: end; }\n:where(" + section +
+                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins() +
+                        RowsInSight();
     for (const Column& column : columns)
         rules += section + " :nth-child(" + std::to_string(column.number + 1) +
                  "):is(th, td) { flex: " + std::to_string(std::lround(10 * (column.room - column.least))) +
