@@ -92,8 +92,7 @@ std::vector<double> ColumnWidths::For(double room) const {
         widths[step.column] = step.width;
         rest -= more;
     }
-    const double wider = room / (room - rest);
-    for (double& width : widths) width *= wider;
+    for (double& width : widths) width += rest / double(widths.size());
     return widths;
 }
 
