@@ -88,16 +88,17 @@ WidestTexts widestTextsOf(const ExportTable& table, std::size_t column) {
     return widest.Texts();
 }
 
-// The number of "Amount 2" stays beside the word.
-WidestTexts widestTextsIn(const std::string& name) {
+std::string nameInLines(std::string name) {
     constexpr std::size_t shortEnd = 2;
+    const std::size_t blank = name.rfind(' ');
+    if (blank != name.npos && name.size() - blank - 1 <= shortEnd) name.replace(blank, 1, "\u00a0");
+    return name;
+}
+
+WidestTexts widestTextsIn(const std::string& name) {
     WidestPieces widest;
-    widest.Add(name, true);
-    WidestTexts texts = widest.Texts();
-    const std::size_t end = name.find_last_of(" \n");
-    if (end != name.npos && end > 0 && name[end] == ' ' && name.size() - end - 1 <= shortEnd)
-        texts.words.push_back(name.substr(name.find_last_of(" \n", end - 1) + 1));
-    return texts;
+    widest.Add(nameInLines(name), true);
+    return widest.Texts();
 }
 
 void ColumnNeed::AddMargins(double ofCell) {

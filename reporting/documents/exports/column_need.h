@@ -35,7 +35,8 @@ struct WidestTexts {
 };
 
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
-WidestTexts widestTextsIn(const std::string& name);  // of a column, which may wrap
+std::string nameInLines(std::string name);  // of a column: the number of "Amount 2" stays beside the word
+WidestTexts widestTextsIn(const std::string& name);
 
 std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
                                        bool areBold);
