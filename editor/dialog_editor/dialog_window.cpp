@@ -206,27 +206,35 @@ void DialogWindow::Update() {
     Refresh();
 }
 
+// The blanks before its lines tell nothing, as the macro indents a new dialog.
+static bool isSameDialog(const DialogBlock& block, const DialogBlock& other) {
+    return std::ranges::equal(block.Lines(), other.Lines(), {}, &DialogLine::Statement,
+                              &DialogLine::Statement);
+}
+
 bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     properties->TakeWhatIsTyped();
-    if (IsSent()) return Open(dialog), true;
+    statusBar()->clearMessage();  // which may say that nobody waits
+    const DialogBlock opened(dialog.text);
+    if (IsSent() || isSameDialog(opened, design.Block())) return Open(dialog), true;
 
-    const std::string name = design.Line(0).Name();
-    const bool isSame =
-        dialog.text.empty() || platform::equalNoCase(DialogBlock(dialog.text).Lines()[0].Name(), name);
-    QuestionBox question(
-        this, "Dialog Editor",
-        QString("The dialog \"%1\" has changes that are in no macro.").arg(fromEngineText(name)),
-        QMessageBox::Discard | QMessageBox::Cancel);
+    // Others may have the same name.
+    const bool replacesNothing = dialog.text.empty() || isSameDialog(opened, DialogBlock(sent));
+    QuestionBox question(this, "Dialog Editor",
+                         QString("The dialog \"%1\" has changes that are in no macro.")
+                             .arg(fromEngineText(design.Line(0).Name())),
+                         QMessageBox::Discard | QMessageBox::Cancel);
     question.Guard(*question.button(QMessageBox::Discard));
-    question.setInformativeText(isSame ? "Do you want to go on with them in this macro?"
-                                       : "Do you want to copy it before the other dialog takes its place?");
-    QPushButton* keep = question.addButton(isSame ? "&Keep Changes" : "Co&py", QMessageBox::AcceptRole);
+    question.setInformativeText(replacesNothing
+                                    ? "Do you want to go on with them in this macro?"
+                                    : "Do you want to copy it before another dialog takes its place?");
+    QPushButton* keep =
+        question.addButton(replacesNothing ? "&Keep Changes" : "Co&py", QMessageBox::AcceptRole);
     question.setDefaultButton(keep);
     const int answer = question.exec();
     if (answer == QMessageBox::Cancel) return false;
-    if (question.clickedButton() == keep && isSame) {
+    if (question.clickedButton() == keep && replacesNothing) {
         sent = dialog.text;
-        statusBar()->clearMessage();  // which may say that nobody waits
         TakeSettings(dialog);
         return true;
     }

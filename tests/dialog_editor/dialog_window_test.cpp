@@ -11,6 +11,7 @@
 #include <QTimer>
 
 #include "editor/dialog_editor/dialog_canvas.h"
+#include "editor/documents/dialog_blocks.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
 #include "windows_tools/window_check.h"
@@ -345,7 +346,7 @@ TEST_F(DialogWindowTest, ABandChoosesSeveralControls) {
 
 TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     pressKeys("Tab Right");
-    const std::string other = "Begin Dialog Other 50, 50\r\nOKButton 1, 1, 9, 9\r\nEnd Dialog\r\n";
+    const std::string other = "Begin Dialog A 50, 50\r\nOKButton 1, 1, 9, 9\r\nEnd Dialog\r\n";
     Answer("Escape");
     EXPECT_FALSE(window.OpenUnlessChanged({.text = other}));
     Answer("Alt+K");
@@ -374,6 +375,15 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     Answer("Return");
     EXPECT_TRUE(window.close());
     EXPECT_NE(copy, "") << "the next macro editor has to find it";
+}
+
+TEST_F(DialogWindowTest, AsksNothingWhereTheMacroWasRecoveredWithTheChanges) {
+    window.Open({});
+    pressKeys("Tab Right");
+    const std::string recovered = indentedBlock(window.Unsent(), "    ");
+    EXPECT_NE(recovered, "");
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = recovered}));
+    EXPECT_TRUE(window.IsSent());
 }
 
 TEST_F(DialogWindowTest, HasNoFaults) {
