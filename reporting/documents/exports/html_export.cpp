@@ -32,7 +32,7 @@ constexpr const char* pageStyle =
     "    thead { position: sticky; top: -1px; z-index: 1; box-shadow: 0 1px #bbb; }\n"
     "}\n"
     "@media screen and (max-width: 40em) {\n"
-    "    body { --room: (100vw - 2 * min(2rem, 3vw)); --largest: 0.8rem; }\n"
+    "    body { --largest: 0.8rem; }\n"
     "}\n"
     "@media print {\n"
     "    body { margin: 0; }\n"
