@@ -6,6 +6,7 @@
 #include <QMessageBox>
 #include <QPalette>
 #include <QSocketNotifier>
+#include <QTimer>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -29,6 +30,17 @@ static void keepFilesInPlace(const QFileDialog& dialog) {
     for (const char* name : {"listView", "treeView"})
         if (auto* files = dialog.findChild<QAbstractItemView*>(name))
             files->setDragDropMode(QAbstractItemView::NoDragDrop);
+}
+
+// A dialog that ends together with the question before it would leave the keyboard to nobody, as the desktop
+// gives it to the dialog meanwhile.
+static void giveKeyboardBack(const QDialog& ended) {
+    QWidget* opener = ended.parentWidget() ? ended.parentWidget()->window() : nullptr;
+    if (!opener || QGuiApplication::applicationState() != Qt::ApplicationActive) return;
+    QTimer::singleShot(0, opener, [opener] {
+        const QWidget* open = QApplication::activeModalWidget();
+        if (opener->isVisible() && (!open || open == opener)) opener->activateWindow();
+    });
 }
 
 static bool isDark(const QColor& colour) {
@@ -85,6 +97,8 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     }
     if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr)
         keepOnScreen(*files);
+    const bool isEnd = event->type() == QEvent::Hide && !event->spontaneous();
+    if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) giveKeyboardBack(*dialog);
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {
