@@ -120,14 +120,17 @@ bool UniverseWindows::AreSheetsSettled() {
     });
 }
 
+static void bringToFront(QMdiSubWindow& window) {
+    window.mdiArea()->setActiveSubWindow(&window);
+    window.isMinimized() ? window.showNormal() : window.show();
+}
+
 void UniverseWindows::Show() {
-    QMdiSubWindow* window = windows.front().window;
-    window->mdiArea()->setActiveSubWindow(window);
-    window->isMinimized() ? window->showNormal() : window->show();
+    bringToFront(*windows.front().window);
     classes->setFocus();
 }
 
-void UniverseWindows::ShowStructure() {
+QMdiSubWindow& UniverseWindows::StructureWindow() {
     if (!structure) {
         structure = new StructurePane(*this);
         QMdiSubWindow& added = AddWindow(*structure, "Structure");
@@ -137,9 +140,11 @@ void UniverseWindows::ShowStructure() {
         structurePlace->Put(placeOfStructureWindow(StoredPlace(UniverseView::structureWindow), area.width(),
                                                    area.height(), place->Placement()));
     }
-    auto* window = qobject_cast<QMdiSubWindow*>(structure->parentWidget());
-    window->show();
-    window->mdiArea()->setActiveSubWindow(window);
+    return *qobject_cast<QMdiSubWindow*>(structure->parentWidget());
+}
+
+void UniverseWindows::ShowStructure() {
+    bringToFront(StructureWindow());
     structure->setFocus();
 }
 
@@ -208,7 +213,8 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    if (isOpen != views.end() && !isOpen->second.empty()) ShowStructure();
+    if (isOpen == views.end() || isOpen->second.empty()) return;
+    if (!StructureWindow().isMinimized()) ShowStructure();  // else it was saved like that
 }
 
 void UniverseWindows::StoreStructureLayout() {

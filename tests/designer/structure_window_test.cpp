@@ -26,6 +26,10 @@ TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
     ASSERT_TRUE(canvas);
     EXPECT_EQ(canvas->Drawing().Joins().size(), 9u);
     EXPECT_FALSE(Document().IsModified());
+    QWidget& window = *shop->Structure()->parentWidget();
+    window.showMinimized();
+    frame->Execute(showStructure);
+    EXPECT_FALSE(window.isMinimized());
 
     canvas->setFocus();
     pressKeys("Tab Shift+Right Shift+Down");
