@@ -31,7 +31,7 @@ public:
     virtual std::string& Name() = 0;
     virtual std::string& Description() = 0;
     virtual bool IsChanged() const = 0;
-    virtual Effort EffortOfTyping() const = 0;  // what isn't applied; a name is soon typed again
+    virtual Effort EffortOfTyping() const = 0;  // what isn't applied
     bool HasName();
 
     // A UniverseError tells what can't be stored; then nothing is.
@@ -89,7 +89,7 @@ public:
                 effort += effortOfTyping(former.sql, value.sql);
         };
         std::apply([&](const auto&... fields) { (add(fields), ...); }, reporting::fieldsOf<Values>);
-        return effort - effortOfTyping(stored.name, values.name);
+        return effort;
     }
 
 protected:

@@ -2,7 +2,6 @@
 
 #include <QDialogButtonBox>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QShowEvent>
 #include <QTimer>
 #include <chrono>
@@ -11,7 +10,6 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
-#include "reporting/universe/names.h"
 #include "windows/question_box.h"
 
 DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(parent) {
@@ -38,14 +36,9 @@ Effort DesignerDialog::EffortOfUser() const {
     const auto* buttons = findChild<QDialogButtonBox*>();
     if (!buttons || !buttons->button(QDialogButtonBox::Cancel)) return 0;  // such as the search
     Effort effort = 0;
-    for (const DialogInput::Entry& entry : input.Entries()) {
-        const auto* line = qobject_cast<const QLineEdit*>(entry.control);
-        const bool isName = line && line->maxLength() <= int(reporting::longestName);  // soon typed again
-        if (!entry.isTyped)
-            effort += effortOfChoices(1);
-        else if (!isName)
-            effort += effortOfTyping(entry.former.toStdString(), entry.present.toStdString());
-    }
+    for (const DialogInput::Entry& entry : input.Entries())
+        effort += entry.isTyped ? effortOfTyping(entry.former.toStdString(), entry.present.toStdString())
+                                : effortOfChoices(1);
     return effort;
 }
 

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "designeragent/windows/command_keys.h"
+
 // What a user does in the lists of a dialog: Ctrl+Z takes a step back, and Ctrl+Shift+Z repeats it. While a
 // text is being typed, these keys are for that.
 template <class State>
@@ -13,12 +15,14 @@ class DialogSteps {
 public:
     DialogSteps(QDialog& dialog, State opened, std::function<void(const State&)> showState)
         : states{std::move(opened)}, show(std::move(showState)) {
-        new QShortcut(QKeySequence::Undo, &dialog, [this] {
-            if (present > 0) show(states[--present]);
-        });
-        new QShortcut(QKeySequence::Redo, &dialog, [this] {
-            if (present + 1 < states.size()) show(states[++present]);
-        });
+        for (const QKeySequence& keys : keysOf(DesignerCommand::undo))
+            new QShortcut(keys, &dialog, [this] {
+                if (present > 0) show(states[--present]);
+            });
+        for (const QKeySequence& keys : keysOf(DesignerCommand::redo))
+            new QShortcut(keys, &dialog, [this] {
+                if (present + 1 < states.size()) show(states[++present]);
+            });
     }
 
     void Reached(State state) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "designeragent/windows/command_keys.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 
@@ -21,13 +22,9 @@ PropertySheet::PropertySheet(EditedUniverse& ofUniverse, const QString& placeNam
     : DesignerDialog(ofUniverse.DialogParent(), placeName), universe(ofUniverse) {
     universe.AddSheet(*this);
     connect(this, &QDialog::finished, this, &QObject::deleteLater);
-    for (const DesignerCommandText& text : designerCommandTexts()) {
-        if (!std::ranges::count(reachedCommands, text.command)) continue;
-        for (const QKeySequence& keys : QKeySequence::listFromString(text.keys)) {
-            connect(new QShortcut(keys, this), &QShortcut::activated, this,
-                    [this, command = text.command] { universe.Execute(command); });
-        }
-    }
+    for (DesignerCommand command : reachedCommands)
+        for (const QKeySequence& keys : keysOf(command))
+            new QShortcut(keys, this, [this, command] { universe.Execute(command); });
 }
 
 void PropertySheet::UseButtons(QDialogButtonBox& box) {

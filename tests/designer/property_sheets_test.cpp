@@ -279,8 +279,9 @@ TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {
     frame->Execute(newObject);
     ASSERT_TRUE(Sheet());
     ASSERT_TRUE(IsActive(Sheet()));
-    typeText("Continent");
+    typeText("Sea");
     pressKeys("Escape");
+    EXPECT_EQ(answers->questions.size(), 0);
     EXPECT_FALSE(Sheet());
     EXPECT_TRUE(Text() == before);
     EXPECT_EQ(Document().UndoName(), "");
@@ -288,6 +289,8 @@ TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {
     frame->Execute(newObject);
     ASSERT_TRUE(IsActive(Sheet()));
     typeText("Continent");
+    pressKeys("Escape");
+    EXPECT_EQ(answers->questions.size(), 1);
     pressKeys("Enter");
     EXPECT_TRUE(Document().Universe().FindObject("Geography", "Continent"));
     frame->Execute(undo);

@@ -20,9 +20,6 @@ public:
 
     void accept() override;
 
-protected:
-    Effort EffortOfUser() const override { return 0; }  // names are soon typed again
-
 private:
     void Store(reporting::Universe& changed) const;
 

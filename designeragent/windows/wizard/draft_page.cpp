@@ -8,6 +8,7 @@
 #include <QShortcut>
 
 #include "designeragent/tables/database_values.h"
+#include "designeragent/windows/command_keys.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
 #include "designeragent/windows/wizard/drop_from.h"
@@ -23,13 +24,14 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
     };
     connect(made, &DraftTree::selectionMoved, this, [this] { ShowButtons(); });
     AddFrom(*database);
-    auto undoBy = [this](QKeySequence::StandardKey keys, void (UniverseDraft::*step)()) {
-        new QShortcut(keys, this, [this, step] {
-            if (made->CloseSheet()) wizard.Frame().Attempt([&] { (wizard.Draft().*step)(); });
-        });
+    auto undoBy = [this](DesignerCommand command, void (UniverseDraft::*step)()) {
+        for (const QKeySequence& keys : keysOf(command))
+            new QShortcut(keys, this, [this, step] {
+                if (made->CloseSheet()) wizard.Frame().Attempt([&] { (wizard.Draft().*step)(); });
+            });
     };
-    undoBy(QKeySequence::Undo, &UniverseDraft::Undo);
-    undoBy(QKeySequence::Redo, &UniverseDraft::Redo);
+    undoBy(DesignerCommand::undo, &UniverseDraft::Undo);
+    undoBy(DesignerCommand::redo, &UniverseDraft::Redo);
 }
 
 void DraftPage::AddFrom(DraggableTree& offers) {
