@@ -6,6 +6,7 @@
 #include <QMdiSubWindow>
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
@@ -138,13 +139,17 @@ void OpenUniverses::WatchLinks(const UniverseDocument& document) {
     for (const std::string& file : document.LinkedFiles()) linkedFiles.addPath(QString::fromStdString(file));
 }
 
-// A save puts another file in the place of the one that was watched.
+// A save puts another file in the place of the one that was watched. Some programs take the former one away
+// before that.
 void OpenUniverses::FollowLinkedFile(const QString& path) {
     linkedFiles.removePath(path);
-    for (UniverseWindows* universe : std::vector(universes)) {
-        const UniverseDocument& document = universe->Document();
-        if (std::ranges::count(document.LinkedFiles(), path.toStdString())) RefreshLinks(*universe);
-    }
+    std::vector<UniverseWindows*> users;
+    std::ranges::copy_if(universes, std::back_inserter(users), [&](const UniverseWindows* universe) {
+        return std::ranges::count(universe->Document().LinkedFiles(), path.toStdString()) > 0;
+    });
+    if (!users.empty() && !QFileInfo::exists(path))
+        return QTimer::singleShot(shortestPause, this, [this, path] { FollowLinkedFile(path); });
+    for (UniverseWindows* universe : users) RefreshLinks(*universe);
 }
 
 void OpenUniverses::RefreshLinks(UniverseWindows& universe) {

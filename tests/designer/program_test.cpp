@@ -526,6 +526,14 @@ TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
         EXPECT_FALSE(universe.Classes().FindByName("Globe"));
     }
     EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Globe"); }, 20'000));
+
+    Tree().Rename(geography, "Sphere");
+    const std::string next = folder.Path("next.universe");
+    Document().Save(next);
+    std::filesystem::remove(shopPath);
+    QTest::qWait(500);
+    std::filesystem::rename(next, shopPath);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Sphere"); }, 20'000));
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
