@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "designeragent/items/select_text.h"
@@ -19,6 +20,7 @@ using namespace reporting;
 void ObjectEdit::Read() {
     ItemEditOf::Read();
     typeBefore.reset();
+    measureBefore.reset();
     Remember();
     periods = storedPeriods = ReadPeriods();
 }
@@ -78,16 +80,18 @@ ElementId ObjectEdit::UsualOwner() const {
     return owners.empty() ? 0 : owners.front();
 }
 
-// A measure is a number that adds up. What isn't one any more gets its former type back.
+// A measure is a number that adds up. What isn't one any more gets its former type back, and who comes back
+// to a measure finds it as it was.
 void ObjectEdit::Qualify(Qualification qualification) {
     if (qualification == values.qualification) return;
     bool isNumber = values.type == ColumnType::number;
     if (qualification == Qualification::measure) {
         typeBefore = values.type;
-        values.aggregate = Aggregate::sum;
-        values.type = ColumnType::number;
-    } else if (values.qualification == Qualification::measure && isNumber) {
-        values.type = typeBefore.value_or(values.type);
+        std::tie(values.aggregate, values.type) =
+            measureBefore.value_or(std::tuple(Aggregate::sum, ColumnType::number));
+    } else if (values.qualification == Qualification::measure) {
+        measureBefore = {values.aggregate, values.type};
+        if (isNumber) values.type = typeBefore.value_or(values.type);
     }
     Remember();
     values.qualification = qualification;

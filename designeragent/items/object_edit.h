@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <optional>
+#include <tuple>
 #include <vector>
 
 #include "designeragent/items/item_edit.h"
@@ -54,6 +55,8 @@ private:
 
     PeriodNames storedPeriods;
     std::optional<reporting::ColumnType> typeBefore;  // the object became a measure
+    std::optional<std::tuple<reporting::Aggregate, reporting::ColumnType>>
+        measureBefore;  // it became another
     struct Known {
         std::string select;
         reporting::ColumnType type;

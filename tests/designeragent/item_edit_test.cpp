@@ -236,6 +236,14 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->type, ColumnType::number);
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->aggregate, Aggregate::sum);
 
+    object.values.aggregate = Aggregate::maximum;
+    object.values.type = ColumnType::date;
+    object.Qualify(Qualification::dimension);  // by a slip
+    object.Qualify(Qualification::measure);
+    EXPECT_EQ(object.values.aggregate, Aggregate::maximum);
+    EXPECT_EQ(object.values.type, ColumnType::date);
+    object.Discard();
+
     UniverseDocument single;
     ElementId id = 0;
     single.Run("Fill", [&](Universe& universe) {
