@@ -122,8 +122,13 @@ void CallStack::ShowCallStack(orxThread* thread) {
 void CallStack::ShowGoingOn() {
     orxThread* thread = CurrentThread();
     if (!thread || NamesOfCalls(thread) == shownCalls) return;
+    const std::vector<ORX_CALLFRAME_INFO> calls = framesOf(thread);
+    const bool hidesEditors = host.GetRunState() == RunState::running;
+    VariablesModel* variables = host.GetVariablesWindow();
+    if (variables && (hidesEditors || !variables->AreOf(calls.front()))) variables->Clear();
+    if (hidesEditors) return;
     ShowCallStack(thread);
-    for (const ORX_CALLFRAME_INFO& call : framesOf(thread))
+    for (const ORX_CALLFRAME_INFO& call : calls)
         if (const SourceLine place = LineOf(thread, call, false); place.macro)
             return MarkPause(place, call.procedure);
 }

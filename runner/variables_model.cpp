@@ -14,6 +14,17 @@ VariablesModel::~VariablesModel() {
     host.SetVariablesWindow(nullptr);
 }
 
+void VariablesModel::Clear() {
+    lines.clear();
+    items.clear();
+    shownProcedure = {};
+    if (changed) changed();
+}
+
+bool VariablesModel::AreOf(const ORX_CALLFRAME_INFO& call) const {
+    return shownProcedure == Owner{call.moduleHandle, call.procedureIndex};
+}
+
 void VariablesModel::Refresh(orxThread* thread, int frame) {
     if (!thread) {
         thread = host.calls.CurrentThread();

@@ -36,6 +36,8 @@ public:
 
     // Thread null: the shown one. Frame below 1: the innermost.
     void Refresh(orxThread* thread = nullptr, int frame = 0);
+    void Clear();  // the macro goes on, and they may have other values meanwhile
+    bool AreOf(const ORX_CALLFRAME_INFO& call) const;
     void ToggleAtLine(std::size_t line);
     // With the full name, such as "order.lines(2).price". The addresses in it hold until the macro goes on.
     std::optional<ORX_VAR_INFO> FindVariableAtLine(std::size_t line, std::string& qualifiedName);

@@ -49,9 +49,9 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     connect(&bars, &MainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     connect(&bars, &MainBars::callsAreOld, this, [this] {
         const RunState state = host.GetRunState();
-        if (isIdleState(state) || state == RunState::running) return;
+        if (isIdleState(state)) return;
         host.calls.ShowGoingOn();
-        bars.ShowCallStack({});
+        if (state != RunState::running) bars.ShowCallStack({});
     });
     auto* recentItems =
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);

@@ -459,6 +459,31 @@ TEST_F(DebuggingTest, VariablesStayWhereTheUserHasScrolledThem) {
         Command::stepInto);
 }
 
+TEST_F(DebuggingTest, ShowsNoOldVariablesWhileTheMacroWaitsForItsUser) {
+    frame.Execute(Command::variables);
+    const TextLines& shown = Variables()->Pane().Text().Lines();
+    constexpr int mostLooks = 500;
+    int looks = 0;
+    auto answerOnceCleared = [&] {
+        const QWidget* box = openDialogOfMacro();
+        if (!box || !box->isVisible()) return;
+        const bool isCleared = shown.TextIn({{}, shown.End()}, "").empty();
+        if (isCleared || ++looks > mostLooks) QTest::keyClick(box->windowHandle(), Qt::Key_Return);
+    };
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &user, answerOnceCleared);
+    user.start(10);
+    Open("ask.orx", "Sub Ask\nMsgBox \"?\"\nEnd Sub\nSub Main\nx = 1\nAsk\nAsk\nEnd Sub\n");
+    auto goOnWith = [&](Command command) {
+        lineWith(*Variables(), "x: 1");
+        frame.Execute(command);
+    };
+    Run({[&] { frame.Execute(Command::stepOver); }, [&] { goOnWith(Command::stepOver); },
+         [&] { goOnWith(Command::run); }},
+        Command::stepInto);
+    EXPECT_LE(looks, mostLooks);
+}
+
 TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
     Open("count.orx", counting);
     Editor().Pane().Select({{3, 0}, {3, 0}});
