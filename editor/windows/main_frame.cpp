@@ -181,7 +181,8 @@ bool MainFrame::ExecuteHere(Command command) {
 CommandFacts MainFrame::Facts() const {
     CommandFacts facts;
     if (PaneWindow* active = ActiveWindow()) active->AddFactsTo(facts);
-    facts.hasMacro = editorInFront && !FrameOf(*editorInFront)->isMinimized();
+    const QMdiSubWindow* macro = editorInFront ? FrameOf(*editorInFront) : nullptr;
+    facts.hasMacro = macro && !macro->isMinimized() && !macro->isHidden();  // or it is being closed
     facts.hasSearchText = !search.text.isEmpty();
     facts.isConsoleShown = console;
     facts.areVariablesShown = variables;

@@ -365,7 +365,11 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
                 AfterEdit(text.DeleteForward());
             }
             return true;
-        case Qt::Key_Backspace: AfterEdit(text.DeleteBackward()); return true;
+        case Qt::Key_Backspace:
+            // This undoes. Where nothing is left to undo, deleting a letter would take away what Redo has.
+            if (event.modifiers() & Qt::AltModifier) return false;
+            AfterEdit(text.DeleteBackward());
+            return true;
         case Qt::Key_Return:
         case Qt::Key_Enter: Type("\n"); return true;
         case Qt::Key_Tab:

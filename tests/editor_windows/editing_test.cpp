@@ -198,6 +198,18 @@ TEST_F(EditingTest, WhatIsUndoneUpToTheFileIsNoChange) {
     EXPECT_TRUE(editor.isWindowModified());
 }
 
+TEST_F(EditingTest, UndoneOnceTooOftenStaysForRedo) {
+    for (const QString undo : {"Ctrl+Z", "Alt+Backspace"}) {
+        SCOPED_TRACE(undo.toStdString());
+        TextEdit& pane = Open("undone.orx", "Sub Main\nEnd Sub\n").Pane();
+        pressKeys("End");
+        typeText("x");
+        pressKeys(undo + ' ' + undo + " Ctrl+Y");
+        EXPECT_EQ(pane.Text().Lines()[0].text, "Sub Mainx");
+        pressKeys(undo + " Ctrl+F4");
+    }
+}
+
 TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
     MacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
     frame.Execute(Command::compile);
