@@ -118,8 +118,8 @@ TEST_F(UniverseWindowsTest, CtrlZBehindEscTypesANameAgain) {
     typeText("Places");
     pressKeys("Escape");
     EXPECT_TRUE(Text() == before);
-    pressKeys("Ctrl+Z Enter");
-    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places"));
+    pressKeys("Ctrl+Z 2 Enter");
+    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places2"));
     frame->Execute(renameItem);
     typeText("World");
     pressKeys("Escape Down Ctrl+Z");  // something else came between

@@ -13,7 +13,10 @@ ItemTreeView::ItemTreeView() {
     connect(names, &NameDelegate::cancelled, this,
             [this, names](const QModelIndex& item, const QString& typed) {
                 names->typeAgain = [this, item = QPersistentModelIndex(item), typed] {
-                    if (QLineEdit* field = editNameAgain(*this, item, typed)) field->setModified(true);
+                    QLineEdit* field = editNameAgain(*this, item, typed);
+            if (!field) return;
+            field->setModified(true);
+            field->end(false);  // what is typed next goes on
                 };
             });
     setHeaderHidden(true);
