@@ -54,6 +54,13 @@ void FormatSelectionExchange::Change(const ObjectFormat& changes) {
     if (changes.numberFormat) rememberNumberFormat(*changes.numberFormat);
 }
 
+std::vector<std::string> FormatSelectionExchange::NamesWithFormat() const {
+    std::vector<std::string> names;
+    for (const Object* object : Existing())
+        if (object->IsOwn() && !(*object)->format.IsEmpty()) names.push_back((*object)->name);
+    return names;
+}
+
 void FormatSelectionExchange::Clear() {
     document.Run("Remove Display Format", [this](Universe& universe) {
         EditFormats(universe, [](ObjectFormat& format) { format = {}; });

@@ -12,6 +12,7 @@ public:
     reporting::ObjectFormat Common() const override;
     void Change(const reporting::ObjectFormat& changes) override;  // one command
     void Change(reporting::Universe& universe, const reporting::ObjectFormat& changes) const;
+    std::vector<std::string> NamesWithFormat() const;
     void Clear();                                                  // takes the formats away, likewise
 
     std::vector<std::string> NumberFormats() const override;

@@ -57,6 +57,21 @@ TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
     EXPECT_FALSE(isOffered());
 }
 
+TEST_F(FormatDialogTest, AsksBeforeFormatsGo) {
+    exchange.Change({.numberFormat = "0.00"});
+    const Selection objects{Object("Geography", "Region"), {ElementKind::object, quantity}};
+    Tree().Select(objects, *objects.begin());
+    answers->confirms = false;
+    frame->Execute(DesignerCommand::clearFormat);
+    EXPECT_EQ(answers->questions, QStringList("Take away the display format of Quantity?"));
+    EXPECT_EQ(Format().numberFormat, "0.00");
+    answers->confirms = true;
+    frame->Execute(DesignerCommand::clearFormat);
+    EXPECT_TRUE(Format().IsEmpty());
+    frame->Execute(DesignerCommand::clearFormat);
+    EXPECT_EQ(answers->questions.size(), 2) << "there is nothing left to take away";
+}
+
 TEST_F(FormatDialogTest, OffersHelpOnce) {
     Tree().Select({{ElementKind::object, quantity}}, {ElementKind::object, quantity});
     qsizetype helpButtons = 0;

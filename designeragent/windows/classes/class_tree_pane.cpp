@@ -27,6 +27,7 @@
 #include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "platform/lists_in_words.h"
 #include "reporting/application/application.h"
 #include "reporting/universe/names.h"
 
@@ -193,9 +194,7 @@ void ClassTreePane::AddItemCommands() {
         [this] { AggregateNavigationDialog(universe).exec(); });
     auto mayFormat = [this] { return std::ranges::any_of(SelectedObjects(), isOwnElement); };
     universe.commands.AddWhen(formatObjects, mayFormat, [this] { FormatObjects(); });
-    universe.commands.AddWhen(clearFormat, mayFormat, [this] {
-        if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
-    });
+    universe.commands.AddWhen(clearFormat, mayFormat, [this] { ClearFormats(); });
     universe.commands.AddWhen(
         selectItemsOfTables,
         [this] {
@@ -224,6 +223,17 @@ void ClassTreePane::FormatObjects() {
     dialog.KeepUnapplied(document,
                          [&](reporting::Universe& copy) { exchange.Change(copy, dialog.Changes()); });
     dialog.exec();
+}
+
+// The tree doesn't show formats, so nobody would miss them before the next report.
+void ClassTreePane::ClearFormats() {
+    if (!sheets.IsSettled()) return;
+    FormatSelectionExchange exchange(document, SelectedObjects());
+    const std::vector<std::string> formatted = exchange.NamesWithFormat();
+    if (formatted.empty()) return universe.Frame().ShowStatus("No selected object has a format of its own.");
+    const QString names = QString::fromStdString(platform::namesText(formatted));
+    if (universe.Frame().Ask().Confirm("Take away the display format of " + names + '?', "Take Away"))
+        exchange.Clear();
 }
 
 // One Undo brings it all back, with what its sheet held. Who doesn't see what is deleted won't think of that.

@@ -36,6 +36,7 @@ private:
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
     std::vector<reporting::ElementId> SelectedObjects() const;
     void FormatObjects();
+    void ClearFormats();
     void SelectAll();
     void SelectItemsOfTables();
     void FindNext();

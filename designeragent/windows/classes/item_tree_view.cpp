@@ -14,9 +14,9 @@ ItemTreeView::ItemTreeView() {
             [this, names](const QModelIndex& item, const QString& typed) {
                 names->typeAgain = [this, item = QPersistentModelIndex(item), typed] {
                     QLineEdit* field = editNameAgain(*this, item, typed);
-            if (!field) return;
-            field->setModified(true);
-            field->end(false);  // what is typed next goes on
+                    if (!field) return;
+                    field->setModified(true);
+                    field->end(false);  // what is typed next goes on
                 };
             });
     setHeaderHidden(true);
