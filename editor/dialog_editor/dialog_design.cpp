@@ -199,6 +199,13 @@ Refusal DialogDesign::SetMeasure(Measure measure, int value) {
     });
 }
 
+Refusal DialogDesign::BringBack(const DialogBlock& former) {
+    return Change([&](DialogState& changed) {
+        changed.block = former;
+        return "";
+    });
+}
+
 // ---- Places
 
 Refusal DialogDesign::SetPlace(const Place& place) {

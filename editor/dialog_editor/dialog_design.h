@@ -58,6 +58,7 @@ public:
     const DialogHistory& History() const { return history; }
     void Undo() { history.Undo(state); }
     void Redo() { history.Redo(state); }
+    Refusal BringBack(const DialogBlock& former);  // as a change, which can be undone
 
 private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }

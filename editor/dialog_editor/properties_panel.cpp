@@ -15,6 +15,7 @@
 
 #include "editor/text/former_texts.h"
 #include "windows/engine_text.h"
+#include "windows/unknown_characters.h"
 
 static constexpr const char* measureNames[] = {"&X:", "&Y:", "&Width:", "&Height:"};
 
@@ -101,50 +102,60 @@ static bool hasOwnUndo(QObject* field, bool isRedo) {
     return isRedo ? line->isRedoAvailable() : line->isModified() && line->isUndoAvailable();
 }
 
-// Redo has what was typed. False: nothing was.
-static bool bringFormerTextBack(QObject* field) {
+// On most desktops fields don't know the key that the menu has.
+static bool isRedoKey(const QKeyEvent& key) {
+    return key.matches(QKeySequence::Redo) || QKeySequence(key.keyCombination()) == QKeySequence("Ctrl+Y");
+}
+
+static void redoTyping(QObject* field) {
+    if (auto* items = qobject_cast<QPlainTextEdit*>(field)) items->redo();
+    if (auto* line = qobject_cast<QLineEdit*>(field)) line->redo();
+}
+
+// Undo has what was typed. False: nothing was.
+bool PropertiesPanel::BringFormerTextBack(QObject* field) {
     if (auto* box = qobject_cast<QSpinBox*>(field)) {
         const QString typed = box->text();
         box->setValue(box->value());
         return box->text() != typed;
     }
-    bool isTyped = false;
-    if (auto* line = qobject_cast<QLineEdit*>(field))
-        for (; line->isUndoAvailable(); line->undo()) isTyped = true;
-    if (auto* items = qobject_cast<QPlainTextEdit*>(field))
-        for (; items->document()->isUndoAvailable(); items->undo()) isTyped = true;
-    return isTyped;
+    if (WhatIsTyped().empty()) return false;
+    const DialogBlock former = design.Block();
+    TakeTexts();
+    Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });
+    return true;
 }
 
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     if (field == items && event->type() == QEvent::FocusOut) TakeTexts();
-    if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
+    if (event->type() == QEvent::KeyPress) return TakeKey(field, *static_cast<QKeyEvent*>(event));
+    if (event->type() != QEvent::ShortcutOverride) return false;
     auto* key = static_cast<QKeyEvent*>(event);
-    if (event->type() == QEvent::KeyPress) {
-        bool endsItems =
-            field == items && key->key() == Qt::Key_Return && key->modifiers() & Qt::ControlModifier;
-        const bool isEscape = key->key() == Qt::Key_Escape;
-        if (endsItems || (isEscape && !bringFormerTextBack(field))) Q_EMIT finished();
-        return endsItems || isEscape;
-    }
-    const bool isRedo = key->matches(QKeySequence::Redo);
-    if ((!isRedo && !key->matches(QKeySequence::Undo)) || hasOwnUndo(field, isRedo)) return false;
-    event->ignore();
+    const bool isRedo = isRedoKey(*key);
+    if (!isRedo && !key->matches(QKeySequence::Undo)) return false;
+    event->setAccepted(hasOwnUndo(field, isRedo));
     return true;
+}
+
+bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
+    if (isRedoKey(key) && hasOwnUndo(field, true)) return redoTyping(field), true;
+    const bool isEscape = key.key() == Qt::Key_Escape;
+    const bool endsItems =
+        field == items && key.key() == Qt::Key_Return && key.modifiers() & Qt::ControlModifier;
+    if (endsItems || (isEscape && !BringFormerTextBack(field))) Q_EMIT finished();
+    return endsItems || isEscape;
 }
 
 // ---- What the user enters
 
-// Null: a character that macros can't hold.
-static std::optional<std::string> knownText(const QString& entered) {
-    std::string known = toEngineText(entered);
-    return fromEngineText(known) == entered ? std::optional(known) : std::nullopt;
-}
-
-static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
-    return [=](DialogDesign& changed) {
-        std::optional<std::string> known = knownText(entered);
-        return known ? (changed.*change)(*known) : "Macros can't hold one of these characters.";
+static DialogStep stepWith(QString entered, Refusal (DialogDesign::*change)(const std::string&)) {
+    const QString unknown = unknownCharactersIn(entered);
+    for (QChar character : unknown) entered.remove(character);
+    return [=, known = toEngineText(entered)](DialogDesign& changed) {
+        const Refusal refusal = (changed.*change)(known);
+        return refusal.empty() && !unknown.isEmpty()
+                   ? "Macros can't hold some of these characters: they were left out."
+                   : refusal;
     };
 }
 

@@ -39,6 +39,8 @@ private:
     void AddMeasures();
     void WatchKeys();
     void TakeTexts();
+    bool TakeKey(QObject* field, const QKeyEvent& key);
+    bool BringFormerTextBack(QObject* field);
     void ShowKinds();
     void ShowRows();
 

@@ -123,8 +123,9 @@ void MainBars::ShowRunState(const QString& name) {
     runState->setText(name);
 }
 
-void MainBars::ShowCaretPosition(TextPosition caret) {
-    caretPosition->setText(QString("Row: %1, Col: %2").arg(caret.line + 1).arg(caret.column + 1));
+void MainBars::ShowCaretPosition(std::optional<TextPosition> caret) {
+    const QString place = "Row: %1, Col: %2";
+    caretPosition->setText(caret ? place.arg(caret->line + 1).arg(caret->column + 1) : "");
 }
 
 // A macro that is stepped through stands again at once, unless it waits for its user.

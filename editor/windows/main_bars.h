@@ -2,6 +2,7 @@
 
 #include <QBasicTimer>
 #include <QObject>
+#include <optional>
 
 #include "editor/text/text_position.h"
 #include "runner/run_state.h"
@@ -26,7 +27,7 @@ public:
     void ShowPrompt(const QString& text);
     void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
     void ShowRunState(const QString& name);
-    void ShowCaretPosition(TextPosition caret);
+    void ShowCaretPosition(std::optional<TextPosition> caret);  // none: no macro is shown
     void ShowCallStack(const QStringList& calls);  // none: the macro goes on
 
 Q_SIGNALS:

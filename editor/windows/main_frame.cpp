@@ -205,7 +205,10 @@ void MainFrame::UpdateCommands() {
         return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
     });
     bars.ShowButtonsFor(host.GetRunState());
-    if (active && active->Kind() == WindowKind::editor) bars.ShowCaretPosition(active->Pane().Text().Caret());
+    if (active && active->Kind() == WindowKind::editor)
+        bars.ShowCaretPosition(active->Pane().Text().Caret());
+    else if (!facts.hasMacro)
+        bars.ShowCaretPosition({});
     // Qt writes the title anew each time that it is told.
     bool isModified = active && active->isWindowModified();
     if (windowTitle().contains("[*]") && isModified != isWindowModified()) setWindowModified(isModified);

@@ -6,6 +6,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QSpinBox>
 #include <QStatusBar>
 #include <QTest>
 #include <QTimer>
@@ -256,6 +257,12 @@ TEST_F(DialogWindowTest, EscapeBringsTheFormerTextBackAndThenLeavesTheField) {
         pressKeys("Escape");
         EXPECT_EQ(shown.property(field.property), before) << field.field;
         EXPECT_TRUE(shown.hasFocus());
+        if (!qobject_cast<QSpinBox*>(&shown)) {
+            pressKeys("Ctrl+Z");
+            EXPECT_EQ(shown.property(field.property).toString(), field.typed);
+            pressKeys("Ctrl+Y");
+            EXPECT_EQ(shown.property(field.property), before) << field.field;
+        }
         pressKeys("Escape");
         EXPECT_TRUE(canvas.hasFocus()) << field.field;
         EXPECT_EQ(window.Unsent(), dialog);

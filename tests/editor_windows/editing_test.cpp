@@ -5,6 +5,7 @@
 #include <QDialog>
 #include <QDropEvent>
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMimeData>
@@ -206,7 +207,8 @@ TEST_F(EditingTest, UndoneOnceTooOftenStaysForRedo) {
         typeText("x");
         pressKeys(undo + ' ' + undo + " Ctrl+Y");
         EXPECT_EQ(pane.Text().Lines()[0].text, "Sub Mainx");
-        pressKeys(undo + " Ctrl+F4");
+        pressKeys(undo);
+        frame.Execute(Command::close);
     }
 }
 
@@ -227,6 +229,10 @@ TEST_F(EditingTest, ClosingAMacroLeadsToTheOneBehindIt) {
     frame.Activate(*frame.Console());
     frame.CloseWindow(*frame.Editors().front());
     EXPECT_EQ(frame.ActiveWindow(), frame.Console());
+    const QLabel& place = findControl<QLabel>(frame, "caretPosition");
+    EXPECT_EQ(place.text(), "Row: 1, Col: 1");
+    frame.CloseWindow(*frame.Editors().front());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return place.text().isEmpty(); }));
 }
 
 TEST_F(EditingTest, QuestionsShowTheMacroThatTheyAreAbout) {
