@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QEvent>
 #include <QLineEdit>
+#include <QScrollArea>
 #include <QScrollBar>
 
 namespace {
@@ -25,6 +26,15 @@ bool isTypedIn(const QWidget& widget) {
     return field && field->isModified();
 }
 
+bool standsOnScrollingPage(const QWidget& widget) {
+    for (const QWidget* above = widget.parentWidget(); above && !above->isWindow();
+         above = above->parentWidget())
+        if (auto* page = qobject_cast<const QScrollArea*>(above);
+            page && page->verticalScrollBar()->maximum())
+            return true;
+    return false;
+}
+
 bool StrayWheelFilter::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::Wheel && event->type() != QEvent::Polish) return false;
     auto* widget = qobject_cast<QWidget*>(watched);
@@ -33,7 +43,8 @@ bool StrayWheelFilter::eventFilter(QObject* watched, QEvent* event) {
         if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
         return false;
     }
-    if (!holdsValue(*widget) || (widget->hasFocus() && !isTypedIn(*widget))) return false;
+    if (!holdsValue(*widget)) return false;
+    if (widget->hasFocus() && !isTypedIn(*widget) && !standsOnScrollingPage(*widget)) return false;
     event->ignore();  // so that the page around it scrolls
     return true;
 }

@@ -10,6 +10,8 @@
 #include <QListView>
 #include <QMessageBox>
 #include <QMimeData>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSlider>
 #include <QSpinBox>
 #include <QTest>
@@ -123,7 +125,8 @@ int countFilesThatStay() {
 }
 
 // How many of a combo box, a number box and a slider stay as they are when the wheel turns over them while
-// somebody types elsewhere, and change once they are in use. One more: a typed number stays.
+// somebody types elsewhere, and change once they are in use. Two more: a typed number stays, and so does a
+// box on a page, which scrolls.
 int countSteadyBoxes() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
     QWidget window;
@@ -156,7 +159,18 @@ int countSteadyBoxes() {
     number.selectAll();
     QTest::keyClicks(&number, "70");
     turnWheelOver(number);
-    return steady + (number.value() == 70);
+    steady += number.value() == 70;
+
+    QScrollArea page;
+    auto* onPage = new QSpinBox;
+    page.setWidget(onPage);
+    onPage->setFixedHeight(10 * page.height());
+    rows.addWidget(&page);
+    window.resize(300, 300);
+    QCoreApplication::processEvents();
+    onPage->setFocus();
+    turnWheelOver(*onPage);
+    return steady + (onPage->value() == 0 && page.verticalScrollBar()->value() > 0);
 }
 
 }  // namespace
@@ -190,5 +204,5 @@ TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
 
 TEST_F(SteadyApplicationTest, TurnsNoBoxesThatAreNotInUse) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(4), "");
+    EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(5), "");
 }
