@@ -28,7 +28,7 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
     connect(skip, &QPushButton::clicked, this, [this] {
         answer.wish = AliasAnswer::Wish::skip;
-        reject();
+        QDialog::reject();  // a name is no use then
     });
     if (moreTablesFollow)
         controls->ends->addButton(QDialogButtonBox::Cancel);
