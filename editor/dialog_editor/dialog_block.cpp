@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "editor/text/former_texts.h"
 #include "platform/letter_case.h"
 
 static std::string newDialog(const std::string& name) {
@@ -44,14 +45,6 @@ std::size_t DialogBlock::End() const {
 std::size_t DialogBlock::LineOf(int control) const {
     auto found = std::ranges::find(lines, control, &DialogLine::id);
     return found == lines.end() ? 0 : std::size_t(found - lines.begin());
-}
-
-static std::size_t lettersTaken(std::string_view text, std::string_view later) {
-    const auto start = std::ranges::mismatch(text, later);
-    text.remove_prefix(start.in1 - text.begin());
-    later.remove_prefix(start.in2 - later.begin());
-    const auto end = std::mismatch(text.rbegin(), text.rend(), later.rbegin(), later.rend());
-    return text.rend() - end.first;
 }
 
 std::size_t DialogBlock::LettersTakenBy(const DialogBlock& later) const {

@@ -107,10 +107,17 @@ void MacroDocument::FollowFile() {
         window.ShowNotice("");
     }
     const bool isChangedHere = isModified && checksumOf(own) != checksum;
-    if (isChangedHere) return;
+    if (isChangedHere) return TellOfOthers(checksumOf(*contents));
     if (checksumOf(*contents) == checksum) return SetModified(false);
     Follow(*contents);
     window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
+}
+
+// Once, or it would take the place of other messages again and again.
+void MacroDocument::TellOfOthers(std::uint32_t present) {
+    if (present == checksum || std::exchange(toldOf, present) == present) return;
+    window.ShowNotice("Another program has changed " + fileNameOf(path) +
+                      " too. Save shows what it would replace.");
 }
 
 void MacroDocument::Follow(const std::string& contents) {

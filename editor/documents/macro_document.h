@@ -72,6 +72,7 @@ private:
     std::string TextOf(const std::string& contents);  // as it is read now
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
+    void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
     TextLines SavedLines() const;  // of the file as it is now
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
@@ -87,6 +88,7 @@ private:
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
     std::optional<std::uint32_t> checksum;  // of the file as it was read or written here; nothing: it is gone
+    std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it
     TextRange shownLine;                    // which was selected to show it

@@ -272,6 +272,9 @@ void EditableText::Follow(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);
+    if (other.lines.Texts() == lines.Texts()) return;
+    // Nobody has given up what was undone: Undo leads back there too.
+    while (CanRedo()) Exchange(history.GoForward(), false);
     EqualLines equal(lines, other.lines);
     const bool goesOn = equal.atStart == std::min(lines.Count(), other.lines.Count());
     if (equal.atEnd == 0 && goesOn) equal.atStart--;  // lines can only be added behind another one
@@ -279,10 +282,9 @@ void EditableText::Follow(std::string_view text) {
         const TextPosition end = equal.atEnd > 0 ? TextPosition{all.Count() - equal.atEnd, 0} : all.End();
         return TextRange{{equal.atStart, 0}, end};
     };
-    const std::string changed = other.lines.TextIn(between(other.lines));
-    if (changed == lines.TextIn(between(lines))) return;
     Select(between(lines));
-    ReplaceQuietly(changed);
+    const std::string changed = other.lines.TextIn(between(other.lines));
+    if (changed != SelectedText()) ReplaceQuietly(changed);
     history.MarkFollowed();
     Changed();
 }

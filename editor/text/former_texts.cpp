@@ -7,6 +7,14 @@
 
 #include "editor/text/line_matching.h"
 
+std::size_t lettersTaken(std::string_view text, std::string_view later) {
+    const auto start = std::ranges::mismatch(text, later);
+    text.remove_prefix(std::size_t(start.in1 - text.begin()));
+    later.remove_prefix(std::size_t(start.in2 - later.begin()));
+    const auto end = std::mismatch(text.rbegin(), text.rend(), later.rbegin(), later.rend());
+    return std::size_t(text.rend() - end.first);
+}
+
 void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters) {
     if (lettersTaken > 0) {
         if (hasGrown || !fullest) Follow(text);

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "editor/text/known_lines.h"
@@ -10,6 +11,9 @@
 using FormerText = std::shared_ptr<const TextLines>;
 
 constexpr std::size_t someLetters = 5;  // nobody misses as few
+
+// Of a text that became another one, without its beginning and end where these are equal.
+std::size_t lettersTaken(std::string_view text, std::string_view later);
 
 // What a text was before more than some letters of it went, whether at once or bit by bit, by whatever
 // change, undo or redo. The fullest text stays until a fuller one has all of its lines.

@@ -3,7 +3,10 @@
 #include <QKeyEvent>
 #include <QMessageBox>
 
+#include "editor/text/former_texts.h"
 #include "editor/windows/ui_change_value_dialog.h"
+#include "windows/engine_text.h"
+#include "windows/question_box.h"
 #include "windows/unknown_characters.h"
 
 static QString lineEndIn(const QString& value) {
@@ -13,7 +16,10 @@ static QString lineEndIn(const QString& value) {
 }
 
 ChangeValueDialog::ChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
-    : QDialog(parent), lineEnd(lineEndIn(value)), ui(std::make_unique<Ui::ChangeValueDialog>()) {
+    : QDialog(parent),
+      former(toEngineText(value)),
+      lineEnd(lineEndIn(value)),
+      ui(std::make_unique<Ui::ChangeValueDialog>()) {
     ui->setupUi(this);
     ui->name->setText(name);
     ui->value->setPlainText(value);
@@ -49,4 +55,11 @@ void ChangeValueDialog::accept() {
     QMessageBox::warning(this, windowTitle(),
                          "Remove these characters, since macros can't hold them: " + unknown);
     activateWindow();  // where there is no window manager, nobody else does it
+}
+
+void ChangeValueDialog::reject() {
+    const bool hasWork = HasChanged() && lettersTaken(toEngineText(Value()), former) > someLetters;
+    if (!hasWork ||
+        confirmLoss(this, "Quillon", "Leave the variable as it is? What was typed is lost.", "&Leave"))
+        QDialog::reject();
 }

@@ -2,6 +2,7 @@
 
 #include <QDialog>
 #include <memory>
+#include <string>
 
 namespace Ui {
 class ChangeValueDialog;
@@ -19,11 +20,13 @@ public:
     QString Value() const;    // with the line ends that it had
 
     void accept() override;
+    void reject() override;  // asks before more than some letters are lost
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    const std::string former;
     const QString lineEnd;
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

@@ -201,6 +201,7 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     Type("mine ");
     folder.Write("v.orx", "theirs\r\n");
     document.FollowFile();
+    EXPECT_NE(notice.find("changed v.orx too"), notice.npos) << notice;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(folder.Read("v.orx"), "theirs\r\n");
     mayReplace = true;
@@ -225,6 +226,23 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     mayReplace = false;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(text.Lines()[1].text, "new");
+}
+
+TEST_F(MacroDocumentTest, WhatWasUndoneOutlivesChangesOfOthers) {
+    for (const char* theirs : {"theirs\r\n", "mine one\r\n"}) {
+        folder.Write("v.orx", "one\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        Type("mine ");
+        EXPECT_TRUE(text.Undo());
+        document.OnTextChanged();
+        folder.Write("v.orx", theirs);
+        document.FollowFile();
+        EXPECT_EQ(text.Lines()[0].text + "\r\n", theirs);
+        EXPECT_FALSE(document.IsModified());
+        while (text.Lines()[0].text != "mine one") ASSERT_TRUE(text.Undo());
+        EXPECT_TRUE(text.Undo());
+        EXPECT_EQ(text.Lines()[0].text, "one");
+    }
 }
 
 TEST_F(MacroDocumentTest, AsksBeforeUndoneChangesOfOthersAreLost) {

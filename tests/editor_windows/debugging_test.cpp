@@ -419,6 +419,28 @@ TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
 }
 
+TEST_F(DebuggingTest, AsksBeforeATypedValueIsLost) {
+    ChangeValueDialog dialog(nullptr, "s", "first");
+    auto& value = findControl<QPlainTextEdit>(dialog, "value");
+    const auto leavesWith = [&](const QString& typed, bool isAsked) {
+        value.selectAll();
+        value.insertPlainText(typed);
+        bool wasAsked = false;
+        QTimer::singleShot(0, [&] {
+            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            wasAsked = question;
+            if (question) question->reject();
+        });
+        dialog.show();
+        dialog.reject();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(wasAsked, isAsked) << typed.toStdString();
+        return !dialog.isVisible();
+    };
+    EXPECT_FALSE(leavesWith("first of many lines", true));
+    EXPECT_TRUE(leavesWith("first 1", false));
+}
+
 TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
     frame.Execute(Command::console);
     Open("error.orx", "Sub Main\nDim i As Integer\ni = 0\ni = 1 / i\nPrint \"behind\"\nEnd Sub\n");
