@@ -156,9 +156,13 @@ bool confirmKeeping(QWidget* parent, const QString& title, const QString& questi
 }
 
 QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& title, const QString& question,
-                                            QMessageBox::StandardButton action) {
+                                            QMessageBox::StandardButton action, const QString& lost) {
     QuestionBox box(parent, title, question, action | QMessageBox::Discard | QMessageBox::Cancel);
-    box.setDefaultButton(action);
+    box.setInformativeText(lost);
     box.Guard(*box.button(QMessageBox::Discard));
+    if (lost.isEmpty())
+        box.setDefaultButton(action);
+    else
+        box.Guard(*box.button(action));
     return QMessageBox::StandardButton(box.exec());
 }

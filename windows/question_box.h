@@ -71,6 +71,7 @@ QString beginningOf(const QString& text);  // as much as a question can show
 // Whether to keep something that is lost otherwise. Esc keeps it too.
 bool confirmKeeping(QWidget* parent, const QString& title, const QString& question);
 
-// Whether to do something before changes are left, such as Save or Apply: that, Discard or Cancel.
+// Whether to do something before changes are left, such as Save or Apply: that, Discard or Cancel. Where it
+// loses something itself, which is shown below, Return cancels.
 QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& title, const QString& question,
-                                            QMessageBox::StandardButton action);
+                                            QMessageBox::StandardButton action, const QString& lost = {});

@@ -33,12 +33,15 @@ public:
                                 const std::function<MacroName(const std::string& typed)>& /*complete*/) {
         return false;
     }
-    virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
+    // Saving would take these lines out of the file, which are most that it had.
+    virtual SaveAnswer AskToSave(const std::string& /*path*/, const std::string& /*lines*/) {
+        return SaveAnswer::cancel;
+    }
     // Another program has changed the file since it was read or written here. The lines are lost.
     virtual bool ConfirmReplacing(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
     // The user has agreed to replace a file that had these contents.
     virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
-    // Another program has taken out lines that were saved here: closing loses what Undo still has.
+    // The file has lost lines, by another program or unnoticed: closing loses what Undo still has.
     virtual bool ConfirmForgetting(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

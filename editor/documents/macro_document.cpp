@@ -80,6 +80,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
 void MacroDocument::Take(const std::string& contents) {
     text.Load(TextOf(contents));
     savedHere.clear();
+    knownLines = text.Lines();
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
 
@@ -126,6 +127,7 @@ void MacroDocument::Follow(const std::string& contents) {
     const std::vector<int> breakpoints = BreakpointMarks();
     text.Follow(TextOf(contents));
     SetModified(platform::isMarkedUtf16(contents));
+    knownLines = text.Lines();
     const LineMatching matching(before, text.Lines().Texts());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
@@ -173,12 +175,17 @@ SaveResult MacroDocument::Save() {
     return WriteMacroFile() ? SaveResult::done : SaveAs();  // its folder may be gone, or the disk full
 }
 
+void MacroDocument::SaveCommand() {
+    if (Save() == SaveResult::done) knownLines = text.Lines();
+}
+
 SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
         text.ForgetFollowed();  // what others changed is in the former file
+        knownLines = text.Lines();
         ForgetErrors();
         return SaveResult::done;
     }
@@ -261,7 +268,8 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     if (hasFile) {
         isUntitled = false;
         SetPath(lost.path);
-        text.MoveCaret(text.Lines().Limited({EqualLines(SavedLines(), text.Lines()).atStart, 0}));
+        knownLines = SavedLines();
+        text.MoveCaret(text.Lines().Limited({EqualLines(knownLines, text.Lines()).atStart, 0}));
     } else {
         LeaveFile(lost.path);
     }
@@ -276,15 +284,24 @@ TextLines MacroDocument::SavedLines() const {
     return saved.Lines();
 }
 
+// Whoever replaces all by a slip of the hand may run the macro next, which saves it.
+std::string MacroDocument::LinesLostUnnoticed() const {
+    constexpr std::size_t aFewLines = 100;  // letters
+    const std::size_t lost = KnownLines().LettersLost(knownLines, text.Lines());
+    const bool areMost = lost > std::max(knownLines.Length() / 2, aFewLines);
+    return areMost ? linesOnlyIn(knownLines.Texts(), text.Lines()) : "";
+}
+
 bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     FollowFile();
     if (!isModified) {  // others may have taken out of the file what was saved here
-        const std::string inUndoAlone = linesOnlyIn(savedHere, text.Lines());
+        std::string inUndoAlone = linesOnlyIn(savedHere, text.Lines());
+        if (inUndoAlone.empty()) inUndoAlone = LinesLostUnnoticed();
         return inUndoAlone.empty() || window.ConfirmForgetting(path, inUndoAlone);
     }
     if (isUntitled && text.WasHardlyUsed()) return true;
-    SaveAnswer answer = window.AskToSave(path);
+    SaveAnswer answer = window.AskToSave(path, LinesLostUnnoticed());
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;
     return answer == SaveAnswer::discard;
 }

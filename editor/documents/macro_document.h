@@ -31,7 +31,8 @@ public:
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
     void LeaveFile(const std::string& formerPath);  // it becomes a new macro, to be saved there
     void FollowFile();           // which another program may have changed; what was changed here stays
-    SaveResult Save() override;  // when there is something to save
+    SaveResult Save() override;  // when there is something to save, as before each run
+    void SaveCommand();          // the user wants the file to be as the text is
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
@@ -74,6 +75,7 @@ private:
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
     TextLines SavedLines() const;  // of the file as it is now
+    std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
     bool WriteMacroFile();
@@ -91,7 +93,8 @@ private:
     std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it
-    TextRange shownLine;                    // which was selected to show it
+    TextLines knownLines;  // which the file had when it was opened, or saved because the user wanted it
+    TextRange shownLine;   // which was selected to show it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

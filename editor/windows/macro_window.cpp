@@ -37,7 +37,7 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
 bool MacroWindow::Execute(Command command) {
     EngineHost& host = frame.Host();
     switch (command) {
-        case Command::save: document.Save(); break;
+        case Command::save: document.SaveCommand(); break;
         case Command::saveAs: document.SaveAs(); break;
         case Command::compile: host.compiler.CompileMacro(document); break;
         case Command::print:
@@ -100,10 +100,10 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
 }
 
 // The question is about the text that is seen.
-SaveAnswer MacroWindow::AskToSave(const std::string& path) {
+SaveAnswer MacroWindow::AskToSave(const std::string& path, const std::string& lines) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
-    return frame.Ask().AskToSave(frame.NativeName(path));
+    return frame.Ask().AskToSave(frame.NativeName(path), fromEngineText(lines));
 }
 
 bool MacroWindow::ConfirmReplacing(const std::string& path, const std::string& lines) {
@@ -122,8 +122,8 @@ bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& 
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question =
-        "Another program has replaced lines of %1 that were saved here. Undo brings them back until this "
-        "window is closed. Close it?";
+        "Lines of %1 aren't in its file any more. Undo brings them back until this window is closed. Close "
+        "it?";
     return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose", fromEngineText(lines));
 }
 

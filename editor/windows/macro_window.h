@@ -28,7 +28,7 @@ public:
     void AddToRecentFiles(const std::string& path) override;
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
-    SaveAnswer AskToSave(const std::string& path) override;
+    SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;
     bool ConfirmReplacing(const std::string& path, const std::string& lines) override;
     void KeepReplaced(const std::string& path, const std::string& contents) override;
     bool ConfirmForgetting(const std::string& path, const std::string& lines) override;

@@ -20,9 +20,13 @@ std::optional<QString> Questions::ChooseFileToSave(const QString& proposed, cons
     return chooseFileToSave(&window, "Save As", proposed, fileKinds, complete);
 }
 
-SaveAnswer Questions::AskToSave(const QString& path) {
+static QString shownLines(const QString& lost) {
+    return lost.isEmpty() ? "" : "These lines would go:\n\n" + beginningOf(lost);
+}
+
+SaveAnswer Questions::AskToSave(const QString& path, const QString& lost) {
     QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
-    switch (askAboutChanges(&window, title, question, QMessageBox::Save)) {
+    switch (askAboutChanges(&window, title, question, QMessageBox::Save, shownLines(lost))) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -39,8 +43,7 @@ bool Questions::Confirm(const QString& question, const QString& action) {
 }
 
 bool Questions::ConfirmLoss(const QString& question, const QString& action, const QString& lost) {
-    return confirmLoss(&window, title, question, action,
-                       lost.isEmpty() ? "" : "These lines would go:\n\n" + beginningOf(lost));
+    return confirmLoss(&window, title, question, action, shownLines(lost));
 }
 
 bool Questions::ConfirmKeeping(const QString& question) {

@@ -18,7 +18,7 @@ public:
     // Nothing: cancelled.
     virtual std::optional<QString> ChooseFileToOpen(const QString& folder);
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
-    virtual SaveAnswer AskToSave(const QString& path);
+    virtual SaveAnswer AskToSave(const QString& path, const QString& lost);
     // The dialog of the macro was being drawn; empty: none was.
     virtual RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state);
     // The action is what the button says. What is lost by the second one doesn't come back.

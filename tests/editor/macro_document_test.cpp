@@ -19,12 +19,16 @@ protected:
         }
         return false;
     }
-    SaveAnswer AskToSave(const std::string&) override {
+    SaveAnswer AskToSave(const std::string&, const std::string& lines) override {
+        lost = lines;
         questions++;
         return answer;
     }
     bool ConfirmReplacing(const std::string&, const std::string&) override { return mayReplace; }
-    bool ConfirmForgetting(const std::string&, const std::string&) override { return mayForget; }
+    bool ConfirmForgetting(const std::string&, const std::string& lines) override {
+        lost = lines;
+        return mayForget;
+    }
     void KeepReplaced(const std::string&, const std::string& contents) override { replaced = contents; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
@@ -38,7 +42,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, refusal, replaced, title, notice, pauseNote;
+    std::string proposedName, refusal, replaced, title, notice, pauseNote, lost;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false;
@@ -226,6 +230,27 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     mayReplace = false;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(text.Lines()[1].text, "new");
+}
+
+TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
+    std::string contents;
+    for (int line = 0; line < 20; line++) contents += "Print \"line " + std::to_string(line) + "\"\n";
+    folder.Write("v.orx", contents);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    text.Select({{5, 0}, {8, 0}});
+    Type("few\n");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_TRUE(document.QueryClose());
+    text.SelectAll();
+    Type("v");
+    EXPECT_FALSE(document.QueryClose());
+    EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
+    lost.clear();
+    EXPECT_EQ(document.Save(), SaveResult::done);  // as each run does
+    EXPECT_FALSE(document.QueryClose());
+    EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
+    document.SaveCommand();
+    EXPECT_TRUE(document.QueryClose());
 }
 
 TEST_F(MacroDocumentTest, WhatWasUndoneOutlivesChangesOfOthers) {

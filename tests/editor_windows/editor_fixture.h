@@ -29,7 +29,7 @@ public:
         } while (whileChoosing);  // which may choose another one
         return {};
     }
-    SaveAnswer AskToSave(const QString& path) override {
+    SaveAnswer AskToSave(const QString& path, const QString&) override {
         askedToSave << path;
         NoteWhatIsShown();
         return saveAnswer;

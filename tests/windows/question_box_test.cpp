@@ -63,6 +63,12 @@ TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
         Answer(keys, afterReading);
         EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save), answer) << keys;
     }
+    for (auto [keys, answer] : {std::pair("Return", QMessageBox::Cancel), {"Alt+S", QMessageBox::Save}}) {
+        Answer(keys, afterReading);
+        EXPECT_EQ(askAboutChanges(nullptr, "Test", "Save it?", QMessageBox::Save, "These lines would go:"),
+                  answer)
+            << keys;
+    }
 }
 
 // The second half of a double click comes to the next question, which opens in the same place.
