@@ -52,6 +52,9 @@ TEST_F(DesignerHelpTest, AnswersWhatNewcomersLookFor) {
         {"forgot password", "Dsgn Connection"},
         {"members without a team", "Dsgn Edit Join"},
         {"link two tables", "Dsgn Edit Join"},
+        {"self join", "Dsgn Alias"},
+        {"report from two databases", "Dsgn Connections"},
+        {"only current year", "Dsgn Condition"},
         {"first and last name together", "Dsgn Object"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(chapters, searched).pages;

@@ -130,6 +130,11 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"missing rows", "universe"},
         {"round to two digits", "missing functions"},
         {"strange characters", "utf-8"},
+        {"print tabel from postgres to pdf", "first report"},
+        {"parameters for my report", "query with a question"},
+        {"convert text to date", "dateserial"},
+        {"remove duplicates from list", "totals"},
+        {"merge pdf files", "mail"},
         {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;
