@@ -71,7 +71,7 @@ std::string Universes::TextOfMissing(const std::string& name, const std::string&
     std::string searched;
     for (const std::string& folder : FoldersFor(documentFolder))
         searched += (searched.empty() ? "" : " or ") + folder;
-    return "There is no universe \"" + name + "\" in the folder " + searched + ".";
+    return "There is no universe \"" + name + "\" in the folder " + searched + ". Copy its file there.";
 }
 
 // Null: the folder has none of that name.
