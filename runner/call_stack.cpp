@@ -121,8 +121,8 @@ void CallStack::ShowCallStack(orxThread* thread) {
 
 void CallStack::ShowGoingOn() {
     orxThread* thread = CurrentThread();
-    if (!thread || NamesOfCalls(thread) == shownCalls) return;
     const std::vector<ORX_CALLFRAME_INFO> calls = framesOf(thread);
+    if (calls.empty() || NamesOfCalls(thread) == shownCalls) return;
     const bool hidesEditors = host.GetRunState() == RunState::running;
     VariablesModel* variables = host.GetVariablesWindow();
     if (variables && (hidesEditors || !variables->AreOf(calls.front()))) variables->Clear();
