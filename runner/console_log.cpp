@@ -8,15 +8,16 @@
 // The current folder changes with the macros that run, the log's doesn't.
 ConsoleLog::ConsoleLog() : path(platform::absolutePath("quillon.log")) {}
 
-// A log mostly begins with what the compiler tells. Anything else may be a user's own.
+// Lines of the console end as those of few other files here do, which may be a user's own.
 static bool isOther(const std::string& path) {
-    constexpr std::string_view beginning = "Compiling ";
+    constexpr std::string_view lineEnd = "\r\n";
+    constexpr std::size_t blockSize = 1 << 16;
     const int file = platform::openFile(path, platform::FileAccess::read);
     if (file == -1) return false;
-    std::string start(beginning.size(), '\0');
+    std::string start(blockSize, '\0');
     const std::int64_t count = platform::readFile(file, start.data(), start.size());
     platform::closeFile(file);
-    return count != 0 && start != beginning;
+    return count != 0 && start.find(lineEnd) == start.npos;
 }
 
 // Empty: it can't be moved.

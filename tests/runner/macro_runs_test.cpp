@@ -252,7 +252,7 @@ End Function
 }
 
 TEST_F(HostTest, KeepsALogWhereItWasStarted) {
-    folder.Write("quillon.log", "Compiling an older macro\r\n");
+    folder.Write("quillon.log", "what an older macro has printed\r\n");
     Edit("sub/v.orx", "Sub Main\n  Print \"a\"; Chr$(0); \"b\"\nEnd Sub\n");
     host.logsToFile = true;
     host.debugger.RunCommand();
@@ -263,14 +263,14 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
 }
 
 TEST_F(HostTest, KeepsNotesThatAreNamedAsItsLog) {
-    folder.Write("quillon.log", "my notes\r\n");
+    folder.Write("quillon.log", "my notes\n");
     folder.Write("quillon.log.1", "older notes\r\n");
     host.logsToFile = true;
     host.Printf(ConsoleText::output, "a\r\n");
     host.Printf(ConsoleText::output, "b\r\n");
     EXPECT_EQ(folder.Read("quillon.log"), "a\r\nb\r\n");
     EXPECT_EQ(folder.Read("quillon.log.1"), "older notes\r\n");
-    EXPECT_EQ(folder.Read("quillon.log.2"), "my notes\r\n");
+    EXPECT_EQ(folder.Read("quillon.log.2"), "my notes\n");
     EXPECT_EQ(host.console, "The former quillon.log was kept as " + folder.Path("quillon.log.2") + "\r\n");
 }
 
