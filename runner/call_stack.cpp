@@ -74,6 +74,11 @@ void CallStack::HideDialogs(orxThread* thread) {
         if (info.dialog) host.HideMacroDialog(info.dialog);
 }
 
+bool CallStack::HasEditor(orxThread* thread) const {
+    ORX_CALLFRAME_INFO call{};
+    return GetCallFrame(thread, innermost, call) == 0 && LineOf(thread, call, true).macro;
+}
+
 bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
     return Show(thread, frame, frame == innermost);
 }

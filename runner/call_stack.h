@@ -25,6 +25,7 @@ public:
     // The call that is shown, when it stands in this file and that is included.
     std::optional<ORX_CALLFRAME_INFO> ShownCallInIncluded(const std::string& file) const;
 
+    bool HasEditor(orxThread* thread) const;           // for the source of the innermost call
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     bool ShowNearestCall(orxThread* thread);           // the innermost one that has such an editor
     void ShowCallStack(orxThread* thread);

@@ -33,6 +33,7 @@ void Debugger::Start(RunState state, int16_t interval) {
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     shownFile.clear();
+    hiddenProcedures.clear();
     const ORX_ERROR result = host.RunMacro(MacroToStart(), request);
     if (result != MacroCompiler::notSaved) started = {host.errors.lastCompiled, host.compiler.Used()};
     if (result == 0) ReturnToMacro();
@@ -61,6 +62,7 @@ void Debugger::ReturnToMacro() {
 
 void Debugger::GoOn(RunState state, int16_t interval) {
     lastWish = state;
+    hiddenProcedures.clear();
     SetStatementCallback(interval);
     host.SetRunState(state);
 }
@@ -168,7 +170,7 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     if (isIdleState(state) || state == RunState::haltRequested) return ORX_HALTED;
     if (isError) {
         host.runs.ReportRunError(thread);
-        return Pause(reason, thread);
+        return Pause(reason, thread, info);
     }
     if (state == RunState::running && reason == atStatement)
         return isWantedBack(thread) ? ORX_INTERRUPTED : 0;
@@ -176,7 +178,7 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     bool stops = reason == atStatement         ? StopsAtStatement(thread, info)
                  : reason == ORX_AT_BREAKPOINT ? run && run->stopsAtBreakpoints
                                                : reason == ORX_INTERRUPTED;
-    if (stops) return Pause(reason, thread);
+    if (stops) return Pause(reason, thread, info);
     return reason == ORX_AT_BREAKPOINT ? ORX_ERROR{0} : reason;
 }
 
@@ -188,16 +190,29 @@ bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) 
     }
 }
 
+// Steps through a module without its text ask at each statement, and looking for a file takes long.
+bool Debugger::HasEditor(orxThread* thread, const ORX_THREAD_INFO& info) {
+    const std::pair procedure(info.module, info.procedure);
+    if (hiddenProcedures.contains(procedure)) return false;
+    const bool hasEditor = host.calls.HasEditor(thread);
+    if (!hasEditor) hiddenProcedures.insert(procedure);
+    return hasEditor;
+}
+
 // Without an editor for the source nobody could see the pause: the macro goes on, and an error ends it. A
 // user who asked for the pause sees the call that leads there.
-ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread) {
+ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, const ORX_THREAD_INFO& info) {
     bool isError = reason > 0 || reason == atFailedAssertion;
     RunState before = host.GetRunState();
     const bool isWished = before == RunState::pauseRequested;
     if (isWished) before = RunState::running;
-    if (before != RunState::animating || reason != atStatement) host.SetRunState(RunState::paused);
-    if (isWished ? !host.calls.ShowNearestCall(thread) : !host.calls.ShowCallFrame(thread, 1)) {
-        host.SetRunState(before);
+    bool isShown = isWished || HasEditor(thread, info);
+    if (isShown) {
+        if (before != RunState::animating || reason != atStatement) host.SetRunState(RunState::paused);
+        isShown = isWished ? host.calls.ShowNearestCall(thread) : host.calls.ShowCallFrame(thread, 1);
+        if (!isShown) host.SetRunState(before);
+    }
+    if (!isShown) {
         if (ThreadRunRecord* run = host.runs.RecordOf(thread)) run->isErrorReported = isError;
         return isError ? reason : ORX_ERROR{0};
     }

@@ -2,7 +2,9 @@
 
 #include <chrono>
 #include <cstdint>
+#include <set>
 #include <string>
+#include <utility>
 
 #include "orx.h"
 #include "runner/macro_compiler.h"
@@ -46,7 +48,8 @@ private:
 
     ORX_ERROR Answer(ORX_ERROR reason, orxContext* context, orxThread* thread, const ORX_THREAD_INFO& info);
     bool StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const;
-    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread);
+    bool HasEditor(orxThread* thread, const ORX_THREAD_INFO& info);
+    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread, const ORX_THREAD_INFO& info);
     ORX_ERROR WaitForCommand();
     void WaitWhileAnimating();
 
@@ -61,4 +64,5 @@ private:
     } started = {};                   // the last macro
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;
+    std::set<std::pair<ORX_MODULE, int>> hiddenProcedures;  // since the last command
 };
