@@ -91,6 +91,7 @@ public:
         fs::current_path("examples/first_hour");
         fs::copy("../dates.orx", ".");
         setenv("XDG_CONFIG_HOME", folder.Path("settings").c_str(), 1);
+        setenv("XDG_RUNTIME_DIR", folder.Path("").c_str(), 1);  // without the programs that run here
         folder.Write("settings/orx/settings.ini", "[servers]\nPhonebook.Directory=" +
                                                       (programs / "../lib/libphonebook.so").string() + '\n');
         FalseWindows::Begin();

@@ -135,6 +135,7 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"convert text to date", "dateserial"},
         {"remove duplicates from list", "totals"},
         {"merge pdf files", "mail"},
+        {"whats a subroutine", "sub"},
         {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;
@@ -179,6 +180,7 @@ TEST(HelpBookTest, FindsWordsInTheirOtherSpellingsAndTellsWhatItTookThemFor) {
                  {"tablerows", "Show a table of 4 rows", "table rows"},
                  {"pivot table", "Show a table of 4 rows", "table"},
                  {"slow", "", ""},
+                 {"how is gizmo", "", ""},
                  {"four", "", ""}};
     for (const auto& [searched, title, knownWords] : cases) {
         const HelpMatches found = searchHelp(books, searched);

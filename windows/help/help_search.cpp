@@ -193,7 +193,14 @@ std::string inKnownWords(std::string_view searched, const std::vector<SearchedPa
         result += (result.empty() ? "" : " ") + meant;
     };
     std::ranges::for_each(tellingWordsOf(searched), add);
-    if (result.empty()) std::ranges::for_each(wordsOf(searched), add);  // "multiple if"
+    auto isKeyword = [&](std::string_view word) {
+        return std::ranges::any_of(pages, [&](const SearchedPage& page) {
+            return platform::isOneOfNoCase(word, page.page->keywords);
+        });
+    };
+    if (result.empty())  // "multiple if"
+        for (std::string_view word : wordsOf(searched))
+            if (isKeyword(word)) add(word);
     return result;
 }
 
