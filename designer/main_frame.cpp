@@ -31,6 +31,7 @@
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
 #include "windows/files_to_open.h"
+#include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/screen_room.h"
@@ -135,8 +136,7 @@ void DesignerMainFrame::AddCommands() {
         find, [this] { return ActivePane() && ActivePane()->commands.Knows(findNext); },
         [this] {
             if (!findDialog) findDialog = new FindDialog(*this);
-            findDialog->show();
-            findDialog->activateWindow();
+            showForKeys(*findDialog);
         });
     AddFileCommands();
     AddViewCommands();

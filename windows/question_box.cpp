@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
-#include <QStyle>
 #include <algorithm>
 #include <chrono>
 #include <utility>
@@ -101,9 +100,7 @@ QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& q
 void QuestionBox::showEvent(QShowEvent* event) {
     QMessageBox::showEvent(event);
     const auto* asking = parentWidget() ? dynamic_cast<QuestionSubject*>(parentWidget()->window()) : nullptr;
-    // The desktop adds the title later.
-    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    if (asking) stepAside(*this, asking->SubjectOnScreen().adjusted(0, 0, 0, title));
+    if (asking) stepAside(*this, asking->SubjectOnScreen());
 }
 
 QPushButton* QuestionBox::AddLosing(const QString& answer) {

@@ -25,11 +25,14 @@ static void showAsWritten(QLabel& label) {
     if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
 }
 
-// Qt's window for files would move one that is dragged onto a folder, without a question.
+// Qt's window for files would move one that is dragged onto a folder, and rename one by F2, which has other
+// meanings, without a question.
 static void keepFilesInPlace(const QFileDialog& dialog) {
     for (const char* name : {"listView", "treeView"})
-        if (auto* files = dialog.findChild<QAbstractItemView*>(name))
+        if (auto* files = dialog.findChild<QAbstractItemView*>(name)) {
             files->setDragDropMode(QAbstractItemView::NoDragDrop);
+            files->setEditTriggers(QAbstractItemView::NoEditTriggers);
+        }
 }
 
 // A dialog that ends together with the question before it would leave the keyboard to nobody, as the desktop

@@ -1,11 +1,15 @@
 #include "windows/step_aside.h"
 
 #include <QScreen>
+#include <QStyle>
 #include <QWidget>
 #include <algorithm>
 #include <utility>
 
-void stepAside(QWidget& dialog, const QRect& shown) {
+void stepAside(QWidget& dialog, QRect shown) {
+    // The desktop adds the title later.
+    if (dialog.frameGeometry() == dialog.geometry())
+        shown.adjust(0, 0, 0, dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight));
     const QRect room = dialog.screen()->availableGeometry(), place = dialog.frameGeometry();
     auto costOf = [&](const QPoint& corner) {
         QRect covered = QRect(corner, place.size()).intersected(shown);

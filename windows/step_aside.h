@@ -1,7 +1,8 @@
 #pragma once
 
-class QRect;
+#include <QRect>
+
 class QWidget;
 
 // An open dialog goes away from a part of the screen that is to be seen, as little as possible.
-void stepAside(QWidget& dialog, const QRect& shown);
+void stepAside(QWidget& dialog, QRect shown);

@@ -62,7 +62,8 @@ void MacroFindDialog::ReplaceAll() {
 
 void MacroFindDialog::Replace(bool all) {
     TextEdit* active = pane();
-    if (!active || ui->text->text().isEmpty() || active->Text().rules.isReadOnly) return;
+    if (!active || ui->text->text().isEmpty()) return;
+    if (active->Text().rules.isReadOnly) return active->RefuseEdit();
     // What is selected may be the match that was just found.
     TextRange selection = active->Text().Selection();
     active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);

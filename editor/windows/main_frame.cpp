@@ -23,6 +23,7 @@
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
 #include "windows/files_to_open.h"
+#include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/step_aside.h"
@@ -538,9 +539,8 @@ void MainFrame::OpenFindDialog(bool replaces) {
         });
         dialog = opened;
     }
-    dialog->show();
-    dialog->raise();
-    dialog->activateWindow();
+    showForKeys(*dialog);
+    if (const TextEdit* pane = ActivePane()) UncoverSelectionIn(*pane);
 }
 
 void MainFrame::FindAgain(bool backwards) {

@@ -396,9 +396,14 @@ void TextEdit::TypeTab(bool isBack) {
 }
 
 void TextEdit::AfterEdit(bool hasChanged) {
-    if (!hasChanged) QApplication::beep();
     ShowCaret();
-    if (text.rules.isReadOnly) Q_EMIT editRefused();
+    if (text.rules.isReadOnly) return RefuseEdit();
+    if (!hasChanged) QApplication::beep();
+}
+
+void TextEdit::RefuseEdit() {
+    QApplication::beep();
+    Q_EMIT editRefused();
 }
 
 void TextEdit::inputMethodEvent(QInputMethodEvent* event) {

@@ -35,6 +35,7 @@ public:
     void Copy() const;
     void Paste();
     void SelectAll();
+    void RefuseEdit();  // of a text that is read-only
 
     TextView Shown() const { return {text.Selection(), visible.firstLine, visible.firstColumn}; }
     void Show(const TextView& view);
