@@ -122,7 +122,7 @@ bool ConnectionText::HasSameDatabaseAs(const ConnectionText& other) const {
 }
 
 bool ConnectionText::SaysTheSameAs(const ConnectionText& other) const {
-    return attributes.size() == other.attributes.size() && unreadPart == other.unreadPart &&
+    return attributes.size() == other.attributes.size() &&
            std::ranges::all_of(attributes, [&](const auto& attribute) {
                return other.Get(attribute.first) == attribute.second;
            });

@@ -238,7 +238,7 @@ TEST_F(SqlMacros, ListTablesAndColumns) {
         i = SQLExecQuery(c, "CREATE TABLE order2line (x INTEGER);")
         i = SQLExecQuery(c, "SELECT * FROM region")
         i = SQLRetrieve(c, a, maxRows:=1)
-        Print SQLGetSchema(c, 5, "Order_Line", u); u(5, 0); " "; u(5, 1);
+        Print SQLGetSchema(c, 5, "Order_Line" & Chr(0), u); u(5, 0); " "; u(5, 1);
         Print SQLGetSchema(c, 9, , t); t(1); SQLGetSchema(c, 2, , t); SQLGetSchema(c, 5, "region", t); SQLGetSchema(c, 4, , u)
     )"),
               " 8 regionorder_line 0  5 discount DECIMAL(4,2) 0 SQLite-1 -1 -1 ");

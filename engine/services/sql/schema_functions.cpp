@@ -5,6 +5,7 @@
 #include "core/values/descriptor.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "services/sql/result_columns.h"
 #include "services/sql/sql_call.h"
 #include "services/sql/variant_array.h"
@@ -124,7 +125,8 @@ ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifie
         SqlUse chosen(connections.Choose(connection));
         VariantArray list(*context, *result);
         if (!chosen || list.Dimensions() != (action == columnsOfTable ? 2 : 1)) return SQL_ERROR;
-        int32_t outcome = fill(list, action, textOf(*qualifier), connections, *chosen);
+        const std::string_view name = platform::withoutFilling(textOf(*qualifier));
+        int32_t outcome = fill(list, action, name, connections, *chosen);
         list.RequireWholeTexts();
         return outcome;
     });
