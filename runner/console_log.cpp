@@ -1,6 +1,5 @@
 #include "runner/console_log.h"
 
-#include <cstdint>
 #include <system_error>
 
 #include "platform/files.h"
@@ -8,16 +7,14 @@
 // The current folder changes with the macros that run, the log's doesn't.
 ConsoleLog::ConsoleLog() : path(platform::absolutePath("quillon.log")) {}
 
-// Lines of the console end as those of few other files here do, which may be a user's own.
-static bool isOther(const std::string& path) {
-    constexpr std::string_view lineEnd = "\r\n";
-    constexpr std::size_t blockSize = 1 << 16;
+// Nobody knows whose text it is: notes have been saved there, and another program may still write its log.
+static bool hasText(const std::string& path) {
     const int file = platform::openFile(path, platform::FileAccess::read);
     if (file == -1) return false;
-    std::string start(blockSize, '\0');
-    const std::int64_t count = platform::readFile(file, start.data(), start.size());
+    char first = 0;
+    const bool isEmpty = platform::readFile(file, &first, 1) == 0;
     platform::closeFile(file);
-    return count != 0 && start.find(lineEnd) == start.npos;
+    return !isEmpty;
 }
 
 // Empty: it can't be moved.
@@ -33,7 +30,7 @@ static std::string moveAside(const std::string& path) {
 
 std::string ConsoleLog::Append(std::string_view text) {
     std::string moved;
-    if (!isBegun && isOther(path)) {
+    if (!isBegun && hasText(path)) {
         moved = moveAside(path);
         if (moved.empty()) return "";
     }

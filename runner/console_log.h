@@ -3,12 +3,12 @@
 #include <string>
 #include <string_view>
 
-// The file quillon.log in the folder where the program was started. The first line of a program replaces the
-// log of the one before. A line that can't be written is lost.
+// The file quillon.log in the folder where the program was started. The first line of a program begins
+// a new one. A line that can't be written is lost.
 class ConsoleLog {
 public:
     ConsoleLog();
-    // Gives the new name of another file that was in its place. Empty: there was none.
+    // Gives the new name of the file that was in its place. Empty: there was none.
     std::string Append(std::string_view text);
 
 private:

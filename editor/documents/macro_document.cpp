@@ -1,6 +1,7 @@
 #include "editor/documents/macro_document.h"
 
 #include <algorithm>
+#include <sstream>
 #include <unordered_set>
 #include <utility>
 
@@ -77,8 +78,33 @@ std::string MacroDocument::TextOf(const std::string& contents) {
     return known;
 }
 
+// A table for other programs is still one when somebody has corrected a row.
+void MacroDocument::KnowTabs(const std::string& written) {
+    tabbedLines.clear();
+    EditableText read;
+    read.rules = text.rules;
+    std::istringstream lines(written);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.find('\t') == line.npos) continue;
+        if (line.ends_with('\r')) line.pop_back();
+        read.Load(line);
+        if (read.Lines().Count() == 1) tabbedLines.emplace(read.Lines()[0].text, line);
+    }
+}
+
+// Whatever is changed in a picture, or the like, nobody could read it again.
+void MacroDocument::NoteLosses(const std::string& contents) {
+    const std::string present = FileContents();  // whose last line ends
+    isWrittenAsRead = present == contents || present == contents + std::string(lineEnd);
+    const bool isText = platform::isMarkedUtf16(contents) || contents.find('\0') == contents.npos;
+    lacksCharacters |= !isWrittenAsRead && !isText;
+}
+
 void MacroDocument::Take(const std::string& contents) {
-    text.Load(TextOf(contents));
+    const std::string written = TextOf(contents);
+    KnowTabs(written);
+    text.Load(written);
+    NoteLosses(contents);
     savedHere.clear();
     knownLines = text.Lines();
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
@@ -125,7 +151,10 @@ void MacroDocument::Follow(const std::string& contents) {
     const std::vector<std::string> before = text.Lines().Texts();
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
-    text.Follow(TextOf(contents));
+    const std::string written = TextOf(contents);
+    KnowTabs(written);
+    text.Follow(written);
+    NoteLosses(contents);
     SetModified(platform::isMarkedUtf16(contents));
     knownLines = text.Lines();
     const LineMatching matching(before, text.Lines().Texts());
@@ -219,15 +248,20 @@ bool MacroDocument::ChooseSaveName() {
 }
 
 std::string MacroDocument::FileContents(const TextLines& lines) const {
-    std::string contents = lines.TextIn({{}, lines.End()}, lineEnd);
-    if (lines.End().column > 0) contents += lineEnd;
+    std::string contents;
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        const std::string& shown = lines[line].text;
+        const auto tabbed = tabbedLines.find(shown);
+        contents += tabbed == tabbedLines.end() ? shown : tabbed->second;
+        if (line + 1 < lines.Count() || !shown.empty()) contents += lineEnd;
+    }
     return platform::fileTextOf(contents, encoding);
 }
 
 bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
     const std::string replaced = readMacroFile(host, path).value_or("");
-    const bool isAllHere = checksumOf(replaced) == checksum && !lacksCharacters;
+    const bool isAllHere = checksumOf(replaced) == checksum && !lacksCharacters && isWrittenAsRead;
     if (!isAllHere && replaced != contents) window.KeepReplaced(path, replaced);
     if (const std::string problem = writeMacroFile(host, path, contents); !problem.empty()) {
         host.ShowMessage(problem);
@@ -235,6 +269,7 @@ bool MacroDocument::WriteMacroFile() {
     }
     checksum = checksumOf(contents);
     lacksCharacters = false;
+    isWrittenAsRead = true;
     savedHere = text.Lines().Texts();
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "editor/documents/document_window.h"
@@ -71,6 +72,8 @@ private:
     void SetModified(bool modified);  // whatever is undone or done again
     void ShowModified(bool modified);
     std::string TextOf(const std::string& contents);  // as it is read now
+    void KnowTabs(const std::string& written);
+    void NoteLosses(const std::string& contents);  // which saving would bring, of what was just read
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
@@ -93,6 +96,9 @@ private:
     std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it
+    // Lines of the file that have tabs, by what is shown of them.
+    std::unordered_map<std::string, std::string> tabbedLines;
+    bool isWrittenAsRead = true;  // nothing of the file goes where nobody has changed it
     TextLines knownLines;  // which the file had when it was opened, or saved because the user wanted it
     TextRange shownLine;   // which was selected to show it
     bool isModified = false;

@@ -253,6 +253,30 @@ TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
     EXPECT_TRUE(document.QueryClose());
 }
 
+TEST_F(MacroDocumentTest, TabsOfOtherLinesStayAndFormerContentsThatCantAreKept) {
+    folder.Write("v.txt", "May\tNorth\t250\nJune\tSouth\t1\n\nJuly\t\t2");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
+    text.Select({{1, 0}, {1, text.Lines()[1].text.size()}});
+    Type("June: none");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.txt"), "May\tNorth\t250\nJune: none\n\nJuly\t\t2\n");
+    EXPECT_EQ(replaced, "");
+
+    const std::string mixed = "a\nb\r\nc";
+    folder.Write("v.txt", mixed);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
+    Type("x");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(replaced, mixed);
+
+    const std::string picture("\x89PNG\r\n\x1a\n\0\0\tIHDR\r", 19);
+    folder.Write("v.png", picture);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.png")));
+    Type("x");
+    EXPECT_EQ(document.Save(), SaveResult::cancelled) << "it needs another name";
+    EXPECT_EQ(folder.Read("v.png"), picture);
+}
+
 TEST_F(MacroDocumentTest, WhatWasUndoneOutlivesChangesOfOthers) {
     for (const char* theirs : {"theirs\r\n", "mine one\r\n"}) {
         folder.Write("v.orx", "one\r\n");
