@@ -11,6 +11,7 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
+#include "windows/copied_text.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/recovery_files.h"
@@ -34,19 +35,17 @@ static const char* const exampleDialog =
 static const char* const usage =
     "usage: orxidlg\n"
     "       orxidlg --pictures FOLDER\n"
+    "       orxidlg --keep-copied\n"
     "Edits dialogs of macros. The macro editor starts it.\n"
-    "  --pictures FOLDER   draws its window without a display\n";
+    "  --pictures FOLDER   draws its window without a display\n"
+    "  --keep-copied       keeps the text on the clipboard for a program that ends\n";
 
-// Other programs ask this one for what was copied here, so it stays for them without its window, until
-// something else is copied.
-static int keepCopied() {
-    const QClipboard& clipboard = *QApplication::clipboard();
-    if (!clipboard.ownsClipboard()) return 0;
-    QApplication::setQuitOnLastWindowClosed(false);
-    QObject::connect(&clipboard, &QClipboard::dataChanged, [&] {
-        if (!clipboard.ownsClipboard()) QApplication::quit();
-    });
-    return QApplication::exec();
+static int takeCopiedOver() {
+    QClipboard& clipboard = *QApplication::clipboard();
+    const QString copied = clipboard.text();
+    if (copied.isEmpty()) return 0;
+    clipboard.setText(copied);
+    return keepCopied();
 }
 
 static void keepDiscarded(const std::string& text) {
@@ -91,6 +90,7 @@ int main(int count, char** arguments) {
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     if (takesPictures) return drawPictures(arguments[2]);
+    if (count == 2 && std::string_view(arguments[1]) == "--keep-copied") return takeCopiedOver();
     const int failure = editDialogs(application);
     return failure ? failure : keepCopied();
 }

@@ -46,24 +46,29 @@ static bool isInstalled() {
     return false;
 }
 
-// An entry that a quillon without installation wrote would hide the installed one.
-static void removeOwnEntry(const QString& data) {
-    QFile file(data + '/' + entry);
-    if (!file.open(QFile::ReadOnly)) return;
+// False: somebody has changed it, or there is none.
+static bool isOwnEntry(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return false;
     static const QRegularExpression program("(?<=^Exec=)\".*\"", QRegularExpression::MultilineOption);
     QString written = QString::fromUtf8(file.readAll()),
             packaged = QString::fromUtf8(packagedText("quillon.desktop"));
-    if (written.replace(program, "quillon") == packaged) file.remove();
+    return written.replace(program, "quillon") == packaged;
 }
 
 void associateMacroFiles() {
     QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    if (isInstalled()) return removeOwnEntry(data);
+    const QString ownEntry = data + '/' + entry;
+    if (isInstalled()) {  // which an entry of a quillon without installation would hide
+        if (isOwnEntry(ownEntry)) QFile::remove(ownEntry);
+        return;
+    }
     QString mime = data + "/mime", applications = data + "/applications";
     writeWhenDifferent(data + "/icons/hicolor/scalable/apps", "quillon.svg", ownText("quillon.svg"));
     // The desktop reads lists that these programs make of the files.
     if (writeWhenDifferent(mime + "/packages", "quillon.xml", ownText("quillon.xml")))
         platform::startProgram({"update-mime-database", mime.toStdString()});
-    if (writeWhenDifferent(applications, "quillon.desktop", ownText("quillon.desktop")))
+    const bool mayWrite = !QFile::exists(ownEntry) || isOwnEntry(ownEntry);
+    if (mayWrite && writeWhenDifferent(applications, "quillon.desktop", ownText("quillon.desktop")))
         platform::startProgram({"update-desktop-database", applications.toStdString()});
 }

@@ -14,6 +14,7 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
+#include "windows/copied_text.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
@@ -26,6 +27,28 @@ static const char* const usage =
     "  --document DOCUMENT   opens the document for macros, as reporter does for its scripts\n"
     "  --open FILE           opens the file in a running editor, else in a new one\n"
     "  --pictures FOLDER     draws the editor's windows without a display\n";
+
+static int editMacros(SteadyApplication& application, const QStringList& files, const QString& document) {
+    MainFrame frame;
+    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
+                                                           [&frame] { frame.KeepRecoveryCopies(); });
+    OpenServer server(frame);
+    if (std::error_code error = server.Start())
+        std::fprintf(stderr, "quillon: other programs can't open files here: %s\n", error.message().c_str());
+    QSocketNotifier notifier(server.Descriptor(), QSocketNotifier::Read);
+    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
+
+    frame.show();
+    waitUntilPlaced(frame);
+    frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
+    for (const QString& file : files)
+        if (auto chosen = frame.ChangeableFile(file))
+            frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
+    if (frame.Editors().empty()) frame.Execute(Command::newMacro);
+    frame.Execute(Command::console);
+    if (!document.isEmpty()) frame.Host().UseDocument(document.toStdString());
+    return QApplication::exec();
+}
 
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
@@ -50,25 +73,9 @@ int main(int count, char** arguments) try {
     }
     associateMacroFiles();
 
-    MainFrame frame;
-    const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
-                                                           [&frame] { frame.KeepRecoveryCopies(); });
-    OpenServer server(frame);
-    if (std::error_code error = server.Start())
-        std::fprintf(stderr, "quillon: other programs can't open files here: %s\n", error.message().c_str());
-    QSocketNotifier notifier(server.Descriptor(), QSocketNotifier::Read);
-    QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.HandleWaiting(); });
-
-    frame.show();
-    waitUntilPlaced(frame);
-    frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
-    for (const QString& file : files)
-        if (auto chosen = frame.ChangeableFile(file))
-            frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
-    if (frame.Editors().empty()) frame.Execute(Command::newMacro);
-    frame.Execute(Command::console);
-    if (!document.isEmpty()) frame.Host().UseDocument(document.toStdString());
-    return QApplication::exec();
+    const int result = editMacros(application, files, document);
+    handOverCopied();
+    return result;
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "quillon: %s\n", failure.what());
     return 1;
