@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "platform/suite_files.h"
 #include "platform/text.h"
+#include "platform/written_files.h"
 #include "runner/file_names.h"
 
 namespace fs = std::filesystem;
@@ -30,8 +31,21 @@ static std::string whyKept(const std::string& path, bool isOwn(std::string_view)
     return path + " is no " + kind + ", so it stays as it is";
 }
 
-std::string whyModuleIsKept(const std::string& path) {
+static std::string whyModuleIsKept(const std::string& path) {
     return whyKept(path, isModule, "compiled macro");
+}
+
+// One that came without its source, or with notes of the user, can't be made again. False: it still lies
+// there.
+static bool keepOther(const std::string& path, const char* kind, const Teller& tell) {
+    std::error_code ignored;
+    if (!fs::is_regular_file(fs::symlink_status(path, ignored)) || fs::is_empty(path, ignored)) return true;
+    // Without marks the first file counts as another one, and those behind it as written here.
+    if (platform::isAsWritten(path).value_or(fs::exists(path + ".1", ignored))) return true;
+    const std::string moved = platform::moveAside(path);
+    if (!moved.empty() && tell)
+        tell(path + " was another " + kind + ", which is now " + moved.substr(moved.rfind('/') + 1));
+    return !moved.empty();
 }
 
 bool isModuleKept(const std::string& path) {
@@ -39,25 +53,40 @@ bool isModuleKept(const std::string& path) {
            (platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path)));
 }
 
-std::error_code writeModule(const std::string& path, const std::string& image) {
-    if (isModuleKept(path) || platform::readWholeFile(path) == image) return {};
-    platform::FileReplacement file(path, platform::Replacing::links);
-    std::error_code failure = file.Write(image);
-    return failure ? failure : file.CommitUnflushed();
+std::error_code writeModule(const std::string& path, const std::string& image, const Teller& tell) {
+    if (const std::string problem = whyModuleIsKept(path); !problem.empty() && tell) tell(problem);
+    if (isModuleKept(path)) return {};
+    if (platform::readWholeFile(path) != image) {
+        if (!keepOther(path, "compiled macro", tell)) return {};
+        platform::FileReplacement file(path, platform::Replacing::links);
+        std::error_code failure = file.Write(image);
+        if (!failure) failure = file.CommitUnflushed();
+        if (failure) return failure;
+    }
+    if (platform::isAsWritten(path) == false) platform::markAsWritten(path);
+    return {};
 }
 
-std::string writeListing(orxInstance* engine, const std::string& module) {
+std::string writeListing(orxInstance* engine, const std::string& module, const Teller& tell) {
     const std::string listing = replaceExtension(module, ".orm");
     const std::string path = platform::nativePath(listing).value_or(platform::toUtf8(listing));
     if (std::string problem = whyKept(path, isListing, "listing of a macro"); !problem.empty())
         return problem;
+    if (!keepOther(path, "listing", tell)) return "could not replace " + path;
     std::error_code ignored;
     if (fs::is_symlink(path, ignored)) fs::remove(path, ignored);
     constexpr ORX_ERROR cannotCreate = -1;
     const ORX_ERROR error = OrxDumpModule(engine, module.c_str());
     if (error == cannotCreate) return "could not create " + path;
+    platform::markAsWritten(path);
+    if (!error) return "";
     char text[1024] = "";
     ORX_ERROR asked = error;
-    if (error) OrxGetInstanceError(engine, &asked, text, sizeof text);
-    return error ? platform::toUtf8(text) + " (error " + std::to_string(error) + ')' : "";
+    OrxGetInstanceError(engine, &asked, text, sizeof text);
+    return platform::toUtf8(text) + " (error " + std::to_string(error) + ')';
+}
+
+void disownCompiledFiles(const std::string& source) {
+    for (const char* extension : {".orb", ".orm"})
+        platform::forgetWritten(fs::path(source).replace_extension(extension));
 }

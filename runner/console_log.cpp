@@ -1,8 +1,7 @@
 #include "runner/console_log.h"
 
-#include <system_error>
-
 #include "platform/files.h"
+#include "platform/written_files.h"
 
 // The current folder changes with the macros that run, the log's doesn't.
 ConsoleLog::ConsoleLog() : path(platform::absolutePath("quillon.log")) {}
@@ -17,21 +16,10 @@ static bool hasText(const std::string& path) {
     return !isEmpty;
 }
 
-// Empty: it can't be moved.
-static std::string moveAside(const std::string& path) {
-    std::errc error = std::errc::file_exists;
-    std::string place;
-    for (int number = 1; error == std::errc::file_exists; number++) {
-        place = path + '.' + std::to_string(number);
-        error = platform::renameFile(path, place);
-    }
-    return error == std::errc() ? place : "";
-}
-
 std::string ConsoleLog::Append(std::string_view text) {
     std::string moved;
     if (!isBegun && hasText(path)) {
-        moved = moveAside(path);
+        moved = platform::moveAside(path);
         if (moved.empty()) return "";
     }
     int file = isBegun ? platform::openFile(path, platform::FileAccess::write) : -1;

@@ -107,7 +107,11 @@ ORX_ERROR FreshModules::FindModule(const std::string& name, std::string& found) 
     const std::string source = FindSource(name);
     found = source.empty() ? findFile(instance, name) : replaceExtension(source, ".orb");
     if (source.empty()) modules.erase(found);  // it had one before
-    if (source.empty()) return found.empty() ? notFound : ORX_ERROR{0};
+    if (source.empty() && found.empty()) return notFound;
+    if (source.empty()) {
+        disownCompiledFiles(platform::nativePath(found).value_or(""));
+        return 0;
+    }
     auto known = modules.find(found);
     if (known != modules.end() && known->second.isOfThisRun) return 0;
     // The search may go on, and find another module of this name.
@@ -228,9 +232,7 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
     known->second.texts = textsOf(files);
     known->second.included = std::move(included);  // lines may have moved that changed nothing else
     // It runs from memory, also where there is no room for its file or no right to write it.
-    const std::string file = FileOf(module), problem = whyModuleIsKept(file);
-    if (!problem.empty() && tellProblem) tellProblem(problem);
-    if (writeModule(file, bytes.value_or("")) != std::errc::is_a_directory) return 0;
+    if (writeModule(FileOf(module), bytes.value_or(""), tellProblem) != std::errc::is_a_directory) return 0;
     constexpr const char* noFile = "/";
     return compile(source, noFile);  // the engine tells that it can't create it
 }

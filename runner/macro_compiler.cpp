@@ -136,7 +136,10 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
 void MacroCompiler::WriteListing(const std::string& module) {
     host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
                 replaceExtension(module, ".orm").c_str());
-    const std::string problem = writeListing(host.Instance(), module);
+    std::string moved;
+    const std::string problem =
+        writeListing(host.Instance(), module, [&](const std::string& message) { moved = message; });
     host.PrintLine(ConsoleText::progress,
                    (problem.empty() ? "done" : "\r\n" + platform::fromUtf8(problem)) + ".\r\n");
+    if (!moved.empty()) host.freshModules.tellProblem(moved);
 }

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -169,6 +171,25 @@ TEST_F(OrxrunTest, ReplacesNoFilesOfTheUser) {
     EXPECT_EQ(Run("--dump hello.orx"), 3);
     EXPECT_NE(Errors().find("hello.orm is no listing of a macro, so it stays"), std::string::npos);
     EXPECT_EQ(contentsOf(folder / "hello.orm"), "my notes");
+}
+
+TEST_F(OrxrunTest, KeepsModulesAndListingsThatItDidNotMake) {
+    const fs::path module = folder / "hello.orb", listing = folder / "hello.orm";
+    EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
+    if (getxattr(module.c_str(), "user.orx.written", nullptr, 0) < 0 && errno == ENOTSUP)
+        GTEST_SKIP() << "no marks are kept here";
+    const std::string first = contentsOf(module), firstListing = contentsOf(listing);
+    std::ofstream(folder / "hello.orx") << "Sub Main\n  Print \"two\"\nEnd Sub\n";
+    EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
+    EXPECT_FALSE(fs::exists(folder / "hello.orb.1") || fs::exists(folder / "hello.orm.1")) << Errors();
+
+    std::ofstream(module) << first;
+    std::ofstream(listing) << firstListing + "my notes";
+    EXPECT_EQ(Run("--dump hello.orx"), 0);
+    EXPECT_NE(Errors().find("which is now hello.orb.1"), std::string::npos) << Errors();
+    EXPECT_EQ(contentsOf(folder / "hello.orb.1"), first);
+    EXPECT_EQ(contentsOf(folder / "hello.orm.1"), firstListing + "my notes");
+    EXPECT_NE(contentsOf(module), first);
 }
 
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {

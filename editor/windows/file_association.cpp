@@ -3,26 +3,19 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QSaveFile>
 #include <QStandardPaths>
 
 #include "platform/process.h"
+#include "platform/written_files.h"
 
 // In quotes, as the Exec line of a desktop entry wants it; each backslash is doubled once more there.
 static QString quotedProgram() {
     QString path = QApplication::applicationFilePath();
     for (const char* special : {"\\", "\"", "`", "$"}) path.replace(special, QString("\\") + special);
     return '"' + path.replace("\\", "\\\\").replace("%", "%%") + '"';
-}
-
-// False: it was there already, or can't be written.
-static bool writeWhenDifferent(const QString& folder, const QString& name, const QByteArray& contents) {
-    QFile before(QDir(folder).filePath(name));
-    if (before.open(QFile::ReadOnly) && before.readAll() == contents) return false;
-    QSaveFile file(before.fileName());
-    return QDir().mkpath(folder) && file.open(QFile::WriteOnly) && file.write(contents) == contents.size() &&
-           file.commit();
 }
 
 // What the packages install for all users.
@@ -37,6 +30,32 @@ static QByteArray ownText(const QString& name) {
     return packagedText(name).replace("Exec=quillon", "Exec=" + quotedProgram().toUtf8());
 }
 
+// Whether a quillon without installation wrote it, and nobody has changed it since.
+static bool isOwn(const QString& path) {
+    const QString name = QFileInfo(path).fileName();
+    if (name == "quillon.xml") return true;  // types of the user stand in files of other names
+    if (platform::isAsWritten(path.toStdString()).value_or(false)) return true;
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return false;
+    static const QRegularExpression program("(?<=^Exec=)\".*/quillon\"", QRegularExpression::MultilineOption);
+    return QString::fromUtf8(file.readAll()).replace(program, "quillon") ==
+           QString::fromUtf8(packagedText(name));
+}
+
+// False: it was there already, was changed by the user, or can't be written.
+static bool writeWhenDifferent(const QString& folder, const QString& name) {
+    const QByteArray contents = ownText(name);
+    QFile before(QDir(folder).filePath(name));
+    if (before.open(QFile::ReadOnly) && before.readAll() == contents) return false;
+    if (before.exists() && !isOwn(before.fileName())) return false;
+    QSaveFile file(before.fileName());
+    if (!QDir().mkpath(folder) || !file.open(QFile::WriteOnly) || file.write(contents) != contents.size() ||
+        !file.commit())
+        return false;
+    platform::markAsWritten(before.fileName().toStdString());
+    return true;
+}
+
 static const char* const entry = "applications/quillon.desktop";
 
 static bool isInstalled() {
@@ -46,29 +65,17 @@ static bool isInstalled() {
     return false;
 }
 
-// False: somebody has changed it, or there is none.
-static bool isOwnEntry(const QString& path) {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly)) return false;
-    static const QRegularExpression program("(?<=^Exec=)\".*\"", QRegularExpression::MultilineOption);
-    QString written = QString::fromUtf8(file.readAll()),
-            packaged = QString::fromUtf8(packagedText("quillon.desktop"));
-    return written.replace(program, "quillon") == packaged;
-}
-
 void associateMacroFiles() {
     QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    const QString ownEntry = data + '/' + entry;
-    if (isInstalled()) {  // which an entry of a quillon without installation would hide
-        if (isOwnEntry(ownEntry)) QFile::remove(ownEntry);
+    if (isInstalled()) {  // the own entry would hide that one
+        if (const QString own = data + '/' + entry; isOwn(own)) QFile::remove(own);
         return;
     }
     QString mime = data + "/mime", applications = data + "/applications";
-    writeWhenDifferent(data + "/icons/hicolor/scalable/apps", "quillon.svg", ownText("quillon.svg"));
+    writeWhenDifferent(data + "/icons/hicolor/scalable/apps", "quillon.svg");
     // The desktop reads lists that these programs make of the files.
-    if (writeWhenDifferent(mime + "/packages", "quillon.xml", ownText("quillon.xml")))
+    if (writeWhenDifferent(mime + "/packages", "quillon.xml"))
         platform::startProgram({"update-mime-database", mime.toStdString()});
-    const bool mayWrite = !QFile::exists(ownEntry) || isOwnEntry(ownEntry);
-    if (mayWrite && writeWhenDifferent(applications, "quillon.desktop", ownText("quillon.desktop")))
+    if (writeWhenDifferent(applications, "quillon.desktop"))
         platform::startProgram({"update-desktop-database", applications.toStdString()});
 }

@@ -83,7 +83,8 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
 }
 
 Outcome MacroHost::WriteListing(const std::string& module) {
-    const std::string problem = writeListing(instance, platform::fromUtf8(module));
+    const std::string problem = writeListing(instance, platform::fromUtf8(module),
+                                             [this](const std::string& message) { Tell(message); });
     if (problem.empty()) return Outcome::Ended;
     Tell(module + ": no listing: " + problem);
     return Outcome::Failed;

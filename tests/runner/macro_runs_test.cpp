@@ -2,6 +2,7 @@
 
 #include "dialogs/false_windows.h"
 #include "runner/debugging_host.h"
+#include "runner/macro_file.h"
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -93,6 +94,17 @@ TEST_F(HostTest, RunsItsPresentTextWhateverWasCompiledBefore) {
     fs::remove(folder.Path("v.orx"));
     folder.Write("v.orb", first);
     EXPECT_EQ(run(editor), "one\r\n") << "a module without a source runs";
+}
+
+TEST_F(HostTest, KeepsTheModuleOfAMacroThatIsGone) {
+    Edit("v.orx", saying("one"));
+    host.debugger.RunCommand();
+    const std::string module = folder.Read("v.orb");
+    fs::remove(folder.Path("v.orx"));
+    EXPECT_EQ(writeMacroFile(host, folder.Path("v.orx"), saying("two")), "");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\ntwo\r\n");
+    EXPECT_EQ(folder.Read("v.orb.1"), module) << host.console;
 }
 
 TEST_F(HostTest, SaysNothingOfCompilingAnUnchangedMacro) {

@@ -1,0 +1,26 @@
+#include "editor/windows/file_association.h"
+
+#include "editor_windows/editor_fixture.h"
+
+TEST_F(EditorTest, LeavesADesktopEntryAsItsUserHasChangedIt) {
+    const std::string entry = "data/applications/quillon.desktop";
+    const QByteArray dataFolders = qgetenv("XDG_DATA_DIRS"), programs = qgetenv("PATH");
+    // It isn't installed, and no lists are made of the files.
+    for (const char* name : {"XDG_DATA_DIRS", "PATH"})
+        qputenv(name, QByteArray::fromStdString(folder.Path("none")));
+    associateMacroFiles();
+    const std::string written = folder.Read(entry);
+    const std::size_t program = written.find("Exec=\"") + 5;
+    std::string moved = written, changed = written;
+    moved.replace(program, written.find('"', program + 1) + 1 - program, "\"/former/quillon\"");
+    changed.replace(program, 0, "env QT_SCALE_FACTOR=1.5 ");
+
+    folder.Write(entry, moved);
+    associateMacroFiles();
+    EXPECT_EQ(folder.Read(entry), written);
+    folder.Write(entry, changed);
+    associateMacroFiles();
+    EXPECT_EQ(folder.Read(entry), changed);
+    qputenv("XDG_DATA_DIRS", dataFolders);
+    qputenv("PATH", programs);
+}
