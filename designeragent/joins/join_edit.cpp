@@ -99,16 +99,26 @@ void JoinEdit::ChooseComparison(std::size_t number) {
 void JoinEdit::SetOptional(std::size_t side, bool isOptional) {
     sides[side].isOptional = isOptional;
     if (isOptional) sides[1 - side].isOptional = false;
-    BuildText();
+    if (SaysWhatIsChosen()) BuildText();
 }
 
 void JoinEdit::BuildText() {
+    values.text = ChosenText();
+}
+
+bool JoinEdit::SaysWhatIsChosen() const {
+    const bool hasComment =
+        values.text.find("--") != values.text.npos || values.text.find("/*") != values.text.npos;
+    return !hasComment && joinKey(universe, values.text) == joinKey(universe, ChosenText());
+}
+
+std::string JoinEdit::ChosenText() const {
     std::array<JoinedColumns, 2> chosen;
     for (std::size_t side : {left, right}) {
         if (const Table* table = universe.Tables().Find(sides[side].table))
             chosen[side] = {(*table)->name, sides[side].columns};
     }
-    values.text = buildJoinExpression(universe, chosen[left], chosen[right], joinComparisons[comparison]);
+    return buildJoinExpression(universe, chosen[left], chosen[right], joinComparisons[comparison]);
 }
 
 void JoinEdit::SetText(const std::string& text) {

@@ -43,7 +43,8 @@ public:
     void ChooseTable(std::size_t side, reporting::ElementId table);
     void ChooseColumns(std::size_t side, std::vector<std::string> columns);
     void ChooseComparison(std::size_t number);
-    void SetOptional(std::size_t side, bool isOptional);
+    void SetOptional(std::size_t side, bool isOptional);  // a text that says more stays
+    bool SaysWhatIsChosen() const;                        // the text, and nothing else
 
     void SetText(const std::string& text);  // the choices follow it as soon as it is a whole join
     void ReadText();                        // the same; a UniverseError tells why it is none
@@ -72,6 +73,7 @@ private:
     std::string NameOf(std::size_t side) const;
     void FollowComparison(const std::array<reporting::JoinEnd, 2>& ends);
     void BuildText();
+    std::string ChosenText() const;
 
     const reporting::Universe& universe;
     reporting::DatabaseCapabilities capabilities;

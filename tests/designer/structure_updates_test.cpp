@@ -25,6 +25,10 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     Do(DesignerCommand::refreshStructure);
     EXPECT_EQ(answers->results.size(), 1);
     EXPECT_FALSE(Document().IsModified());
+    Document().Select({{ElementKind::table, Present().FindTable("region")->Id()}});
+    Do(DesignerCommand::refreshStructure);  // compares no other one
+    EXPECT_TRUE(answers->results.back().contains("region"));
+    Document().Select({});
 
     ChangeDatabase(
         "ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number;"

@@ -161,6 +161,17 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     EXPECT_EQ(known->ends[1 - orders].columns, (std::vector<std::string>{"customer_id", "customer_name"}));
     EXPECT_EQ(known->cardinality,
               orders == 0 ? reporting::Cardinality::manyToOne : reporting::Cardinality::oneToMany);
+
+    // What was written by hand goes after a question alone.
+    const std::string written = known->text + " and customer.customer_name>'M'";
+    Document().Run("Edit Join", [&](reporting::Universe& changed) {
+        changed.Joins().Modify(known.Id(), [&](reporting::JoinValues& values) { values.text = written; });
+        return true;
+    });
+    answers->confirms = false;
+    join(rowOf("customer", 2), {line.x, line.y});
+    EXPECT_EQ(known->text, written);
+    EXPECT_FALSE(answers->questions.empty());
 }
 
 TEST_F(StructureWindowTest, SelectsAPageOfTablesWithTheKeyboard) {

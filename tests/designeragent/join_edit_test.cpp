@@ -134,6 +134,17 @@ TEST_F(JoinEditing, KeepsTheOrderOfTheTextInWhatItStores) {
     EXPECT_EQ(edit.Values().cardinality, Cardinality::unknown);
 }
 
+TEST_F(JoinEditing, KeepsWhatChoicesCantSayWhenRowsMayBeMissing) {
+    for (const char* text : {"orders.customer_id=customer.customer_id and customer.city>'B'",
+                             "orders.customer_id=customer.customer_id and orders.order_id>customer.city",
+                             "orders.customer_id=customer.customer_id /* who pays */"}) {
+        JoinEdit edit = Open(Add(text));
+        edit.SetOptional(JoinEdit::left, true);
+        EXPECT_EQ(edit.Text(), text);
+        EXPECT_EQ(edit.Values().optionalEnd, 1);
+    }
+}
+
 TEST_F(JoinEditing, RefusesWhatIsUnknownOrThereAlready) {
     auto refusalOf = [](const JoinEdit& edit) -> std::string {
         try {

@@ -60,7 +60,7 @@ void StructureUpdates::Refresh() {
     if (!differences.missing.empty())
         ShowMissing(differences.missing);
     else if (differences.changed.empty())
-        universe.Frame().Ask().ShowResult("The tables are as the database has them.");
+        ShowSame(tables);
     else if (isUpdated)
         universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
 }
@@ -74,6 +74,15 @@ static QString namesOf(const Universe& present, const std::vector<ElementId>& ta
     std::vector<std::string> names;
     for (ElementId table : tables) names.push_back((*present.Tables().Find(table))->name);
     return firstOf(names);
+}
+
+void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
+    const Universe& present = universe.Document().Universe();
+    QString message = "The tables are as the database has them.";
+    if (std::ranges::count_if(present.Tables(), &Table::IsOwn) > std::ptrdiff_t(compared.size()))
+        message = "The database has the same columns for " + namesOf(present, compared) +
+                  ". Other tables weren't compared, as they aren't selected.";
+    universe.Frame().Ask().ShowResult(message);
 }
 
 bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {

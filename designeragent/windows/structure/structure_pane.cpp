@@ -219,7 +219,13 @@ void StructurePane::AddColumn(const DrawnLink& link) {
     }
     std::erase(columns, "");
     if (columns == known) return;
+    const std::string written = edit.SaysWhatIsChosen() ? "" : edit.Text();
     edit.ChooseColumns(side, columns);
+    if (!written.empty() &&
+        !universe.Frame().Ask().ConfirmLoss(QString::fromStdString("Replace the join's text\n\n" + written +
+                                                                   "\n\nby this one?\n\n" + edit.Text()),
+                                            "Replace"))
+        return;
     edit.TakeCardinality(CardinalityOf(edit.CheckedValues()));
     document.Run("Add Column to Join", [&](reporting::Universe& changed) {
         edit.Store(changed);
