@@ -12,6 +12,7 @@
 #include "designeragent/windows/connections/connection_manager_dialog.h"
 #include "platform/settings.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/connection_text.h"
 #include "reporting/databases/installed_drivers.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_contents.h"
@@ -291,7 +292,9 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     ConnectionList().Store("Regions", regions);
     reporting::UniverseDefinition universe = Document().Universe().Definition();
     EXPECT_EQ(keptPassword(universe), "a;b c");
-    universe.connectionText += ";SERVER=example.org";  // somebody else's universe, which wants to know it
+    ConnectionText theirs(universe.connectionText);  // somebody else's universe, which wants to know it
+    theirs.Set("SERVER", "example.org");
+    universe.connectionText = theirs.Text();
     EXPECT_EQ(keptPassword(universe), "");
 }
 
