@@ -22,9 +22,10 @@ void Breakpoints::ToggleBreakpointCommand() {
     EditedMacro* macro = host.GetActiveDocument();
     if (!macro) return;
     const std::vector<int> marks = macro->BreakpointMarks();
-    const bool isMarked = std::ranges::find(marks, macro->CaretLine()) != marks.end();
-    if (!isMarked && RefusesIncluded(*macro)) return;
-    ORX_ERROR refusal = SetBreakpointAtLine(*macro, Operation::toggle, macro->CaretLine());
+    const auto isMarked = [&](int line) { return std::ranges::find(marks, line) != marks.end(); };
+    const int line = isMarked(macro->CaretLine()) ? macro->CaretLine() : macro->StatementLine();
+    if (!isMarked(line) && RefusesIncluded(*macro)) return;
+    ORX_ERROR refusal = SetBreakpointAtLine(*macro, Operation::toggle, line);
     if (refusal) return host.ReportInstanceError(refusal);
     TellChange(marks, macro->BreakpointMarks());
 }
@@ -43,7 +44,7 @@ void Breakpoints::RunToCursorCommand() {
     EditedMacro* macro = host.GetActiveDocument();
     if (!macro || RefusesIncluded(*macro)) return;
     bool isIdle = isIdleState(host.GetRunState());
-    stop = {host.files.PathOf(*macro), macro->CaretLine(), host.runs.Depth() + (isIdle ? 1 : 0)};
+    stop = {host.files.PathOf(*macro), macro->StatementLine(), host.runs.Depth() + (isIdle ? 1 : 0)};
     ORX_MODULE module = 0;
     bool isLoaded = host.modules.FindModuleOf(stop->path, module) == 0;
     if (!isIdle && isLoaded && SetTemporaryStop(module)) {

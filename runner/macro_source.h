@@ -28,6 +28,8 @@ public:
     virtual bool HasMain() const { return true; }  // where a run can begin
 
     virtual int CaretLine() const = 0;
+    // Where the statement at the caret begins, which may go on over several lines.
+    virtual int StatementLine() const { return CaretLine(); }
     virtual void SetCaretLine(int line) = 0;
     virtual void ShowLine(int line) = 0;  // brings the editor to the front and selects the line
     // Where the macro stands, and in which procedure; 0: it goes on.

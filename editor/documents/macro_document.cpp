@@ -258,11 +258,20 @@ std::string MacroDocument::FileContents(const TextLines& lines) const {
     return platform::fileTextOf(contents, encoding);
 }
 
+static bool isMacro(std::string_view path) {
+    constexpr std::string_view ending = ".orx";
+    return isScript(std::string(path)) ||
+           platform::equalNoCase(path.substr(path.size() - std::min(path.size(), ending.size())), ending);
+}
+
 bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
     const std::string replaced = readMacroFile(host, path).value_or("");
     const bool isAllHere = checksumOf(replaced) == checksum && !lacksCharacters && isWrittenAsRead;
-    if (!isAllHere && replaced != contents) window.KeepReplaced(path, replaced);
+    // In changed rows blanks have taken the place of tabs, which macros don't miss.
+    const bool losesTabs =
+        !isMacro(path) && std::ranges::count(replaced, '\t') > std::ranges::count(contents, '\t');
+    if ((!isAllHere || losesTabs) && replaced != contents) window.KeepReplaced(path, replaced);
     if (const std::string problem = writeMacroFile(host, path, contents); !problem.empty()) {
         host.ShowMessage(problem);
         return false;
@@ -366,6 +375,18 @@ bool MacroDocument::HasMain() const {
     for (std::size_t line = 0; line < text.Lines().Count(); line++)
         if (beginsMain(text.Lines()[line].text)) return true;
     return false;
+}
+
+static bool goesOn(std::string_view line) {
+    const std::size_t last = line.find_last_not_of(" \t");
+    const bool isRemark = line.find('\'') != line.npos;
+    return !isRemark && last != line.npos && last > 0 && line[last] == '_' && line[last - 1] == ' ';
+}
+
+int MacroDocument::StatementLine() const {
+    int line = CaretLine();
+    while (line > 1 && goesOn(text.Lines()[std::size_t(line) - 2].text)) line--;
+    return line;
 }
 
 void MacroDocument::SetCaretLine(int line) {

@@ -55,6 +55,7 @@ public:
 
     bool HasMain() const override;
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
+    int StatementLine() const override;
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;
     void MarkPause(int line, const std::string& procedure) override;

@@ -254,13 +254,14 @@ TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
 }
 
 TEST_F(MacroDocumentTest, TabsOfOtherLinesStayAndFormerContentsThatCantAreKept) {
-    folder.Write("v.txt", "May\tNorth\t250\nJune\tSouth\t1\n\nJuly\t\t2");
+    const std::string table = "May\tNorth\t250\nJune\tSouth\t1\n\nJuly\t\t2";
+    folder.Write("v.txt", table);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
     text.Select({{1, 0}, {1, text.Lines()[1].text.size()}});
     Type("June: none");
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.txt"), "May\tNorth\t250\nJune: none\n\nJuly\t\t2\n");
-    EXPECT_EQ(replaced, "");
+    EXPECT_EQ(replaced, table);
 
     const std::string mixed = "a\nb\r\nc";
     folder.Write("v.txt", mixed);
@@ -275,6 +276,14 @@ TEST_F(MacroDocumentTest, TabsOfOtherLinesStayAndFormerContentsThatCantAreKept) 
     Type("x");
     EXPECT_EQ(document.Save(), SaveResult::cancelled) << "it needs another name";
     EXPECT_EQ(folder.Read("v.png"), picture);
+}
+
+TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
+    Type("' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1");
+    for (auto [caret, start] : {std::pair(2, 2), {3, 2}, {4, 2}, {5, 5}, {6, 6}}) {
+        document.SetCaretLine(caret);
+        EXPECT_EQ(document.StatementLine(), start) << caret;
+    }
 }
 
 TEST_F(MacroDocumentTest, WhatWasUndoneOutlivesChangesOfOthers) {
