@@ -113,7 +113,7 @@ double wholeWithName(const ExportTable& table, std::size_t column, const ColumnN
 
 // Names above numbers end at the edge of their column: the widest line keeps away from the name before.
 double widthForName(const ResultColumn& column, double width) {
-    constexpr double step = digit / 2, narrowerFont = 0.94;  // which has one word more in a line
+    constexpr double step = digit / 2, narrowerFont = 0.9;  // which has one word more in a line
     if (column.Type() == ValueType::text) return std::min(width, widestColumn);
     auto isFilled = [&] {
         const double room = width - borders;

@@ -422,6 +422,21 @@ TEST(SheetLayout, KeepsLongNamesApartWithoutWidth) {
     }
 }
 
+// Programs may have both words of a name in one line, where it would touch the name before.
+TEST(SheetLayout, KeepsNamesApartInWideTables) {
+    constexpr double narrowerFont = 0.945, borders = 0.3, gap = 1;
+    ResultColumn weight("Weight (g)", ValueType::number), note("Note", ValueType::text);
+    weight.Append("2419.5");
+    note.Append("The fragment was found near the northern wall, with charcoal and two iron nails.");
+    ExportTable table{"", {&weight}, {0}};
+    const double name = narrowerFont * textWidth(weight.Name(), true) / digitWidth;
+    while (table.columns.size() < 40) {
+        const double width = SheetLayout(table).WidthOf(0);
+        EXPECT_TRUE(name + borders > width || name + gap < width) << width << " of " << table.columns.size();
+        table.columns.push_back(table.columns.size() % 3 ? &weight : &note);
+    }
+}
+
 // Letters are narrower on paper, where a text that nearly fits its line has a blank one below it.
 TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
     constexpr double digit = digitWidth * CellText::usualSize, margins = 2 * digit, narrower = 0.98;
