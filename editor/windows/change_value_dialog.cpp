@@ -6,7 +6,6 @@
 #include "editor/text/former_texts.h"
 #include "editor/windows/ui_change_value_dialog.h"
 #include "windows/engine_text.h"
-#include "windows/question_box.h"
 #include "windows/unknown_characters.h"
 
 static QString lineEndIn(const QString& value) {
@@ -47,6 +46,10 @@ bool ChangeValueDialog::HasChanged() const {
 
 QString ChangeValueDialog::Value() const {
     return ui->value->toPlainText().replace("\n", lineEnd);
+}
+
+QRect ChangeValueDialog::SubjectOnScreen() const {
+    return {ui->value->mapToGlobal(QPoint()), ui->value->size()};
 }
 
 void ChangeValueDialog::accept() {

@@ -4,12 +4,14 @@
 #include <memory>
 #include <string>
 
+#include "windows/question_box.h"
+
 namespace Ui {
 class ChangeValueDialog;
 }
 
 // Shows the whole value of a variable of a paused macro, and takes another one.
-class ChangeValueDialog : public QDialog {
+class ChangeValueDialog : public QDialog, public QuestionSubject {
     Q_OBJECT
 
 public:
@@ -19,6 +21,7 @@ public:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
     QString Value() const;    // with the line ends that it had
 
+    QRect SubjectOnScreen() const override;  // the typed value
     void accept() override;
     void reject() override;  // asks before more than some letters are lost
 
