@@ -27,12 +27,13 @@ double linesOf(const TextSize& text, const ColumnNeed& need, double width) {
 // Of a usual row, in squares of lines: rows are as high as their highest cell, so that long texts count more
 // than the second line of short ones. The name stands on each page, and may have a few lines.
 double heightOf(const ColumnNeed& need, double width) {
-    constexpr double nameWeight = 0.3, linesOfName = 3, brokenWord = 100;
+    constexpr double nameWeight = 0.3, linesOfName = 3, brokenWord = 200;
+    constexpr double longestWord = 450;  // longer ones, such as sequences of genes, break anyway
     double height = 0;
     for (const TextSize& text : need.texts) height += std::pow(linesOf(text, need, width), 2);
     height /= double(std::max<std::size_t>(need.texts.size(), 1));
     height += nameWeight * std::pow(std::max(linesOfLine(need.name, need, width), linesOfName), 2);
-    return width < need.least ? height + brokenWord : height;
+    return width < need.least && need.least <= longestWord ? height + brokenWord : height;
 }
 
 }  // namespace

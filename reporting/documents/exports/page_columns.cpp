@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/page_columns.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 #include <numeric>
 
@@ -9,23 +10,20 @@
 namespace reporting {
 
 // The smaller the letters, the more lines must each point of width save, so that both change little by little
-// as columns are added.
-static double widthOfTable(const ColumnWidths& columns, double zoom) {
-    constexpr double usualPrice = 0.03;
-    return columns.TableFor(usualPrice / (zoom * zoom * zoom)) * zoom;
+// as columns are added. Before nobody can read the letters, texts take as many lines as their words allow.
+static double widthOfTable(const ColumnWidths& columns, double zoom, double smallest) {
+    constexpr double usualPrice = 0.03, highestPrice = 1, steepness = 8;
+    const double price = usualPrice / std::pow(zoom, 3) * std::pow(std::max(smallest / zoom, 1.0), steepness);
+    return columns.TableFor(std::min(price, highestPrice)) * zoom;
 }
 
-// The largest with which the columns fit beside each other. Where none do, columns have only the room that
-// they need most.
+// The largest with which the columns fit beside each other.
 static double largestLetters(const ColumnWidths& columns, double side, double smallest) {
-    constexpr double highestPrice = 0.5;
     constexpr int steps = 20;
-    if (widthOfTable(columns, smallest) > side)
-        return std::min(smallest, side / columns.TableFor(highestPrice));
-    double low = smallest, high = 1;
+    double low = 0, high = 1;
     for (int step = 0; step < steps; step++) {
         const double zoom = step == 0 ? high : (low + high) / 2;
-        (widthOfTable(columns, zoom) <= side ? low : high) = zoom;
+        (widthOfTable(columns, zoom, smallest) <= side ? low : high) = zoom;
     }
     return low;
 }
@@ -38,7 +36,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns(needs);
     while (page.sheet < room.largestSheet &&
-           widthOfTable(columns, room.smallestZoom) > room.lying * page.sheet)
+           widthOfTable(columns, room.smallestZoom, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
     double side = room.upright * page.sheet;
     page.zoom = largestLetters(columns, side, room.smallestZoom);

@@ -583,6 +583,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.5, 0.63, 2},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
+                 {std::vector(40, note), false, 0.28, 0.5, 2},
                  {{word}, true, 0.9, 1, 1},
                  {{number, link}, true, 0.8, 1, 1}};
     for (const auto& [needs, isUpright, smallestZoom, largestZoom, sheet] : cases) {
@@ -609,6 +610,16 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     std::vector<ColumnNeed> questions(7, longName);  // above short answers: names of places stay whole
     questions.push_back({.whole = 80, .least = 50, .texts = std::vector(10, TextSize{{80}}), .name = 50});
     EXPECT_GE(columnsOnPages(questions, room).widths.back(), 80);
+}
+
+// Sequences of genes have none at all, and addresses may stand in notes.
+TEST(PageColumns, WidensColumnsOfWordsThatMustBreak) {
+    const std::vector texts(10, TextSize{{1000}});
+    const ColumnNeed note{.whole = 1000, .least = 50, .texts = texts},
+        sequence{.whole = 1000, .least = 1000, .texts = texts};
+    const PageColumns page = columnsOnPages({note, sequence, note}, {.upright = 500, .lying = 750});
+    EXPECT_GE(page.widths[1], 0.8 * page.widths[0]);
+    EXPECT_GE(page.zoom, 0.75);
 }
 
 // Moments and lists of medicines, whose lines break only if others need the room more.
