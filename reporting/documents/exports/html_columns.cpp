@@ -214,11 +214,15 @@ std::string ScreenColumns::WithRoomBelow() const {
     return rules;
 }
 
-// Behind the name of its column. Long texts are the last, as the others share lines.
+// Behind the name of its column. Long texts are the last, as the others share lines. What isn't shown keeps
+// its place in the table: browsers copy no cell without one, and later values would get other names.
 std::string ScreenColumns::Below(const Column& column) const {
+    constexpr const char* outOfSight =
+        " { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: inset(50%); "
+        "}\n";
     const std::string child = ":nth-child(" + std::to_string(column.number + 1) + ')',
                       cell = section + " td" + child;
-    return section + " th" + child + ", " + cell + ":empty { display: none; }\n" + cell +
+    return section + " th" + child + ", " + cell + ":empty" + outOfSight + cell +
            " { order: " + (column.isLong ? "3" : "2") +
            "; flex: 0 1 auto; max-width: min(100%, 60em); white-space: pre-wrap; "
            "overflow-wrap: anywhere; }\n" +

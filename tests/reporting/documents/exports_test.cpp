@@ -309,6 +309,7 @@ TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
                   "td:nth-child(2)::before { content: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"",
                   true},
                  {{&answer, &note}, "td:nth-child(1)::before", false},
+                 {{&answer, &note}, "display: none", false},  // copied tables would lack these cells
                  {{&mail, &address}, "td:nth-child(2)::before { content: \"Address", true},
                  {{&answer, &answer}, "::before { content: \"Do", false},
                  {{&note}, "{ min-width: min(16.0em, 92vw)", true},
