@@ -6,8 +6,16 @@
 #include "platform/letter_case.h"
 #include "runner/file_names.h"
 
+static bool endsWith(const std::string& path, const char* extension) {
+    return hasExtension(path) && platform::equalNoCase(path.substr(path.rfind('.')), extension);
+}
+
 bool isScript(const std::string& path) {
-    return hasExtension(path) && platform::equalNoCase(path.substr(path.rfind('.')), ".spt");
+    return endsWith(path, ".spt");
+}
+
+bool isPlainMacro(const std::string& path) {
+    return endsWith(path, ".orx");
 }
 
 bool namesDocuments(const std::string& macro) {

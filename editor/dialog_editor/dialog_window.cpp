@@ -21,7 +21,7 @@
 
 static TextLines linesOf(const std::string& text) {
     EditableText lines;
-    lines.rules.keepsQuotedTabs = true;
+    lines.rules.keptTabs = KeptTabs::quoted;
     lines.Load(text);
     return lines.Lines();
 }

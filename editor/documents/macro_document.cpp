@@ -19,10 +19,14 @@ MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, Do
       text(shownText),
       window(editorWindow),
       path(std::move(untitledName)),
-      proposedPath(path) {}
+      proposedPath(path) {
+    text.rules.keptTabs = KeptTabs::quoted;
+}
 
 void MacroDocument::SetPath(const std::string& file) {
     path = file;
+    const bool isMacro = !hasExtension(file) || isScript(file) || isPlainMacro(file);
+    text.rules.keptTabs = isMacro ? KeptTabs::quoted : KeptTabs::all;
     window.SetTitle(file);
 }
 
@@ -50,9 +54,9 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;
     }
-    Take(*contents);
     isUntitled = false;
     SetPath(file);
+    Take(*contents);
     window.AddToRecentFiles(file);
     window.Refresh();
     if (host.files.IsWriteProtected(file))
@@ -258,20 +262,11 @@ std::string MacroDocument::FileContents(const TextLines& lines) const {
     return platform::fileTextOf(contents, encoding);
 }
 
-static bool isMacro(std::string_view path) {
-    constexpr std::string_view ending = ".orx";
-    return isScript(std::string(path)) ||
-           platform::equalNoCase(path.substr(path.size() - std::min(path.size(), ending.size())), ending);
-}
-
 bool MacroDocument::WriteMacroFile() {
     std::string contents = FileContents();
     const std::string replaced = readMacroFile(host, path).value_or("");
     const bool isAllHere = checksumOf(replaced) == checksum && !lacksCharacters && isWrittenAsRead;
-    // In changed rows blanks have taken the place of tabs, which macros don't miss.
-    const bool losesTabs =
-        !isMacro(path) && std::ranges::count(replaced, '\t') > std::ranges::count(contents, '\t');
-    if ((!isAllHere || losesTabs) && replaced != contents) window.KeepReplaced(path, replaced);
+    if (!isAllHere && replaced != contents) window.KeepReplaced(path, replaced);
     if (const std::string problem = writeMacroFile(host, path, contents); !problem.empty()) {
         host.ShowMessage(problem);
         return false;
@@ -304,18 +299,15 @@ std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const 
 
 // Without its file, and beside another window of it, the macro needs a new name.
 void MacroDocument::Recover(const UnsavedMacro& lost) {
+    isUntitled =
+        lost.isUntitled || host.files.FileExists(lost.path) != 0 || host.files.FindSourceWindow(lost.path);
+    isUntitled ? LeaveFile(lost.path) : SetPath(lost.path);
     Take(lost.contents);
     checksum = lost.checksum;
     lacksCharacters = lost.lacksCharacters;
-    const bool hasFile =
-        !lost.isUntitled && host.files.FileExists(lost.path) == 0 && !host.files.FindSourceWindow(lost.path);
-    if (hasFile) {
-        isUntitled = false;
-        SetPath(lost.path);
+    if (!isUntitled) {
         knownLines = SavedLines();
         text.MoveCaret(text.Lines().Limited({EqualLines(knownLines, text.Lines()).atStart, 0}));
-    } else {
-        LeaveFile(lost.path);
     }
     SetModified(true);
     window.ShowSurroundings();

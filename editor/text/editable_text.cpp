@@ -134,12 +134,13 @@ bool EditableText::DeleteLetter(TextPosition other) {
 }
 
 std::string EditableText::ShiftedText(TextRange whole, bool isBack) const {
+    const std::string tab = rules.keptTabs == KeptTabs::all ? "\t" : std::string(rules.tabWidth, ' ');
     std::string text;
     for (std::size_t line = whole.start.line; line <= whole.end.line; line++) {
         const std::string& old = lines[line].text;
-        const std::size_t blanks = std::min(leadingBlanks(old), rules.tabWidth);
+        const std::size_t blanks = old.starts_with('\t') ? 1 : std::min(leadingBlanks(old), rules.tabWidth);
         if (line > whole.start.line) text += "\r\n";
-        text += isBack ? old.substr(blanks) : old.empty() ? old : std::string(rules.tabWidth, ' ') + old;
+        text += isBack ? old.substr(blanks) : old.empty() ? old : tab + old;
     }
     return text;
 }
@@ -314,7 +315,9 @@ std::vector<std::string> EditableText::LinesToInsert(std::string_view text) cons
         std::string& piece = pieces.back();
         std::size_t column = start + piece.size();
         quotes.Take(text[i]);
-        if (text[i] == '\t' && !(rules.keepsQuotedTabs && quotes.IsInText())) {
+        const bool isKept =
+            rules.keptTabs == KeptTabs::all || (rules.keptTabs == KeptTabs::quoted && quotes.IsInText());
+        if (text[i] == '\t' && !isKept) {
             piece.append(rules.tabWidth - column % rules.tabWidth, ' ');
         } else if (!rules.longestLine || column < rules.longestLine) {
             piece += inCase(text[i], rules.typedCase);

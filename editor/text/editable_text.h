@@ -12,11 +12,17 @@
 
 enum class TypedCase { asTyped, upper, lower };
 
+enum class KeptTabs {  // others become blanks
+    none,
+    quoted,  // which are part of a macro's value
+    all,     // as between the columns of a table
+};
+
 struct TextRules {
     bool hasSeveralLines = true;  // else a line end ends what is inserted
     bool isReadOnly = false;      // for the user; Replace still changes the text
     bool indentsNewLines = false;
-    bool keepsQuotedTabs = false;  // they are part of a macro's value; others become blanks
+    KeptTabs keptTabs = KeptTabs::none;
     TypedCase typedCase = TypedCase::asTyped;
     std::size_t longestText = 0;  // 0: no limit
     std::size_t longestLine = 0;

@@ -18,7 +18,7 @@ enum TextMark : std::uint8_t {
 };
 
 struct TextLine {
-    std::string text;       // code page 1252, without tabs and line ends
+    std::string text;       // code page 1252, without line ends
     std::uint32_t tag = 0;  // 0: none
     std::uint8_t marks = 0;
 };
@@ -39,7 +39,7 @@ public:
     std::size_t OffsetOf(TextPosition position) const;
     std::vector<std::string> Texts() const;  // of all lines
 
-    // Text without tabs, as whole lines. Returns where it ends.
+    // Text as whole lines. Returns where it ends.
     TextPosition Insert(TextPosition position, std::vector<std::string> pieces);
     void Remove(TextRange range);
 

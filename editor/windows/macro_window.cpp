@@ -18,7 +18,6 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
       document(mainFrame.Host(), Pane().Text(), *this, toEngineText(untitledName)),
       recovery(mainFrame, document) {
     Pane().Text().rules.indentsNewLines = true;
-    Pane().Text().rules.keepsQuotedTabs = true;
     Pane().SetReadOnly(!mainFrame.Host().IsEditable());
     SetTitle(document.GetPath());
     connect(&Pane(), &TextEdit::changed, this, [this] {

@@ -253,15 +253,18 @@ TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
     EXPECT_TRUE(document.QueryClose());
 }
 
-TEST_F(MacroDocumentTest, TabsOfOtherLinesStayAndFormerContentsThatCantAreKept) {
-    const std::string table = "May\tNorth\t250\nJune\tSouth\t1\n\nJuly\t\t2";
-    folder.Write("v.txt", table);
+TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
+    folder.Write("v.txt", "May\tNorth\t250\nJune\tSouth\t1\n\nJuly\t\t2");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
     text.Select({{1, 0}, {1, text.Lines()[1].text.size()}});
     Type("June: none");
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.txt"), "May\tNorth\t250\nJune: none\n\nJuly\t\t2\n");
-    EXPECT_EQ(replaced, table);
+    text.MoveCaret(text.Lines().End());
+    Type("\t3");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_TRUE(folder.Read("v.txt").ends_with("July\t\t2\t3\n")) << folder.Read("v.txt");
+    EXPECT_EQ(replaced, "");
 
     const std::string mixed = "a\nb\r\nc";
     folder.Write("v.txt", mixed);

@@ -195,7 +195,7 @@ TEST(EditableText, ShiftsSelectedLines) {
 
 TEST(EditableText, KeepsTabsWithinTextsOfMacros) {
     EditableText text;
-    text.rules.keepsQuotedTabs = true;
+    text.rules.keptTabs = KeptTabs::quoted;
     text.Load("\tx = \"a\tb\"\t' \"\t\"\r\n\ty");
     EXPECT_EQ(content(text), "   x = \"a\tb\"   ' \"   \"|   y");
 }
