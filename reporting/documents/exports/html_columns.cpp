@@ -202,7 +202,8 @@ std::string ScreenColumns::WithRoomBelow() const {
     std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
                         " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
                         " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-                        " thead tr { background: #eee; align-items: end; }\n:where(" + section +
+                        " thead tr { background: #eee; }\n" + section +
+                        " th { display: grid; align-content: end; }\n:where(" + section +
                         ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins() +
                         RowsInSight();
     for (const Column& column : columns)
