@@ -15,8 +15,12 @@ NamedConnection connectionOf(const UniverseDefinition& universe) {
             .parameters = universe.connectionParameters};
 }
 
-// Drivers fill the numbers up with zeros: 10.11.000019.
 static std::string versionOf(Connection& connection) {
+    if (const std::string_view question = connection.Product().versionQuestion; !question.empty())
+        return connection.Read(std::string(question), {}, {{"version", ValueType::text}})
+            .columns.at(0)
+            .ExactText(0);
+    // Drivers fill the numbers up with zeros: 10.11.000019.
     static const std::regex zeros(R"(\b0+(?=\d))");
     return std::regex_replace(connection.Information(SQL_DBMS_VER), zeros, "");
 }

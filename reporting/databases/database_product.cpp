@@ -38,6 +38,7 @@ constexpr DatabaseProduct sqlite{
     .missingDate = "''",
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
+    .versionQuestion = "SELECT sqlite_version()",
     .hasColumnTypes = false,
     .ownTables = "sqlite_",
     .indexesOfSomeRows = partialIndexesOfSqlite,
@@ -58,6 +59,7 @@ constexpr DatabaseProduct postgres{
     .hasPasswordFile = true,
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
     .endlessNumbers = {"'inf'", "'-inf'", "'nan'"},
+    .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
     .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };

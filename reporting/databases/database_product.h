@@ -47,6 +47,9 @@ struct DatabaseProduct {
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
     std::array<std::string_view, 3> periods{};
 
+    // A question for its version, where its driver tells another one. Empty: the driver knows it.
+    std::string_view versionQuestion{};
+
     // What it tells of its tables and columns.
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <regex>
 
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/catalogue/structure_refresh.h"
@@ -13,6 +14,7 @@
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
 #include "postgres_server.h"
+#include "reporting/connections/named_connection.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
@@ -36,6 +38,8 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         "CREATE TABLE \"Sales (2019)\" (\"order\" INT, place print_kind, sizes INT[])\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
+    EXPECT_TRUE(std::regex_match(testConnection(connection), std::regex("PostgreSQL \\d\\d\\.\\d+, 5 tables")))
+        << testConnection(connection);
 
     Universe universe;
     DatabaseContents contents(universe, connection);
