@@ -105,12 +105,11 @@ std::vector<std::string> UniverseDocument::LinkedFiles() const {
 
 void UniverseDocument::RefreshLinks() {
     formula.Accept();
-    bool wasModified = IsModified();
-    history.Run("Refresh Links", [this] {
-        reporting::refreshLinks(file);  // what can't be read stays as it is
-        return true;
+    history.Follow([this] {
+        bool wasModified = IsModified();
+        reporting::refreshLinks(file);                  // what can't be read stays as it is
+        if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
     });
-    if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
     Tell(DocumentChange::contents);
 }
 

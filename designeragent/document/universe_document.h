@@ -58,7 +58,7 @@ public:
     std::shared_ptr<const reporting::UniverseFile> OpenToLink(
         const std::string& path, const reporting::ChosenParameters& chosen) const;
     std::vector<std::string> LinkedFiles() const;  // whole paths
-    void RefreshLinks();  // takes over what was saved there since, as a command of its own
+    void RefreshLinks();  // takes over what was saved there since, also where undo and redo lead
     std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;

@@ -22,7 +22,7 @@ bool CommandHistory::Run(const std::string& name, const std::function<bool()>& a
     UniverseSnapshot after = universe.TakeSnapshot();
     if (!after.HasSameContent(before)) {
         commands.resize(done);
-        commands.push_back({name, std::move(before), std::move(after)});
+        commands.push_back({name, {std::move(before)}, {std::move(after)}});
         done++;
         Changed();
     }
@@ -40,21 +40,28 @@ bool CommandHistory::RunFurther(const std::string& name, const std::function<boo
     return true;
 }
 
+void CommandHistory::Restore(State& state) {
+    universe.Restore(state.universe);
+    if (std::exchange(state.isFollowing, true)) return;
+    follow();
+    state.universe = universe.TakeSnapshot();
+}
+
 void CommandHistory::Undo() {
     if (done == 0) return;
-    universe.Restore(commands[--done].before);
+    Restore(commands[--done].before);
     Changed();
 }
 
 void CommandHistory::Redo() {
     if (done == commands.size()) return;
-    universe.Restore(commands[done++].after);
+    Restore(commands[done++].after);
     Changed();
 }
 
 void CommandHistory::TakeBack() {
     if (done == 0) return;
-    universe.Restore(commands[--done].before);
+    Restore(commands[--done].before);
     commands.resize(done);
     Changed();
 }
@@ -62,16 +69,22 @@ void CommandHistory::TakeBack() {
 bool CommandHistory::HasLastAdded(ElementReference element) const {
     if (done == 0) return false;
     Universe before;
-    before.Restore(commands[done - 1].before);
+    before.Restore(commands[done - 1].before.universe);
     return universe.Exists(element) && !before.Exists(element);
+}
+
+void CommandHistory::Follow(std::function<void()> takeOver) {
+    follow = std::move(takeOver);
+    for (Command& command : commands) command.before.isFollowing = command.after.isFollowing = false;
+    follow();
 }
 
 void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change) {
     for (Command& command : commands) {
-        for (UniverseSnapshot* state : {&command.before, &command.after}) {
-            UniverseDefinition changed = *state->definition;
+        for (State* state : {&command.before, &command.after}) {
+            UniverseDefinition changed = *state->universe.definition;
             change(changed);
-            state->definition = std::make_shared<const UniverseDefinition>(std::move(changed));
+            state->universe.definition = std::make_shared<const UniverseDefinition>(std::move(changed));
         }
     }
 }

@@ -32,13 +32,22 @@ public:
     // In all states that undo and redo lead to: for what must not come back.
     void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);
 
+    // Takes over what comes from elsewhere, now and in all states that undo and redo lead to. It is no
+    // command.
+    void Follow(std::function<void()> takeOver);
+
     std::function<void()> onChange;  // after a command, an undo and a redo
 
 private:
+    struct State {
+        UniverseSnapshot universe;
+        bool isFollowing = true;
+    };
     struct Command {
         std::string name;
-        UniverseSnapshot before, after;
+        State before, after;
     };
+    void Restore(State& state);
 
     void Changed() const {
         if (onChange) onChange();
@@ -48,6 +57,7 @@ private:
     std::vector<Command> commands;
     std::size_t done = 0;  // commands behind it have been undone
     bool isRunning = false;
+    std::function<void()> follow;
     const std::string none;
 };
 

@@ -64,6 +64,33 @@ TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
     EXPECT_FALSE(designer.IsModified());
 }
 
+TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
+    Shop shop;
+    std::filesystem::copy("Shop.universe", "Core.universe");
+    UniverseDocument designer(shop.folder.Path("Shop.universe")), core(shop.folder.Path("Core.universe"));
+    designer.Link("Core.universe");
+    designer.Save(designer.Path());
+    auto addClass = [](UniverseDocument& document, const char* name) {
+        document.Run("New Class",
+                     [&](Universe& universe) { return universe.AddClass({.name = name}).Id() != 0; });
+    };
+    auto has = [&](const char* name) { return designer.Universe().Classes().FindByName(name) != nullptr; };
+    addClass(designer, "Visitors");
+    designer.Undo();
+    addClass(core, "Weather");
+    core.Save(core.Path());
+    designer.RefreshLinks();
+    EXPECT_TRUE(has("Weather"));
+    EXPECT_FALSE(designer.IsModified());
+
+    designer.Redo();
+    EXPECT_TRUE(has("Visitors") && has("Weather"));
+    EXPECT_TRUE(designer.IsModified());
+    designer.Undo();
+    EXPECT_TRUE(!has("Visitors") && has("Weather"));
+    EXPECT_FALSE(designer.IsModified());
+}
+
 TEST(SavedUniverse, TakesLittleMemoryForEachChange) {
     Shop shop;
     UniverseDocument designer(shop.folder.Path("Shop.universe"));

@@ -72,6 +72,7 @@ ConnectionPage::ConnectionPage(CreationWizard& ofWizard, const UniverseDocument*
     setSubTitle(
         "The connection says where the database is. The universe keeps a copy, without the password.");
     name->setMaxLength(int(longestName));
+    registerField("name", name);
     auto* rows = new QFormLayout(this);
     rows->addRow("Na&me:", name);
     rows->addRow("&Connection:", connection);

@@ -2,6 +2,7 @@
 
 #include <QMainWindow>
 
+#include "designeragent/document/effort.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
@@ -80,7 +81,8 @@ void CreationWizard::JoinTables() {
 }
 
 void CreationWizard::reject() {
-    bool losesWork = draft->Universe().Objects().Count() > 0;
+    const Effort typing = effortOfTyping("", field("name").toString().toStdString());
+    bool losesWork = draft->Universe().Objects().Count() > 0 || isWork(typing);
     if (!losesWork || frame.Ask().ConfirmLoss("Leave the wizard? What was made so far is lost.", "Leave"))
         QWizard::reject();
 }
