@@ -93,7 +93,7 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
     std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
     for (const ResultColumn* column : table.columns)
         row += RtfStyles::ParagraphWords(*column, column->Name()) + "{\\b " +
-               escapedRtf(nameInLines(column->Name())) + "}\\cell ";
+               escapedRtf(column->Name()) + "}\\cell ";
     return row + "\\row\r\n";
 }
 
