@@ -11,39 +11,41 @@ namespace reporting {
 
 // The smaller the letters, the more lines must each point of width save, so that both change little by little
 // as columns are added. Before nobody can read the letters, texts take as many lines as their words allow.
-static double widthOfTable(const ColumnWidths& columns, double zoom, double smallest) {
-    constexpr double usualPrice = 0.03, highestPrice = 1, steepness = 8;
-    const double price = usualPrice / std::pow(zoom, 3) * std::pow(std::max(smallest / zoom, 1.0), steepness);
+static double widthOfTable(const ColumnWidths& columns, double price, double zoom, double smallest) {
+    constexpr double highestPrice = 1, steepness = 8;
+    price *= std::pow(std::max(smallest / zoom, 1.0), steepness) / std::pow(zoom, 3);
     return columns.TableFor(std::min(price, highestPrice)) * zoom;
 }
 
 // The largest with which the columns fit beside each other.
-static double largestLetters(const ColumnWidths& columns, double side, double smallest) {
+static double largestLetters(const ColumnWidths& columns, double price, double side, double smallest) {
     constexpr int steps = 20;
     double low = 0, high = 1;
     for (int step = 0; step < steps; step++) {
         const double zoom = step == 0 ? high : (low + high) / 2;
-        (widthOfTable(columns, zoom, smallest) <= side ? low : high) = zoom;
+        (widthOfTable(columns, price, zoom, smallest) <= side ? low : high) = zoom;
     }
     return low;
 }
 
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double lyingLetters = 0.85;  // no larger, or the first page that lies would double the pages
+    constexpr double smallestUpright = 0.85, usualPrice = 0.03;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns(needs);
     while (page.sheet < room.largestSheet &&
-           widthOfTable(columns, room.smallestZoom, room.smallestZoom) > room.lying * page.sheet)
+           widthOfTable(columns, usualPrice, room.smallestZoom, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
     double side = room.upright * page.sheet;
-    page.zoom = largestLetters(columns, side, room.smallestZoom);
-    page.isUpright = page.zoom >= lyingLetters;
+    page.zoom = largestLetters(columns, usualPrice, side, room.smallestZoom);
+    page.isUpright = page.zoom >= smallestUpright;
     if (!page.isUpright) {
+        const double worth = room.lying / room.upright;  // of a line, as the page has fewer
         side = room.lying * page.sheet;
-        page.zoom = std::min(largestLetters(columns, side, room.smallestZoom), lyingLetters);
+        page.zoom =
+            std::min(largestLetters(columns, usualPrice / worth, side, room.smallestZoom), room.largestLying);
     }
     page.widths = columns.For(side / page.zoom);
     return page;

@@ -184,10 +184,12 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         needs.push_back(needOf(table, column));
-    const PageColumns page = columnsOnPages(needs, {.upright = upright * larger,
-                                                    .lying = lying * larger,
-                                                    .smallestZoom = smallestSize / printedSize,
-                                                    .largestSheet = largestSheet});
+    const PageColumns page =
+        columnsOnPages(needs, {.upright = upright * larger,
+                               .lying = lying * larger,
+                               .smallestZoom = smallestSize / printedSize,
+                               .largestLying = 0.85,  // wider columns would leave screens
+                               .largestSheet = largestSheet});
     widths = page.widths;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const double margins = borders + textIndent(table, column) * indentWidth;
