@@ -97,6 +97,9 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     wizard->next();
     EXPECT_EQ(answers->messages.size(), 1);  // the name is missing
     Find<QLineEdit>().setText(" Trade ");
+    wizard->back();
+    wizard->next();
+    EXPECT_EQ(Find<QLineEdit>().text().toStdString(), " Trade ");
     wizard->next();
     Select(Find<DatabaseTree>(), {"customer", "orders", "order_line", "product"});
     Press("&Add >");

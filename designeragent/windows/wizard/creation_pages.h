@@ -31,6 +31,7 @@ class ConnectionPage : public QWizardPage {
 public:
     ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse);
     void initializePage() override;
+    void cleanupPage() override {}  // Back keeps the name, which Qt would take away
     bool validatePage() override;
 
 private:
