@@ -1,12 +1,15 @@
 #include "designeragent/windows/dialog_habits.h"
 
 #include <QDialogButtonBox>
-#include <QEvent>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcut>
 #include <QTabWidget>
 #include <QTimer>
 
+#include "designeragent/windows/command_keys.h"
 #include "designeragent/windows/designer_help.h"
 #include "reporting/application/settings.h"
 #include "windows/screen_room.h"
@@ -33,6 +36,8 @@ bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
             if (help) QTimer::singleShot(0, help, [this] { help->setAutoDefault(true); });
         }
         if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();
+        const bool isKey = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
+        if (isKey && RepeatsTyping(static_cast<QKeyEvent&>(*event))) return true;
     }
     return QObject::eventFilter(watched, event);
 }
@@ -61,6 +66,17 @@ void DialogHabits::AddPageKeys() {
             [turn] { turn(1); });
     connect(new QShortcut(QKeySequence::PreviousChild, &dialog), &QShortcut::activated, pages,
             [turn] { turn(-1); });
+}
+
+// A text leaves the dialog those keys that its desktop has no use for.
+bool DialogHabits::RepeatsTyping(QKeyEvent& key) const {
+    auto* line = qobject_cast<QLineEdit*>(dialog.focusWidget());
+    auto* lines = qobject_cast<QPlainTextEdit*>(dialog.focusWidget());
+    const QKeySequence pressed(key.keyCombination());
+    if ((!line && !lines) || !keysOf(DesignerCommand::redo).contains(pressed)) return false;
+    key.accept();  // so that it is no shortcut
+    if (key.type() == QEvent::KeyPress) line ? line->redo() : lines->redo();
+    return true;
 }
 
 void DialogHabits::RestorePlace() {

@@ -249,6 +249,9 @@ TEST_F(LoopDialogsTest, RecoverASingleLetterOrTickButNoProposal) {
     findControl<QLineEdit>(*dialog, "name").setFocus();
     typeText("S");
     EXPECT_TRUE(Recovered()->Contexts().FindByName("S"));
+    pressKeys("Ctrl+Z Ctrl+Y");  // the text, not the joins
+    EXPECT_TRUE(Recovered()->Contexts().FindByName("S"));
+    EXPECT_EQ(joins.selectedItems().size(), 1);
     EXPECT_EQ(answers->questions.size(), 0);
     dialog->reject();
     EXPECT_EQ(answers->questions.size(), 0);  // it is soon done again
