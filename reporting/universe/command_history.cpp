@@ -40,11 +40,9 @@ bool CommandHistory::RunFurther(const std::string& name, const std::function<boo
     return true;
 }
 
-void CommandHistory::Restore(State& state) {
+void CommandHistory::Restore(const State& state) {
     universe.Restore(state.universe);
-    if (std::exchange(state.isFollowing, true)) return;
-    follow();
-    state.universe = universe.TakeSnapshot();
+    if (!state.isFollowing) TakeOver();
 }
 
 void CommandHistory::Undo() {
@@ -76,7 +74,21 @@ bool CommandHistory::HasLastAdded(ElementReference element) const {
 void CommandHistory::Follow(std::function<void()> takeOver) {
     follow = std::move(takeOver);
     for (Command& command : commands) command.before.isFollowing = command.after.isFollowing = false;
+    TakeOver();
+}
+
+void CommandHistory::TakeOver() {
     follow();
+    // Undo and redo come back here from both sides.
+    if (done > 0) KeepPresent(commands[done - 1].after);
+    if (done < commands.size()) KeepPresent(commands[done].before);
+}
+
+void CommandHistory::KeepPresent(State& state) const {
+    Selection selection = std::move(state.universe.selection);
+    std::erase_if(selection, [this](ElementReference element) { return !universe.Exists(element); });
+    state = {universe.TakeSnapshot()};
+    state.universe.selection = std::move(selection);
 }
 
 void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change) {

@@ -47,7 +47,9 @@ private:
         std::string name;
         State before, after;
     };
-    void Restore(State& state);
+    void Restore(const State& state);
+    void TakeOver();
+    void KeepPresent(State& state) const;  // but for its selection
 
     void Changed() const {
         if (onChange) onChange();

@@ -86,8 +86,11 @@ TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
     designer.Redo();
     EXPECT_TRUE(has("Visitors") && has("Weather"));
     EXPECT_TRUE(designer.IsModified());
+    addClass(core, "Seasons");
+    core.Save(core.Path());
+    designer.RefreshLinks();
     designer.Undo();
-    EXPECT_TRUE(!has("Visitors") && has("Weather"));
+    EXPECT_TRUE(!has("Visitors") && has("Weather") && has("Seasons"));
     EXPECT_FALSE(designer.IsModified());
 }
 
