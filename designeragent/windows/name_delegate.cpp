@@ -10,7 +10,9 @@
 
 QLineEdit* editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed) {
     if (!index.isValid() || !tree.isVisible()) return nullptr;
-    tree.setCurrentIndex(index);
+    // Without these flags, Ctrl that is still held from Ctrl+Z would take the item out of the selection.
+    tree.selectionModel()->setCurrentIndex(index,
+                                           QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     tree.edit(index);
     auto* field = qobject_cast<QLineEdit*>(tree.indexWidget(index));
     if (field) {

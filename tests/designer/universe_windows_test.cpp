@@ -120,6 +120,7 @@ TEST_F(UniverseWindowsTest, CtrlZBehindEscTypesANameAgain) {
     EXPECT_TRUE(Text() == before);
     pressKeys("Ctrl+Z 2 Enter");
     EXPECT_TRUE(Document().Universe().Classes().FindByName("Places2"));
+    EXPECT_EQ(Document().Universe().Selected().size(), 1u);  // still
     frame->Execute(renameItem);
     typeText("World");
     pressKeys("Escape Down Ctrl+Z");  // something else came between

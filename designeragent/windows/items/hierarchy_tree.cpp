@@ -94,7 +94,7 @@ void HierarchyTree::EditName(HierarchyEdit::Item hierarchy, const QString& typed
     QTreeWidgetItem* shown = Find(hierarchy);
     if (!shown) return;
     setFocus();
-    setCurrentItem(shown);
+    setCurrentItem(shown, 0, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     editItem(shown);
     auto* field = qobject_cast<QLineEdit*>(indexWidget(currentIndex()));
     if (field && !typed.isEmpty()) {
