@@ -47,13 +47,14 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
-    // Also while another window is in front.
+    // Also while the classes are in front.
     for (DesignerCommand command : {showStructureLists, splitStructure, showGrid, showPageBreaks, showColumns,
                                     arrangeTables, zoomIn, zoomOut}) {
         commands.Add(
             command, [this, command] { structure->commands.Execute(command); },
             [this, command] {
-                return structure ? structure->commands.StateOf(command) : CommandState{.isEnabled = false};
+                return IsStructureInSight() ? structure->commands.StateOf(command)
+                                            : CommandState{.isEnabled = false};
             });
     }
     auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
@@ -141,6 +142,14 @@ QMdiSubWindow& UniverseWindows::StructureWindow() {
                                                    area.height(), place->Placement()));
     }
     return *qobject_cast<QMdiSubWindow*>(structure->parentWidget());
+}
+
+// Nobody would see how its drawing changes in a window that is minimised, or behind a maximised one.
+bool UniverseWindows::IsStructureInSight() const {
+    const auto* window = structure ? qobject_cast<const QMdiSubWindow*>(structure->parentWidget()) : nullptr;
+    if (!window) return false;
+    const QMdiSubWindow* front = window->mdiArea()->activeSubWindow();
+    return !window->isMinimized() && (!front || front == window || !front->isMaximized());
 }
 
 void UniverseWindows::ShowStructure() {

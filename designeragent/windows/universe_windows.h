@@ -79,6 +79,7 @@ private:
     bool IsFileGone() const;
     bool IsAllStored();  // what is typed in sheets and in the formula bar
     void ShowStructure();
+    bool IsStructureInSight() const;
     QMdiSubWindow& StructureWindow();  // which may be new, and isn't shown yet then
     bool SaveAs();
     bool SaveIn(const std::string& path);

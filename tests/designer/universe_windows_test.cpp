@@ -376,6 +376,10 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
 
     frame->Execute(arrangeTables);
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");
+    shop->Windows().front()->showMaximized();
+    EXPECT_FALSE(frame->StateOf(arrangeTables).isEnabled);  // nobody would see it
+    shop->Windows().front()->showNormal();
+    EXPECT_TRUE(frame->StateOf(arrangeTables).isEnabled);
     shop->Windows().back()->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(frame->StateOf(arrangeTables).isEnabled);
