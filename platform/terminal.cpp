@@ -1,10 +1,12 @@
 #include "platform/terminal.h"
 
+#include <fcntl.h>
 #include <termios.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <iostream>
 #include <utility>
 
@@ -14,6 +16,14 @@ namespace platform {
 
 void outliveTerminal() {
     std::signal(SIGHUP, [](int) {});
+}
+
+void leaveStarter() {
+    if (chdir("/") != 0) std::abort();
+    setsid();
+    closefrom(STDIN_FILENO);
+    for (const int expected : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        if (open("/dev/null", O_RDWR) != expected) std::abort();  // else texts would go into other files
 }
 
 void soundBell() {

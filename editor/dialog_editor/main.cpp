@@ -85,12 +85,15 @@ int main(int count, char** arguments) {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
     if (takesPictures) drawWithoutDisplay();
+    const bool keepsCopied = count == 2 && std::string_view(arguments[1]) == "--keep-copied";
+    if (keepsCopied) platform::leaveStarter();
     if (!hasDisplay("orxidlg")) return 1;
     platform::outliveTerminal();
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     if (takesPictures) return drawPictures(arguments[2]);
-    if (count == 2 && std::string_view(arguments[1]) == "--keep-copied") return takeCopiedOver();
+    if (keepsCopied) return takeCopiedOver();
     const int failure = editDialogs(application);
-    return failure ? failure : keepCopied();
+    if (!failure) handOverCopied();
+    return failure;
 }
