@@ -25,9 +25,25 @@ MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, Do
 
 void MacroDocument::SetPath(const std::string& file) {
     path = file;
-    const bool isMacro = !hasExtension(file) || isScript(file) || isPlainMacro(file);
-    text.rules.keptTabs = isMacro ? KeptTabs::quoted : KeptTabs::all;
+    ChooseTabs(text.Lines().TextIn({{}, text.Lines().End()}));
     window.SetTitle(file);
+}
+
+static bool readsAsMacro(const std::string& written) {
+    std::istringstream lines(written);
+    for (std::string line; std::getline(lines, line);) {
+        SourceWords words(std::string_view(line).substr(0, line.find('\r')));
+        if (!words.Take("end")) continue;
+        for (const char* block : {"sub", "function", "type", "dialog"})
+            if (words.Take(block)) return true;
+    }
+    return false;
+}
+
+// Macros may have any extension. Their tabs only indent them, where those of a table part its columns.
+void MacroDocument::ChooseTabs(const std::string& written) {
+    const bool isMacro = !hasExtension(path) || isScript(path) || isPlainMacro(path) || readsAsMacro(written);
+    text.rules.keptTabs = isMacro ? KeptTabs::quoted : KeptTabs::all;
 }
 
 void MacroDocument::SetModified(bool modified) {
@@ -84,6 +100,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
 
 // A table for other programs is still one when somebody has corrected a row.
 void MacroDocument::KnowTabs(const std::string& written) {
+    ChooseTabs(written);
     tabbedLines.clear();
     EditableText read;
     read.rules = text.rules;

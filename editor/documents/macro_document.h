@@ -73,6 +73,7 @@ private:
     void SetModified(bool modified);  // whatever is undone or done again
     void ShowModified(bool modified);
     std::string TextOf(const std::string& contents);  // as it is read now
+    void ChooseTabs(const std::string& written);      // which the text keeps
     void KnowTabs(const std::string& written);
     void NoteLosses(const std::string& contents);  // which saving would bring, of what was just read
     void Take(const std::string& contents);

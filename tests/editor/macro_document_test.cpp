@@ -266,6 +266,10 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
     EXPECT_TRUE(folder.Read("v.txt").ends_with("July\t\t2\t3\n")) << folder.Read("v.txt");
     EXPECT_EQ(replaced, "");
 
+    folder.Write("v.bas", "Sub Main\n\tBeep\nEnd Sub\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.bas")));
+    EXPECT_EQ(text.Lines()[1].text.find('\t'), std::string::npos) << "it is indented";
+
     const std::string mixed = "a\nb\r\nc";
     folder.Write("v.txt", mixed);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
