@@ -12,7 +12,8 @@
 static constexpr const char* attribute = "user.orx.written";
 
 static std::string markOf(const std::string& path) {
-    const std::string name = platform::realPath(path);
+    std::string name = platform::realPath(path);
+    name.erase(0, name.rfind('/') + 1);  // its folder may be moved
     const std::string contents = platform::readWholeFile(path).value_or("");
     const std::uint32_t crc = platform::crc32(0, name.data(), name.size());
     return std::to_string(platform::crc32(crc, contents.data(), contents.size())) + ' ' +
@@ -26,13 +27,18 @@ std::optional<bool> platform::isAsWritten(const std::string& path) {
     return size > 0 && std::string(mark.data(), static_cast<std::size_t>(size)) == markOf(path);
 }
 
+bool platform::hasMark(const std::string& path) {
+    return getxattr(path.c_str(), attribute, nullptr, 0) >= 0;
+}
+
 void platform::markAsWritten(const std::string& path) {
     const std::string mark = markOf(path);
     setxattr(path.c_str(), attribute, mark.data(), mark.size(), 0);
 }
 
-void platform::forgetWritten(const std::string& path) {
-    removexattr(path.c_str(), attribute);
+bool platform::markAsOther(const std::string& path) {
+    const bool isMarked = getxattr(path.c_str(), attribute, nullptr, 0) == 0;
+    return isMarked || setxattr(path.c_str(), attribute, "", 0, 0) == 0 || errno != ENOTSUP;
 }
 
 std::string platform::moveAside(const std::string& path) {

@@ -40,12 +40,21 @@ static std::string whyModuleIsKept(const std::string& path) {
 static bool keepOther(const std::string& path, const char* kind, const Teller& tell) {
     std::error_code ignored;
     if (!fs::is_regular_file(fs::symlink_status(path, ignored)) || fs::is_empty(path, ignored)) return true;
-    // Without marks the first file counts as another one, and those behind it as written here.
-    if (platform::isAsWritten(path).value_or(fs::exists(path + ".1", ignored))) return true;
     const std::string moved = platform::moveAside(path);
     if (!moved.empty() && tell)
         tell(path + " was another " + kind + ", which is now " + moved.substr(moved.rfind('/') + 1));
     return !moved.empty();
+}
+
+// One without a mark came with its source, as in a copied folder.
+static bool isOtherModule(const std::string& path) {
+    return platform::hasMark(path) && platform::isAsWritten(path) == false;
+}
+
+static bool isOtherListing(const std::string& path) {
+    // Without marks the first file counts as another one, and those behind it as written here.
+    std::error_code ignored;
+    return !platform::isAsWritten(path).value_or(fs::exists(path + ".1", ignored));
 }
 
 bool isModuleKept(const std::string& path) {
@@ -57,7 +66,7 @@ std::error_code writeModule(const std::string& path, const std::string& image, c
     if (const std::string problem = whyModuleIsKept(path); !problem.empty() && tell) tell(problem);
     if (isModuleKept(path)) return {};
     if (platform::readWholeFile(path) != image) {
-        if (!keepOther(path, "compiled macro", tell)) return {};
+        if (isOtherModule(path) && !keepOther(path, "compiled macro", tell)) return {};
         platform::FileReplacement file(path, platform::Replacing::links);
         std::error_code failure = file.Write(image);
         if (!failure) failure = file.CommitUnflushed();
@@ -72,7 +81,7 @@ std::string writeListing(orxInstance* engine, const std::string& module, const T
     const std::string path = platform::nativePath(listing).value_or(platform::toUtf8(listing));
     if (std::string problem = whyKept(path, isListing, "listing of a macro"); !problem.empty())
         return problem;
-    if (!keepOther(path, "listing", tell)) return "could not replace " + path;
+    if (isOtherListing(path) && !keepOther(path, "listing", tell)) return "could not replace " + path;
     std::error_code ignored;
     if (fs::is_symlink(path, ignored)) fs::remove(path, ignored);
     constexpr ORX_ERROR cannotCreate = -1;
@@ -87,6 +96,8 @@ std::string writeListing(orxInstance* engine, const std::string& module, const T
 }
 
 void disownCompiledFiles(const std::string& source) {
-    for (const char* extension : {".orb", ".orm"})
-        platform::forgetWritten(fs::path(source).replace_extension(extension));
+    for (const char* extension : {".orb", ".orm"}) {
+        const fs::path path = fs::path(source).replace_extension(extension);
+        if (!platform::markAsOther(path)) platform::moveAside(path);
+    }
 }

@@ -19,6 +19,6 @@ std::error_code writeModule(const std::string& path, const std::string& image, c
 // or nothing.
 std::string writeListing(orxInstance* engine, const std::string& module, const Teller& tell);
 
-// For a source that is new or gone: what lies beside its place was made from another one, and may be all that
-// is left of it. In UTF-8.
+// For a source that is new: what lies beside its place was made from another one, and may be all that is left
+// of it. In UTF-8. Where no mark can tell that later, it gets its other name now.
 void disownCompiledFiles(const std::string& source);

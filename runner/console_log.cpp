@@ -6,6 +6,10 @@
 // The current folder changes with the macros that run, the log's doesn't.
 ConsoleLog::ConsoleLog() : path(platform::absolutePath("quillon.log")) {}
 
+ConsoleLog::~ConsoleLog() {
+    if (isBegun) platform::markAsWritten(path);
+}
+
 // Nobody knows whose text it is: notes have been saved there, and another program may still write its log.
 static bool hasText(const std::string& path) {
     const int file = platform::openFile(path, platform::FileAccess::read);
@@ -18,7 +22,7 @@ static bool hasText(const std::string& path) {
 
 std::string ConsoleLog::Append(std::string_view text) {
     std::string moved;
-    if (!isBegun && hasText(path)) {
+    if (!isBegun && hasText(path) && !platform::isAsWritten(path).value_or(false)) {
         moved = platform::moveAside(path);
         if (moved.empty()) return "";
     }

@@ -14,6 +14,7 @@
 #include "platform/letter_case.h"
 #include "platform/text.h"
 #include "platform/text_parts.h"
+#include "platform/written_files.h"
 #include "runner/compiled_files.h"
 #include "runner/named_files.h"
 
@@ -109,7 +110,7 @@ ORX_ERROR FreshModules::FindModule(const std::string& name, std::string& found) 
     if (source.empty()) modules.erase(found);  // it had one before
     if (source.empty() && found.empty()) return notFound;
     if (source.empty()) {
-        disownCompiledFiles(platform::nativePath(found).value_or(""));
+        platform::markAsOther(platform::nativePath(found).value_or(""));
         return 0;
     }
     auto known = modules.find(found);

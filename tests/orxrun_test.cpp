@@ -192,6 +192,22 @@ TEST_F(OrxrunTest, KeepsModulesAndListingsThatItDidNotMake) {
     EXPECT_NE(contentsOf(module), first);
 }
 
+TEST_F(OrxrunTest, ReplacesTheModulesOfACopiedFolder) {
+    EXPECT_EQ(Run("hello.orx"), 0) << Errors();
+    const fs::path copy = folder / "copy", moved = folder / "moved";
+    fs::create_directory(copy);
+    for (const char* name : {"hello.orx", "hello.orb"})
+        std::ofstream(copy / name) << contentsOf(folder / name);  // marks stay behind
+    std::ofstream(copy / "hello.orx") << "Sub Main\n  Print 2\nEnd Sub\n";
+    EXPECT_EQ(Run("copy/hello.orx"), 0);
+    EXPECT_EQ(Errors(), "");
+    fs::rename(copy, moved);
+    std::ofstream(moved / "hello.orx") << "Sub Main\n  Print 3\nEnd Sub\n";
+    EXPECT_EQ(Run("moved/hello.orx"), 0);
+    EXPECT_EQ(Errors(), "");
+    EXPECT_FALSE(fs::exists(moved / "hello.orb.1"));
+}
+
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     std::ofstream(folder / "empty.orx") << "";

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "dialogs/false_windows.h"
+#include "platform/written_files.h"
 #include "runner/debugging_host.h"
 #include "runner/macro_file.h"
 
@@ -272,6 +273,15 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_TRUE(log.starts_with("Compiling ")) << log;
     EXPECT_TRUE(log.ends_with("a b\r\n")) << log;
     EXPECT_EQ(log.find("older"), log.npos);
+}
+
+TEST_F(HostTest, ReplacesAnEarlierLogThatNobodyHasChanged) {
+    EXPECT_EQ(ConsoleLog().Append("first"), "");
+    if (!platform::isAsWritten(folder.Path("quillon.log"))) GTEST_SKIP() << "no marks are kept here";
+    EXPECT_EQ(ConsoleLog().Append("second"), "");
+    EXPECT_EQ(folder.Read("quillon.log"), "second");
+    folder.Write("quillon.log", "second, with a note");
+    EXPECT_EQ(ConsoleLog().Append("third"), folder.Path("quillon.log.1"));
 }
 
 TEST_F(HostTest, KeepsNotesThatAreNamedAsItsLog) {
