@@ -158,7 +158,7 @@ std::vector<std::string> JoinEdit::Comparisons() const {
 }
 
 bool JoinEdit::MayBeOptional() const {
-    return capabilities.hasOuterJoins &&
+    return allowsOuterJoins(universe.Definition()) && capabilities.hasOuterJoins &&
            (capabilities.hasOuterJoinsByAnyComparison || Comparisons().size() > 1);
 }
 

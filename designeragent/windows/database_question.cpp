@@ -12,7 +12,7 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
         reporting::Universe copy;
         copy.Restore(snapshot);
         ask(copy, *connection);
-        databaseCan = readCapabilities(*connection, copy.Definition());
+        databaseCan = readCapabilities(*connection);
     };
     try {
         bool isAnswered = runInBackground(doing, work, [&] { connection->Cancel(); });

@@ -181,7 +181,7 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     MakeMeasuresClass();
     const ElementId classId = MeasuresClass();
     std::string function = text.function;
-    if (measure == Measure::count && document.databaseCan.hasDistinct) function += "distinct ";
+    if (measure == Measure::count && allowsDistinct(Universe().Definition())) function += "distinct ";
     ObjectValues object;
     object.select = function + nameInSql(Universe(), {.name = table.name}, column.name) + ')';
     object.name = text.name + column.name;

@@ -41,13 +41,11 @@ SqlNames namesFor(const Universe& universe, Connection& connection) {
     return {readSqlNames(connection).mark, universe.Definition().sqlNames.unquoted};
 }
 
-DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
+DatabaseCapabilities readCapabilities(Connection& connection) {
     DatabaseCapabilities capabilities;
-    capabilities.hasOuterJoins =
-        connection.Information(SQL_OUTER_JOINS) != "N" && !isOn(definition, "NO_OUTER_JOIN");
+    capabilities.hasOuterJoins = connection.Information(SQL_OUTER_JOINS) != "N";
     capabilities.hasOuterJoinsByAnyComparison =
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
-    capabilities.hasDistinct = !isOn(definition, "NO_DISTINCT");
     capabilities.names = readSqlNames(connection);
     capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
     capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
@@ -57,6 +55,14 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
     if (!connection.Product().periods[0].empty()) capabilities.knowsPeriods = {true, true, true};
     capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
     return capabilities;
+}
+
+bool allowsDistinct(const UniverseDefinition& definition) {
+    return !isOn(definition, "NO_DISTINCT");
+}
+
+bool allowsOuterJoins(const UniverseDefinition& definition) {
+    return !isOn(definition, "NO_OUTER_JOIN");
 }
 
 }  // namespace reporting

@@ -12,7 +12,6 @@ namespace reporting {
 struct DatabaseCapabilities {
     bool hasOuterJoins = true;
     bool hasOuterJoinsByAnyComparison = true;  // not only by "="
-    bool hasDistinct = true;
     SqlNames names{};
     bool hasQualifiers = true;  // names of tables are qualifier.owner.name
     bool hasOwners = true;
@@ -27,7 +26,10 @@ SqlNames readSqlNames(Connection& connection);
 // How the universe's names are written for the database that is asked: the marks are its own.
 SqlNames namesFor(const Universe& universe, Connection& connection);
 
-// What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
-DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);
+DatabaseCapabilities readCapabilities(Connection& connection);
+
+// What the connection's own parameters say, before any database was asked: NO_DISTINCT, NO_OUTER_JOIN.
+bool allowsDistinct(const UniverseDefinition& definition);
+bool allowsOuterJoins(const UniverseDefinition& definition);
 
 }  // namespace reporting

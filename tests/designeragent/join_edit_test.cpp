@@ -145,6 +145,14 @@ TEST_F(JoinEditing, KeepsWhatChoicesCantSayWhenRowsMayBeMissing) {
     }
 }
 
+TEST_F(JoinEditing, KnowsThatTheDatabaseHasNoOuterJoinsBeforeItIsAsked) {
+    EXPECT_TRUE(JoinEdit(universe, {}, 0).MayBeOptional());
+    universe.ModifyDefinition([](UniverseDefinition& definition) {
+        definition.connectionParameters = {{"NO_OUTER_JOIN", "Yes"}};
+    });
+    EXPECT_FALSE(JoinEdit(universe, {}, 0).MayBeOptional());
+}
+
 TEST_F(JoinEditing, RefusesWhatIsUnknownOrThereAlready) {
     auto refusalOf = [](const JoinEdit& edit) -> std::string {
         try {

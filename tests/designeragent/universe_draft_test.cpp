@@ -137,7 +137,7 @@ TEST_F(UniverseDraftTest, MeasuresColumns) {
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city"))->select,
               "count(distinct customer.city)");
 
-    draft.Document().databaseCan.hasDistinct = false;
+    draft.Begin({.name = "Trade", .connectionText = text, .connectionParameters = {{"NO_DISTINCT", "Yes"}}});
     EXPECT_TRUE(draft.AddMeasure(Measure::count, {"supplier", customer.columns}, column(customer, "city")));
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city in supplier"))->select,
               "count(supplier.city)");

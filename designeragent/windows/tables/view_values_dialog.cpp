@@ -62,7 +62,7 @@ bool ViewValuesDialog::Load() {
                 values = {connection, sql, most};
             });
     });
-    controls->isDistinct->setEnabled(universe.Document().databaseCan.hasDistinct);
+    controls->isDistinct->setEnabled(allowsDistinct(universe.Document().Universe().Definition()));
     if (!isAllowed || !isAnswered) return false;
     controls->more->setVisible(values.HasMore());
     controls->more->setText(

@@ -70,13 +70,13 @@ TEST_F(ConnectionTest, ReadsTimesOfOtherZonesAsTexts) {
     EXPECT_THROW(database.Read("SELECT at FROM call", {}, {{"Price", ValueType::number}}), DatabaseError);
 }
 
-TEST_F(ConnectionTest, TakesWhatTheUserSaysOfTheDatabase) {
+TEST(ConnectionParameters, SayWhatTheDatabaseLacks) {
     UniverseDefinition universe;
-    EXPECT_TRUE(readCapabilities(database, universe).hasDistinct);
+    EXPECT_TRUE(allowsDistinct(universe));
     for (auto [value, hasDistinct] :
          {std::pair("", true), {"No", true}, {"n", true}, {"Yes", false}, {"1", false}}) {
         universe.connectionParameters = {{"No_Distinct", value}};
-        EXPECT_EQ(readCapabilities(database, universe).hasDistinct, hasDistinct) << value;
+        EXPECT_EQ(allowsDistinct(universe), hasDistinct) << value;
     }
 }
 
