@@ -22,7 +22,8 @@ QLineEdit* editNameAgain(QAbstractItemView& tree, const QModelIndex& index, cons
     return field;
 }
 
-NameDelegate::NameDelegate(QAbstractItemView& ofTree) : QStyledItemDelegate(&ofTree), tree(ofTree) {
+NameDelegate::NameDelegate(QAbstractItemView& ofTree)
+    : QStyledItemDelegate(&ofTree), tree(ofTree), viewport(ofTree.viewport()) {
     tree.installEventFilter(this);
     tree.viewport()->installEventFilter(this);
 }
@@ -46,11 +47,11 @@ void NameDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, cons
 // ---- Names that were left with Esc
 
 bool NameDelegate::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == &tree || watched == tree.viewport()) return TypesAgain(*event);
+    if (watched == &tree || watched == viewport) return TypesAgain(*event);
     const auto* field = qobject_cast<const QLineEdit*>(watched);
     const bool isLeft = field && field->isModified() && event->type() == QEvent::KeyPress &&
                         static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    const QPersistentModelIndex index = tree.currentIndex();
+    const QPersistentModelIndex index = isLeft ? tree.currentIndex() : QModelIndex();
     const QString typed = isLeft ? field->text() : QString();
     const bool isTaken = QStyledItemDelegate::eventFilter(watched, event);
     if (isLeft) Q_EMIT cancelled(index, typed);

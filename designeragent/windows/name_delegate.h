@@ -35,4 +35,5 @@ private:
     bool TypesAgain(QEvent& event);
 
     QAbstractItemView& tree;
+    const QObject* const viewport;  // which sends its last events when the tree is gone
 };

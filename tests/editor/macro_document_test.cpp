@@ -277,7 +277,7 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(replaced, mixed);
 
-    const std::string picture("\x89PNG\r\n\x1a\n\0\0\tIHDR\r", 19);
+    const std::string picture("\x89PNG\r\n\x1a\n\0\0\tIHDR\r", 16);
     folder.Write("v.png", picture);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.png")));
     Type("x");
