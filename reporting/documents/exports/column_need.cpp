@@ -154,10 +154,12 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     const WidestTexts texts = widestTextsOf(table, column),
                       name = widestTextsIn(table.columns[column]->Name());
     const double nameWidth = widestOf(name.lines, true) * letterSize;
-    return {.whole = std::max(nameWidth, widestOf(texts.lines, isBold) * size),
+    const double widestText = widestOf(texts.lines, isBold) * size;
+    return {.whole = std::max(nameWidth, widestText),
             .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
             .texts = sizesOfSomeTexts(table, column, size, isBold),
-            .name = nameWidth};
+            .name = nameWidth,
+            .widestText = widestText};
 }
 
 }  // namespace reporting

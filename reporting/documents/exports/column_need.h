@@ -23,6 +23,7 @@ struct ColumnNeed {
     double name = 0;                   // on one line
     double narrowest = 0;              // even if words break
     double margins = 0;                // of a cell; the whole and the least width have room for them
+    double widestText = 0;             // on one line, without the name
 
     void AddMargins(double ofCell);
     double LostInLine() const;  // as the next word doesn't fit

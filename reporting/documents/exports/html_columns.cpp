@@ -61,12 +61,8 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
 }
 
-// Without the name, which can be longer than all texts.
 double wholeTexts(const ColumnNeed& need) {
-    if (need.whole > need.name + need.margins) return need.whole;
-    double widest = 0;
-    for (const TextSize& text : need.texts) widest = std::max(widest, text.Width());
-    return widest + need.margins;
+    return need.widestText + need.margins;
 }
 
 // In letters' heights.

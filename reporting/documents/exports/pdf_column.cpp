@@ -66,11 +66,13 @@ ColumnNeed PdfColumn::Need() {
     const WidestTexts texts = widestTextsOf(*table, column);
     const WidestTexts name = widestTextsIn(table->columns[column]->Name());
     const double nameWidth = widestOf(*heading, name.lines);
-    ColumnNeed need{.whole = std::max(nameWidth, widestOf(*value, texts.lines)),
+    const double widestText = widestOf(*value, texts.lines);
+    ColumnNeed need{.whole = std::max(nameWidth, widestText),
                     .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
                     .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size,
                                               format->isBold == true),
-                    .name = nameWidth};
+                    .name = nameWidth,
+                    .widestText = widestText};
     need.AddMargins(2 * padding);
     return need;
 }

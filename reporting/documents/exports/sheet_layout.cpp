@@ -101,14 +101,9 @@ double narrowestFor(const ColumnNeed& need) {
 constexpr double letterSize = onScreen * CellText::usualSize;
 
 // A long name over short values takes up to three lines.
-double wholeWithName(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
+double wholeWithName(const ColumnNeed& need) {
     constexpr double shortName = 14 * digit, lines = 2.5;
-    if (need.whole > need.name) return need.whole;
-    double widest = std::max({need.least, std::min(need.name, shortName), need.name / lines});
-    if (table.columns[column]->Type() != ValueType::text) return widest;  // no number is wider than the least
-    for (const std::string& line : widestTextsOf(table, column).lines)
-        widest = std::max(widest, textWidth(line) * letterSize);
-    return widest;
+    return std::max({need.widestText, need.least, std::min(need.name, shortName), need.name / lines});
 }
 
 // Names above numbers end at the edge of their column: the widest line keeps away from the name before.
@@ -160,7 +155,7 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, leastRoom = 20 * digit, mostRoom = 45 * digit, lines = 6;
     ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
-    need.whole = wholeWithName(table, column, need);
+    need.whole = wholeWithName(need);
     const bool isText = table.columns[column]->Type() == ValueType::text;
     if (isText && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
