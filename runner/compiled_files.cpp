@@ -95,9 +95,12 @@ std::string writeListing(orxInstance* engine, const std::string& module, const T
     return platform::toUtf8(text) + " (error " + std::to_string(error) + ')';
 }
 
-void disownCompiledFiles(const std::string& source) {
-    for (const char* extension : {".orb", ".orm"}) {
-        const fs::path path = fs::path(source).replace_extension(extension);
-        if (!platform::markAsOther(path)) platform::moveAside(path);
-    }
+static void disown(const std::string& path, bool isOwn(std::string_view), const char* kind,
+                   const Teller& tell) {
+    if (whyKept(path, isOwn, kind).empty() && !platform::markAsOther(path)) keepOther(path, kind, tell);
+}
+
+void disownCompiledFiles(const std::string& source, const Teller& tell) {
+    disown(fs::path(source).replace_extension(".orb"), isModule, "compiled macro", tell);
+    disown(fs::path(source).replace_extension(".orm"), isListing, "listing", tell);
 }

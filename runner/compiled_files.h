@@ -21,4 +21,4 @@ std::string writeListing(orxInstance* engine, const std::string& module, const T
 
 // For a source that is new: what lies beside its place was made from another one, and may be all that is left
 // of it. In UTF-8. Where no mark can tell that later, it gets its other name now.
-void disownCompiledFiles(const std::string& source);
+void disownCompiledFiles(const std::string& source, const Teller& tell);
