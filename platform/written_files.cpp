@@ -16,8 +16,10 @@ static std::string markOf(const std::string& path) {
     name.erase(0, name.rfind('/') + 1);  // its folder may be moved
     const std::string contents = platform::readWholeFile(path).value_or("");
     const std::uint32_t crc = platform::crc32(0, name.data(), name.size());
+    // Of a log that is too large to be read, the size alone tells changes.
+    const std::uint64_t size = platform::fileStatus(path).value_or(platform::FileStatus()).size;
     return std::to_string(platform::crc32(crc, contents.data(), contents.size())) + ' ' +
-           std::to_string(contents.size());
+           std::to_string(size);
 }
 
 std::optional<bool> platform::isAsWritten(const std::string& path) {

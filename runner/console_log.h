@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,5 +19,5 @@ public:
 
 private:
     std::string path;
-    bool isBegun = false;
+    std::optional<std::uint64_t> written;  // bytes; nothing: it isn't begun
 };

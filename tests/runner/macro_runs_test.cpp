@@ -281,7 +281,12 @@ TEST_F(HostTest, ReplacesAnEarlierLogThatNobodyHasChanged) {
     EXPECT_EQ(ConsoleLog().Append("second"), "");
     EXPECT_EQ(folder.Read("quillon.log"), "second");
     folder.Write("quillon.log", "second, with a note");
-    EXPECT_EQ(ConsoleLog().Append("third"), folder.Path("quillon.log.1"));
+    {
+        ConsoleLog log;
+        EXPECT_EQ(log.Append("third"), folder.Path("quillon.log.1"));
+        folder.Write("quillon.log", "third, with a note");
+    }
+    EXPECT_EQ(ConsoleLog().Append("fourth"), folder.Path("quillon.log.2"));
 }
 
 TEST_F(HostTest, KeepsNotesThatAreNamedAsItsLog) {
