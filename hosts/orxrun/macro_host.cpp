@@ -23,6 +23,7 @@ MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::o
     OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_LINE_ENDS);
     OrxSetUserIOCallBackEx(instance, PrintOrInput, 1);
     if (windowOwner) OrxAllowWindows(instance);
+    modules.tellProblem = [this](const std::string& problem) { Tell(problem); };
 }
 
 MacroHost::~MacroHost() {
@@ -39,7 +40,6 @@ Outcome MacroHost::CompileForRun(const std::string& source, const std::string& m
     modules.Serve(instance, [this](const std::string& text, const std::string& module) {
         return CompileTo(module, text, "-w1");
     });
-    modules.tellProblem = [this](const std::string& problem) { Tell(problem); };
     modules.BeginRun(macro);
     ORX_ERROR error = modules.Compile(macro);
     if (!error) error = modules.CompileCalledModules(macro);
@@ -83,8 +83,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
 }
 
 Outcome MacroHost::WriteListing(const std::string& module) {
-    const std::string problem = writeListing(instance, platform::fromUtf8(module),
-                                             [this](const std::string& message) { Tell(message); });
+    const std::string problem = writeListing(instance, platform::fromUtf8(module), modules.tellProblem);
     if (problem.empty()) return Outcome::Ended;
     Tell(module + ": no listing: " + problem);
     return Outcome::Failed;
