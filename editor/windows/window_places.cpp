@@ -13,7 +13,7 @@ WindowPlaces placesIn(const QSize& area, int leastConsoleHeight, bool hasVariabl
 
 QRect keptInside(QRect window, const QSize& area) {
     const QSize least = QSize(240, 160).boundedTo(window.size()).boundedTo(area);
-    window.moveTopLeft({std::min(window.x(), area.width() - least.width()),
+    window.moveTopLeft({std::clamp(window.x(), least.width() - window.width(), area.width() - least.width()),
                         std::min(window.y(), area.height() - least.height())});
     return window & QRect({}, area);
 }

@@ -357,6 +357,11 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
     int heightOfAll = Editor().parentWidget()->y();
     for (QWidget* window : {static_cast<QWidget*>(frame.Console()), static_cast<QWidget*>(Variables())})
         EXPECT_LT(window->parentWidget()->y(), heightOfAll) << "the title is covered";
+    QWidget& moved = *Editor().parentWidget();
+    moved.move(20 - moved.width(), 0);
+    frame.resize(frame.width(), frame.height() + 1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return moved.x() == 0; }));
+    EXPECT_GT(moved.width(), 200) << "only the part that was in sight is left";
     frame.Execute(Command::arrange);
     auto heightOfConsole = [&] { return frame.Console()->parentWidget()->height(); };
     int before = heightOfConsole();
