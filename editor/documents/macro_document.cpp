@@ -8,6 +8,7 @@
 #include "editor/documents/source_words.h"
 #include "editor/text/known_lines.h"
 #include "editor/text/line_matching.h"
+#include "editor/text/quote_reader.h"
 #include "platform/checksum.h"
 #include "platform/letter_case.h"
 #include "runner/macro_file.h"
@@ -386,10 +387,19 @@ bool MacroDocument::HasMain() const {
     return false;
 }
 
+static std::string_view withoutRemark(std::string_view line) {
+    if (SourceWords(line).Take("rem")) return {};
+    QuoteReader quotes;
+    for (std::size_t place = 0; place < line.size(); place++) {
+        quotes.Take(line[place]);
+        if (quotes.IsInRemark()) return line.substr(0, place);
+    }
+    return line;
+}
+
 static bool goesOn(std::string_view line) {
-    const std::size_t last = line.find_last_not_of(" \t");
-    const bool isRemark = line.find('\'') != line.npos;
-    return !isRemark && last != line.npos && last > 0 && line[last] == '_' && line[last - 1] == ' ';
+    const std::string_view code = withoutRemark(line);
+    return code.substr(0, code.find_last_not_of(" \t") + 1).ends_with(" _");
 }
 
 int MacroDocument::StatementLine() const {

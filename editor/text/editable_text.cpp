@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "editor/text/quote_reader.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -39,22 +40,6 @@ TextPosition endOf(TextPosition place, const std::string& text) {
     if (pieces.size() == 1) return {place.line, place.column + text.size()};
     return {place.line + pieces.size() - 1, pieces.back().size()};
 }
-
-// Knows while a line of a macro is read whether a character belongs to a text in quotes.
-class QuoteReader {
-public:
-    explicit QuoteReader(std::string_view start = {}) {
-        for (char c : start) Take(c);
-    }
-    void Take(char c) {
-        if (c == '"' && !isRemark) isText = !isText;
-        if (c == '\'' && !isText) isRemark = true;
-    }
-    bool IsInText() const { return isText; }
-
-private:
-    bool isText = false, isRemark = false;
-};
 
 }  // namespace
 

@@ -286,8 +286,9 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
 }
 
 TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
-    Type("' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1");
-    for (auto [caret, start] : {std::pair(2, 2), {3, 2}, {4, 2}, {5, 5}, {6, 6}}) {
+    Type("' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1\nPrint \"it's\"; _ ' a\n    2\nRem _\nd = 1");
+    for (auto [caret, start] :
+         {std::pair(2, 2), {3, 2}, {4, 2}, {5, 5}, {6, 6}, {7, 7}, {8, 7}, {9, 9}, {10, 10}}) {
         document.SetCaretLine(caret);
         EXPECT_EQ(document.StatementLine(), start) << caret;
     }
