@@ -23,9 +23,7 @@ bool endsDialog(std::string_view line) {
 bool dividesProcedures(std::string_view line) {
     SourceWords words(line);
     words.Take("end");
-    while (words.Take("private") || words.Take("static")) {
-    }
-    return words.Take("sub") || words.Take("function");
+    return words.TakeProcedure();
 }
 
 std::optional<std::size_t> firstLineAround(const TextLines& lines, std::size_t caret) {

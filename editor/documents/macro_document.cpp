@@ -377,8 +377,7 @@ static TextPosition startOf(int line) {
 
 static bool beginsMain(std::string_view line) {
     SourceWords words(line);
-    while (words.Take("private") || words.Take("static")) continue;
-    return (words.Take("sub") || words.Take("function")) && words.Take("main");
+    return words.TakeProcedure() && words.Take("main");
 }
 
 bool MacroDocument::HasMain() const {

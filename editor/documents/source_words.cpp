@@ -25,3 +25,8 @@ std::string_view SourceWords::TakeName() {
     rest.remove_prefix(name.size());
     return name;
 }
+
+bool SourceWords::TakeProcedure() {
+    while (Take("private") || Take("static")) continue;
+    return Take("sub") || Take("function");
+}

@@ -10,6 +10,7 @@ public:
     // Passes over the word when it is the next one.
     bool Take(std::string_view word);
     std::string_view TakeName();  // a name without the character that gives its type
+    bool TakeProcedure();         // what begins one, up to its name
 
 private:
     void SkipBlanks();
