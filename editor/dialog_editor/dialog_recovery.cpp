@@ -2,15 +2,17 @@
 
 #include "platform/file_replacement.h"
 
-void DialogRecovery::Keep(const std::string& text) {
-    if (text == kept) return;
+bool DialogRecovery::Keep(const std::string& text) {
+    if (text == kept) return true;
     if (text.empty()) {
         file->Remove();
         file.reset();
         kept.clear();
-        return;
+        return true;
     }
     if (!file || !file->lock) file = RecoveryFolder("quillon", "dialog").NewFile();
     platform::FileReplacement replacement(file->path.toStdString());
-    if (!replacement.Write(text) && !replacement.CommitUnflushed()) kept = text;
+    if (replacement.Write(text) || replacement.CommitUnflushed()) return false;
+    kept = text;
+    return true;
 }

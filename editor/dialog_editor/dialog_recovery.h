@@ -8,7 +8,7 @@
 // Keeps a copy of what is in no macro yet. The macro editor finds what is left at its next start.
 class DialogRecovery {
 public:
-    void Keep(const std::string& text);  // empty: nothing
+    bool Keep(const std::string& text);  // empty: nothing. False: there is no room for it
 
 private:
     std::optional<RecoveryFile> file;

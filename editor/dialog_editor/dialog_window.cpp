@@ -14,7 +14,6 @@
 #include "editor/dialog_editor/dialog_trial.h"
 #include "editor/dialog_editor/properties_panel.h"
 #include "editor/text/editable_text.h"
-#include "platform/letter_case.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
 #include "windows/window_numbers.h"
@@ -275,7 +274,8 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     question.button(QMessageBox::Save)->setText(isAwaited ? "&Update" : "&Keep");
     question.Guard(*question.button(QMessageBox::Discard));
     const int answer = question.exec();
-    if (answer == QMessageBox::Save && isAwaited) Update();
+    const bool isKept = answer == QMessageBox::Save && !isAwaited && keepCopy(Unsent());
+    if (answer == QMessageBox::Save && !isKept) Update();
     if (answer == QMessageBox::Discard) {
         Discard();
         keepUnsent("");
@@ -283,5 +283,5 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     }
     // What is only on the clipboard goes with the next text that is copied.
     event->setAccepted(answer == QMessageBox::Discard ||
-                       (answer == QMessageBox::Save && (IsSent() || !isAwaited)));
+                       (answer == QMessageBox::Save && (IsSent() || isKept)));
 }

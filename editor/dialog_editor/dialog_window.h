@@ -30,8 +30,9 @@ public:
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
-    // Gets the same, as the macro editor may be gone too. What is left offers its next start.
-    std::function<void(const std::string& text)> keepCopy = [](const std::string&) {};
+    // Gets the same, as the macro editor may be gone too. What is left offers its next start. False: there is
+    // no room for it.
+    std::function<bool(const std::string& text)> keepCopy = [](const std::string&) { return false; };
 
     // Gets a dialog that was discarded, or as it was before controls or texts went that Redo doesn't bring
     // back.

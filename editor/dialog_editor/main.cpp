@@ -59,7 +59,7 @@ static int editDialogs(SteadyApplication& application) {
     DialogRecovery recovery;
     DialogWindow window;
     window.keepFormer = keepDiscarded;
-    window.keepCopy = [&recovery](const std::string& text) { recovery.Keep(text); };
+    window.keepCopy = [&recovery](const std::string& text) { return recovery.Keep(text); };
     // The macro editor finds the copy at its next start.
     const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
                                                            [&] { window.KeepFormerTexts(); });

@@ -208,7 +208,7 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
 TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
     std::string unsent, copy;
     window.keepUnsent = [&](const std::string& text) { unsent = text; };
-    window.keepCopy = [&](const std::string& text) { copy = text; };
+    window.keepCopy = [&](const std::string& text) { return copy = text, true; };
     findControl<QLineEdit>(window, "text").setFocus();
     typeText("s");
     EXPECT_NE(unsent.find("\"Orders\""), std::string::npos) << unsent;
@@ -373,7 +373,7 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     EXPECT_TRUE(window.IsSent());
 
     std::string copy;
-    window.keepCopy = [&](const std::string& text) { copy = text; };
+    window.keepCopy = [&](const std::string& text) { return copy = text, true; };
     window.activateWindow();
     ASSERT_TRUE(waitForFocusIn(window));
     pressKeys("Tab Right");
@@ -382,6 +382,25 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     Answer("Return");
     EXPECT_TRUE(window.close());
     EXPECT_NE(copy, "") << "the next macro editor has to find it";
+}
+
+TEST_F(DialogWindowTest, StaysOpenWhereThereIsNoRoomForTheChangesThatItWasToKeep) {
+    pressKeys("Tab Right");
+    window.CloseUnlessChanged();
+    window.keepCopy = [](const std::string&) { return false; };
+    bool isTold = false;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        if (!box) return;
+        QAbstractButton* keep = box->button(QMessageBox::Save);
+        isTold |= !keep;
+        keep ? keep->click() : box->reject();
+    });
+    user.start(10);
+    EXPECT_FALSE(window.close());
+    EXPECT_TRUE(isTold);
+    EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 11, 20, 42, 14"));
 }
 
 TEST_F(DialogWindowTest, AsksNothingWhereTheMacroWasRecoveredWithTheChanges) {
