@@ -244,6 +244,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
 }
 
 void DialogWindow::BelievePut(const std::string& text) {
+    properties->TakeWhatIsTyped();
     sent = text;
     Refresh();
 }

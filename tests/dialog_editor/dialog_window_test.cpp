@@ -219,6 +219,9 @@ TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
     window.CloseUnlessChanged();
     typeText("!");
     EXPECT_NE(copy.find("\"Orders!\""), std::string::npos) << "nobody else knows it now: " << copy;
+    window.BelievePut(copy);
+    EXPECT_TRUE(window.IsSent());
+    EXPECT_EQ(window.Unsent(), "");
 }
 
 TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
