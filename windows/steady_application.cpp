@@ -35,17 +35,6 @@ static void keepFilesInPlace(const QFileDialog& dialog) {
         }
 }
 
-// A dialog that ends together with the question before it would leave the keyboard to nobody, as the desktop
-// gives it to the dialog meanwhile.
-static void giveKeyboardBack(const QDialog& ended) {
-    QWidget* opener = ended.parentWidget() ? ended.parentWidget()->window() : nullptr;
-    if (!opener || QGuiApplication::applicationState() != Qt::ApplicationActive) return;
-    QTimer::singleShot(0, opener, [opener] {
-        const QWidget* open = QApplication::activeModalWidget();
-        if (opener->isVisible() && (!open || open == opener)) opener->activateWindow();
-    });
-}
-
 static bool isDark(const QColor& colour) {
     return colour.lightness() < 128;
 }
@@ -85,6 +74,22 @@ bool SteadyApplication::event(QEvent* event) {
     return QApplication::event(event);
 }
 
+static bool takesKeyboard(const QObject& shown) {
+    const auto* window = qobject_cast<const QWidget*>(&shown);
+    return window && (window->windowType() == Qt::Window || window->windowType() == Qt::Dialog);
+}
+
+// A dialog that ends together with the question before it would leave the keyboard to nobody, as the desktop
+// gives it to the dialog meanwhile. A window that opens in its place takes the keyboard by itself.
+void SteadyApplication::GiveKeyboardBack(const QDialog& ended) {
+    opener = ended.parentWidget() ? ended.parentWidget()->window() : nullptr;
+    if (!opener || applicationState() != Qt::ApplicationActive) return;
+    QTimer::singleShot(0, this, [this] {
+        const QWidget* open = activeModalWidget();
+        if (opener && opener->isVisible() && (!open || open == opener)) opener->activateWindow();
+    });
+}
+
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     const bool isPolish = event->type() == QEvent::Polish;  // before a text is first laid out
     if (auto* label =
@@ -100,8 +105,9 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     }
     if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr)
         keepOnScreen(*files);
+    if (!event->spontaneous() && event->type() == QEvent::Show && takesKeyboard(*receiver)) opener = nullptr;
     const bool isEnd = event->type() == QEvent::Hide && !event->spontaneous();
-    if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) giveKeyboardBack(*dialog);
+    if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) GiveKeyboardBack(*dialog);
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {

@@ -173,6 +173,23 @@ int countSteadyBoxes() {
     return steady + (onPage->value() == 0 && page.verticalScrollBar()->value() > 0);
 }
 
+// How many dialogs have the keyboard after they took the place of another one, or leave it to their window.
+int countKeyboardsInPlace() {
+    const std::unique_ptr<SteadyApplication> application = newApplication();
+    QWidget window;
+    QDialog first(&window), second(&window);
+    window.show();
+    first.show();
+    if (!QTest::qWaitForWindowActive(&first)) return -1;
+    first.hide();
+    second.show();
+    QCoreApplication::processEvents();
+    const bool isTaken = second.isActiveWindow();
+    second.hide();
+    QCoreApplication::processEvents();
+    return isTaken + window.isActiveWindow();
+}
+
 }  // namespace
 
 class SteadyApplicationTest : public WindowTest {};
@@ -205,4 +222,9 @@ TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
 TEST_F(SteadyApplicationTest, TurnsNoBoxesThatAreNotInUse) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countSteadyBoxes()), testing::ExitedWithCode(5), "");
+}
+
+TEST_F(SteadyApplicationTest, LeavesTheKeyboardToTheNextDialogOrTheWindowBehind) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(countKeyboardsInPlace()), testing::ExitedWithCode(2), "");
 }
