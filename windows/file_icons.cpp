@@ -16,5 +16,5 @@ QIcon FileIcons::icon(const QFileInfo& file) const {
 QString FileIcons::type(const QFileInfo& file) const {
     if (!file.isFile()) return QFileIconProvider::type(file);
     const QMimeType kind = kindOf(file);
-    return kind.isDefault() ? file.suffix() + " file" : kind.comment();
+    return kind.isDefault() ? (file.suffix() + " file").trimmed() : kind.comment();
 }
