@@ -15,8 +15,11 @@ TEST_F(FilesToOpenTest, AreFoundByTheirNamesAlone) {
     folder.Write("plain", "");
     folder.Write("blank ", "");
     const auto path = [&](const char* name) { return QString::fromStdString(folder.Path(name)); };
-    for (auto [typed, chosen] :
-         {std::pair("orders", "orders.orx"), {"orders.orx", "orders.orx"}, {"plain", "plain"}, {"orders ", "orders.orx"}, {"blank ", "blank "}}) {
+    for (auto [typed, chosen] : {std::pair("orders", "orders.orx"),
+                                 {"orders.orx", "orders.orx"},
+                                 {"plain", "plain"},
+                                 {"orders ", "orders.orx"},
+                                 {"blank ", "blank "}}) {
         QTimer::singleShot(0, [&path, typed = typed] {
             auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
             ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
