@@ -8,18 +8,24 @@
 
 #include "reporting/universe/names.h"
 
-QLineEdit* editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed) {
+static QLineEdit* openName(QAbstractItemView& tree, const QModelIndex& index, const QString& typed) {
     if (!index.isValid() || !tree.isVisible()) return nullptr;
     // Without these flags, Ctrl that is still held from Ctrl+Z would take the item out of the selection.
     tree.selectionModel()->setCurrentIndex(index,
                                            QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     tree.edit(index);
     auto* field = qobject_cast<QLineEdit*>(tree.indexWidget(index));
-    if (field) {
-        field->setText(typed);
-        field->selectAll();
-    }
+    if (field) field->setText(typed);
     return field;
+}
+
+void editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed) {
+    if (QLineEdit* field = openName(tree, index, typed)) field->selectAll();
+}
+
+void typeNameOn(QAbstractItemView& tree, const QModelIndex& index, const QString& typed) {
+    QLineEdit* field = openName(tree, index, typed);
+    if (field && !typed.isEmpty()) field->setModified(true);
 }
 
 NameDelegate::NameDelegate(QAbstractItemView& ofTree)

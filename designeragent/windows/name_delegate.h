@@ -7,8 +7,9 @@ class QAbstractItemView;
 class QLineEdit;
 
 // Opens a name that was refused once more, as it was typed. It counts as a change only when it is typed on.
-// Null: it can't be opened.
-QLineEdit* editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed);
+void editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed);
+// Opens one that was left while it was typed, or that is still to be typed. What is typed next goes on.
+void typeNameOn(QAbstractItemView& tree, const QModelIndex& index, const QString& typed);
 
 // Lets names be typed in a tree, no longer than they may be.
 class NameDelegate : public QStyledItemDelegate {

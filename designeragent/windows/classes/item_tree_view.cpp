@@ -13,10 +13,7 @@ ItemTreeView::ItemTreeView() {
     connect(names, &NameDelegate::cancelled, this,
             [this, names](const QModelIndex& item, const QString& typed) {
                 names->typeAgain = [this, item = QPersistentModelIndex(item), typed] {
-                    QLineEdit* field = editNameAgain(*this, item, typed);
-                    if (!field) return;
-                    field->setModified(true);
-                    field->end(false);  // what is typed next goes on
+                    typeNameOn(*this, item, typed);
                 };
             });
     setHeaderHidden(true);

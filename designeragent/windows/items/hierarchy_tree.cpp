@@ -94,13 +94,7 @@ void HierarchyTree::EditName(HierarchyEdit::Item hierarchy, const QString& typed
     QTreeWidgetItem* shown = Find(hierarchy);
     if (!shown) return;
     setFocus();
-    setCurrentItem(shown, 0, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
-    editItem(shown);
-    auto* field = qobject_cast<QLineEdit*>(indexWidget(currentIndex()));
-    if (field && !typed.isEmpty()) {
-        field->setText(typed);
-        field->setModified(true);
-    }
+    typeNameOn(*this, indexFromItem(shown), typed);
 }
 
 std::optional<QString> HierarchyTree::TypedName() const {

@@ -17,7 +17,7 @@ public:
     void Select(const HierarchyEdit::Items& items);  // the last one becomes current
     HierarchyEdit::Items Selected() const;
     HierarchyEdit::Item Current() const;
-    void EditName(HierarchyEdit::Item hierarchy, const QString& typed = {});
+    void EditName(HierarchyEdit::Item hierarchy, const QString& typed);
     std::optional<QString> TypedName() const;  // of the current hierarchy, while it is being typed
 
 Q_SIGNALS:
