@@ -192,7 +192,10 @@ TEST_F(FileNames, PropertiesOfFiles) {
     EXPECT_TRUE(Outcome(FileDateTime, "*.txt").starts_with("Date 2/3/2001 "));
     EXPECT_EQ(Outcome(FileDateTime, "*.doc"), "error 53");
 
+    std::filesystem::create_directory(".hidden");
     EXPECT_EQ(Call<int32_t>(GetAttr, "folder"), folderEntry);
+    for (const char* hidden : {".hidden", ".hidden/", "folder/../.hidden//"})
+        EXPECT_EQ(Call<int32_t>(GetAttr, hidden), folderEntry | hiddenFile) << hidden;
     EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), 0);
     Call<void>(SetAttr, "a.txt", int32_t{readOnlyFile | hiddenFile});
     EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), readOnlyFile);

@@ -44,9 +44,9 @@ int32_t getAttr(orxContext& context, const ORX_DESCR& name) {
     std::string path = singleFilePath(context, textOf(name));
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) raiseNotFound(context, textOf(name));
-    std::string last = fs::path(path).filename();
-    bool isHidden = last.starts_with('.') && last != "." && last != "..";
-    return (status->isReadOnly ? readOnlyFile : 0) | (isHidden ? hiddenFile : 0) |
+    const fs::path given(path);
+    const std::string last = (given.has_filename() ? given : given.parent_path()).filename();
+    return (status->isReadOnly ? readOnlyFile : 0) | (isHiddenName(last) ? hiddenFile : 0) |
            (status->isFolder ? folderEntry : 0);
 }
 

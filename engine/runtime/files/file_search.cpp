@@ -8,6 +8,10 @@
 #include "platform/text.h"
 #include "runtime/files/file_names.h"
 
+bool isHiddenName(std::string_view name) {
+    return name.starts_with('.') && name != "." && name != "..";
+}
+
 bool matchesPattern(std::string_view name, std::string_view pattern) {
     constexpr std::size_t none = std::string_view::npos;
     std::size_t at = 0, next = 0;  // in the name and in the pattern
@@ -42,8 +46,7 @@ static bool isWanted(const std::string& path, const std::string& name, int attri
     if (!canBeNamed(name)) return false;
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status || (status->isFolder && !(attributes & folderEntry))) return false;
-    bool isHidden = name.starts_with('.') && name != "." && name != "..";
-    return !isHidden || attributes & hiddenFile;
+    return !isHiddenName(name) || attributes & hiddenFile;
 }
 
 static bool comesBefore(const std::string& left, const std::string& right) {

@@ -15,6 +15,7 @@ enum FileAttribute {
     folderEntry = 16,
 };
 
+bool isHiddenName(std::string_view name);
 bool matchesPattern(std::string_view name, std::string_view pattern);
 
 struct FoundFiles {
