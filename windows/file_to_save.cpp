@@ -57,7 +57,7 @@ static bool mayReplace(QWidget* parent, const QString& title, const NameToSave& 
     const QFileInfo old(name.path);
     if (!old.exists()) return true;
     QString shown = "It was saved on " + QLocale().toString(old.lastModified(), QLocale::ShortFormat);
-    if (!name.replaced.isEmpty()) shown += ":\n\n" + beginningOf(name.replaced);
+    if (const QString text = beginningOf(name.replaced); !text.isEmpty()) shown += ":\n\n" + text;
     return confirmLoss(parent, title, nameOfReplaced(name.path) + " exists already. Replace it?", "Replace",
                        shown);
 }

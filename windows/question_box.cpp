@@ -136,6 +136,7 @@ QString beginningOf(const QString& text) {
     constexpr int mostLines = 8, longestLine = 60;
     QStringList lines = text.split('\n');
     while (!lines.isEmpty() && lines.back().trimmed().isEmpty()) lines.pop_back();
+    while (!lines.isEmpty() && lines.front().trimmed().isEmpty()) lines.pop_front();
     if (lines.size() > mostLines) lines = lines.mid(0, mostLines) << "...";
     for (QString& line : lines)
         if (line.size() > longestLine) line = line.left(longestLine) + "...";

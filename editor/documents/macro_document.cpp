@@ -196,12 +196,13 @@ bool MacroDocument::ReplacesWorkOfOthers() const {
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
 }
 
+// Blank ones are no loss.
 static std::string linesOnlyIn(const std::vector<std::string>& lines, const TextLines& others) {
     const std::vector<std::string> texts = others.Texts();
     const std::unordered_set<std::string> known(texts.begin(), texts.end());
     std::string missing;
     for (const std::string& line : lines)
-        if (!known.contains(line)) missing += line + '\n';
+        if (!known.contains(line) && line.find_first_not_of(" \t") != line.npos) missing += line + '\n';
     return missing;
 }
 

@@ -24,7 +24,10 @@ protected:
         questions++;
         return answer;
     }
-    bool ConfirmReplacing(const std::string&, const std::string&) override { return mayReplace; }
+    bool ConfirmReplacing(const std::string&, const std::string& lines) override {
+        lost = lines;
+        return mayReplace;
+    }
     bool ConfirmForgetting(const std::string&, const std::string& lines) override {
         lost = lines;
         return mayForget;
@@ -203,11 +206,12 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     Type("mine ");
     EXPECT_EQ(document.Save(), SaveResult::done);  // of the file as it is known
     Type("mine ");
-    folder.Write("v.orx", "theirs\r\n");
+    folder.Write("v.orx", "\r\ntheirs\r\n  \r\n");
     document.FollowFile();
     EXPECT_NE(notice.find("changed v.orx too"), notice.npos) << notice;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
-    EXPECT_EQ(folder.Read("v.orx"), "theirs\r\n");
+    EXPECT_EQ(lost, "theirs\n");
+    EXPECT_EQ(folder.Read("v.orx"), "\r\ntheirs\r\n  \r\n");
     mayReplace = true;
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.orx"), "one\r\nnew\r\nmine mine two\r\n");
