@@ -483,7 +483,8 @@ std::string ErrorAdvice::TypeName(ORX_DATATYPE type) const {
 }
 
 std::string ErrorAdvice::AboutObject(ORX_DATATYPE type) const {
-    return "a variable for it is declared As " + TypeName(type);
+    const std::string name = TypeName(type);
+    return "a variable for it is declared As " + (name.starts_with('_') ? "Variant" : name);
 }
 
 std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
