@@ -90,6 +90,7 @@ TEST(Numbers, RandomNumbersFollowTheirSeed) {
     random.Seed(0x40a00000);  // the bits of 5.0!
     EXPECT_EQ(random.NextFor(0), 2147466840 / 2147483648.0f);
     EXPECT_NEAR(random.Next(), 0.243169, 1e-6);
+    EXPECT_LT(random.NextFor(-1407677000), 1);  // the highest seed follows
 }
 
 TEST(Numbers, Finance) {

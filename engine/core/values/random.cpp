@@ -1,5 +1,7 @@
 #include "core/values/random.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 float Random::Next() {
@@ -27,5 +29,5 @@ float Random::Advance() {
     seed = multiplier * (seed % quotient) - remainder * (seed / quotient);
     if (seed == 0) seed = multiplier;
     if (seed < 0) seed += modulus;
-    return static_cast<float>(seed) / 2147483648.0f;
+    return std::min(static_cast<float>(seed) / 2147483648.0f, std::nextafter(1.0f, 0.0f));
 }

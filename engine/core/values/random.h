@@ -7,7 +7,7 @@
 // seed, and were tested with what they got.
 class Random {
 public:
-    // The next number, at least 0 and, but for the very last seeds, below 1.
+    // The next number, at least 0 and below 1.
     float Next();
 
     // What Rnd gives for its argument: below 0 starts again from that seed, 0 repeats the last number (unless
