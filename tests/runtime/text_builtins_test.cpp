@@ -143,4 +143,7 @@ TEST_F(TextBuiltins, ShellStartsProgramsWithoutAnInterpreter) {
     EXPECT_EQ(ErrorOf([&] { Call<int16_t>(Id::Shell, Value("no-such-program-here"), Value::Missing()); }),
               53);
     EXPECT_EQ(ErrorOf([&] { Call<int16_t>(Id::Shell, Value("true"), Value(5)); }), 5);
+    const std::string longest = "true" + std::string(380, ' '), longer = longest + ' ';
+    EXPECT_GT(Call<int16_t>(Id::Shell, Value(longest.c_str()), Value::Missing()), 32);
+    EXPECT_EQ(ErrorOf([&] { Call<int16_t>(Id::Shell, Value(longer.c_str()), Value::Missing()); }), 5);
 }

@@ -64,9 +64,12 @@ int16_t shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT
         return shell(context, value.variant, windowStyle);
     }
     int16_t style = isOmitted(windowStyle) ? normalWindow : integerArgument(context, windowStyle);
-    if (command.type != ORX_VT_STRING || !isWindowStyle(style)) throw orxError(Message::IllegalFunctionCall);
+    if (!isWindowStyle(style)) throw illegalCall("the style is 1 to 4 or 7");
+    if (command.type != ORX_VT_STRING) throw orxError(Message::IllegalFunctionCall);
     std::string_view text = textOf(command.asString);
-    if (text.size() > longestCommand) throw orxError(Message::IllegalFunctionCall);
+    if (text.size() > longestCommand)
+        throw illegalCall("a command has up to " + std::to_string(longestCommand) +
+                          " characters; put a longer one into a file, and run that by sh");
     flushFiles(*context.Instance());
     platform::StartedProgram program = platform::startProgram(wordsOf(text));
     if (program.failure == platform::StartFailure::notFound) raiseNotFound(context, text);
