@@ -102,7 +102,7 @@ int main(int count, char** arguments) {
     for (const char* word :
          {"Shell",    "Declare",     "CreateObject", "GetObject", "DDEInitiate",  // programs
           "Open",     "Kill",        "Name",         "FileCopy",  "MkDir",
-          "RmDir",    "ChDir",       "SetAttr",                                    // files
+          "RmDir",    "ChDir",       "SetAttr",      "$Include",                   // files
           "Dir",      "CurDir",      "GetAttr",      "FileLen",   "FileDateTime",  // what there is
           "SQLOpen",  "SQLRequest",                                                // databases
           "SendKeys", "AppActivate", "Clipboard",                                  // the desktop
