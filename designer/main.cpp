@@ -19,6 +19,7 @@
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
+#include "windows/copied_content.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
 
@@ -37,6 +38,31 @@ static const char* const usage =
 static QString copiedShop(const std::string& folder) {
     std::string shop = platform::exampleFolder() + "/shop/Shop.universe";
     return QString::fromStdString(platform::copyOfExample(shop, folder));
+}
+
+// With a folder for what is pictured, it takes pictures without a user.
+static int designUniverses(SteadyApplication& application, QStringList universes,
+                           const std::optional<platform::PrivateFolder>& pictured) {
+    DesignerMainFrame frame;
+    const QScopedValueRollback<std::function<void(const QString&)>> logged(
+        application.onFault,
+        [&frame](const QString& fault) { frame.Application().log.Write("Fault: " + fault.toStdString()); });
+    const QScopedValueRollback<std::function<void()>> kept(
+        application.keepWork, [&frame] { frame.Universes().KeepRecoveryCopies(); });
+    if (pictured) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
+    if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
+    frame.show();
+    waitUntilPlaced(frame);
+    if (pictured && universes.isEmpty()) universes << copiedShop(pictured->Path());
+    // Before the files, so that a universe is opened once: with what is recovered.
+    if (!pictured) frame.Universes().OfferLostChanges();
+    frame.OpenCommandLine(universes);
+    if (pictured) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
+    constexpr int rightToUseWizard = 36;
+    if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 &&
+        frame.Settings().startsWizard && frame.Application().rights.IsUsable(rightToUseWizard))
+        frame.RunCreationWizard(true);
+    return QApplication::exec();
 }
 
 int main(int count, char** arguments) try {
@@ -62,26 +88,9 @@ int main(int count, char** arguments) try {
         std::fprintf(stderr, "plinth: unknown option %s\n%s", qUtf8Printable(argument), usage);
         return 2;
     }
-    DesignerMainFrame frame;
-    const QScopedValueRollback<std::function<void(const QString&)>> logged(
-        application.onFault,
-        [&frame](const QString& fault) { frame.Application().log.Write("Fault: " + fault.toStdString()); });
-    const QScopedValueRollback<std::function<void()>> kept(
-        application.keepWork, [&frame] { frame.Universes().KeepRecoveryCopies(); });
-    if (takesPictures) frame.AnswerWith(std::make_unique<AbsentUser>(frame));
-    if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
-    frame.show();
-    waitUntilPlaced(frame);
-    if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
-    // Before the files, so that a universe is opened once: with what is recovered.
-    if (!takesPictures) frame.Universes().OfferLostChanges();
-    frame.OpenCommandLine(universes);
-    if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
-    constexpr int rightToUseWizard = 36;
-    if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 &&
-        frame.Settings().startsWizard && frame.Application().rights.IsUsable(rightToUseWizard))
-        frame.RunCreationWizard(true);
-    return QApplication::exec();
+    const int result = designUniverses(application, universes, pictured);
+    handOverCopied();
+    return result;
 } catch (const std::exception& failure) {
     tellOnConsole(failure.what());
     return 1;

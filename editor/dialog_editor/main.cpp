@@ -1,4 +1,3 @@
-#include <QClipboard>
 #include <QScopedValueRollback>
 #include <QSocketNotifier>
 #include <cstdio>
@@ -11,7 +10,7 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
-#include "windows/copied_text.h"
+#include "windows/copied_content.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/recovery_files.h"
@@ -38,15 +37,7 @@ static const char* const usage =
     "       orxidlg --keep-copied\n"
     "Edits dialogs of macros. The macro editor starts it.\n"
     "  --pictures FOLDER   draws its window without a display\n"
-    "  --keep-copied       keeps the text on the clipboard for a program that ends\n";
-
-static int takeCopiedOver() {
-    QClipboard& clipboard = *QApplication::clipboard();
-    const QString copied = clipboard.text();
-    if (copied.isEmpty()) return 0;
-    clipboard.setText(copied);
-    return keepCopied();
-}
+    "  --keep-copied       keeps what is on the clipboard for a program that ends\n";
 
 static void keepDiscarded(const std::string& text) {
     if (text.empty()) return;

@@ -14,7 +14,7 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
-#include "windows/copied_text.h"
+#include "windows/copied_content.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"

@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
+#include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
@@ -121,4 +122,21 @@ TEST_F(RealDisplayTest, AnotherProgramPastesWhatIsCopiedHere) {
         10'000));
     program.kill();
     program.waitForFinished();
+}
+
+TEST_F(RealDisplayTest, WhatIsCopiedOutlivesItsProgram) {
+    if (!HasDisplay()) return;
+    const QString other = QString::fromStdString(folder.Path("Other.universe"));
+    QFile::copy(QString::fromStdString(shopPath), other);
+    QProcess program;
+    program.start(QCoreApplication::applicationDirPath() + "/plinth", {other});
+    const QString number = QString::number(program.processId());
+    auto hasFocus = [&] {
+        Do("search --all --onlyvisible --pid " + number + " --name ^Plinth windowfocus");
+        return Do("getwindowfocus getwindowpid") == number;
+    };
+    EXPECT_TRUE(QTest::qWaitFor(hasFocus, 20'000));
+    Do("key ctrl+a ctrl+c ctrl+q");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return program.state() == QProcess::NotRunning; }, 20'000));
+    EXPECT_TRUE(clipboardHasElements());
 }
