@@ -25,20 +25,24 @@ UniverseDocument::UniverseDocument(const std::string& path)
 }
 
 bool UniverseDocument::Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy(&reporting::CommandHistory::Run, name, action);
+    return RunBy([&] { return history.Run(name, [&] { return action(file.Universe()); }); });
 }
 
 bool UniverseDocument::RunFurther(const std::string& name,
                                   const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy(&reporting::CommandHistory::RunFurther, name, action);
+    return RunBy([&] { return history.RunFurther(name, [&] { return action(file.Universe()); }); });
 }
 
-bool UniverseDocument::RunBy(RunCommand run, const std::string& name,
-                             const std::function<bool(reporting::Universe&)>& action) {
+bool UniverseDocument::RunBeside(const std::string& name,
+                                 const std::function<bool(reporting::Universe&)>& action) {
+    return RunBy([&] { return history.RunBeside(name, action); });
+}
+
+bool UniverseDocument::RunBy(const std::function<bool()>& run) {
     formula.Accept();
     formula.ForgetCancelled();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
-    bool hasSucceeded = (history.*run)(name, [&] { return action(file.Universe()); });
+    bool hasSucceeded = run();
     Tell(DocumentChange::contents);
     return hasSucceeded;
 }

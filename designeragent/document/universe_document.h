@@ -45,6 +45,8 @@ public:
     bool WouldChangeBy(const std::function<void(reporting::Universe&)>& action) const;  // tried on a copy
     // The same as a part of the last command, if that has this name: for letters that are typed in a row.
     bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
+    // For what is looked at or asked between undo and redo: see CommandHistory.
+    bool RunBeside(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
@@ -103,9 +105,7 @@ public:
 
 private:
     Subscription FollowTypedFormula();
-    using RunCommand = bool (reporting::CommandHistory::*)(const std::string&, const std::function<bool()>&);
-    bool RunBy(RunCommand run, const std::string& name,
-               const std::function<bool(reporting::Universe&)>& action);
+    bool RunBy(const std::function<bool()>& run);
     void Tell(DocumentChange change);
     const std::string& UnnamedFile() const;
 

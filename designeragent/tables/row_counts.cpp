@@ -47,6 +47,7 @@ RowCounts countRows(const Universe& universe, Connection& connection, const std:
 
 void storeRowCounts(Universe& universe, const RowCounts& counts) {
     for (auto [id, count] : counts) {
+        if (!universe.Tables().Find(id)) continue;
         universe.Tables().Modify(id, [rows = count](TableValues& values) {
             values.rowCount = std::int32_t(std::min(rows, largestRowCount) + 1);
         });

@@ -21,4 +21,4 @@ RowCounts countRows(const reporting::Universe& universe, reporting::Connection& 
                     const std::vector<reporting::ElementId>& tables,
                     std::vector<std::string>* faults = nullptr);
 
-void storeRowCounts(reporting::Universe& universe, const RowCounts& counts);
+void storeRowCounts(reporting::Universe& universe, const RowCounts& counts);  // of those that it has

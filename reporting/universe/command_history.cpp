@@ -40,6 +40,25 @@ bool CommandHistory::RunFurther(const std::string& name, const std::function<boo
     return true;
 }
 
+bool CommandHistory::RunBeside(const std::string& name, const std::function<bool(Universe&)>& action) {
+    const std::size_t before = done;
+    std::vector<Command> undone(commands.begin() + std::ptrdiff_t(done), commands.end());
+    if (!Run(name, [&] { return action(universe); })) return false;
+    if (done == before) return true;
+    Universe later;
+    for (Command& command : undone) {
+        for (State* state : {&command.before, &command.after}) {
+            later.Restore(state->universe);
+            action(later);
+            state->universe = later.TakeSnapshot();
+        }
+        // What it did, this change has done as well.
+        if (!command.after.universe.HasSameContent(command.before.universe))
+            commands.push_back(std::move(command));
+    }
+    return true;
+}
+
 void CommandHistory::Restore(const State& state) {
     universe.Restore(state.universe);
     if (!state.isFollowing) TakeOver();

@@ -324,15 +324,19 @@ void StructurePane::AddListCommands() {
 void StructurePane::ShowOtherColumns(const reporting::Selection& elements) {
     bool isAll = std::ranges::none_of(
         elements, [](ElementReference element) { return element.kind == ElementKind::table; });
-    std::optional<reporting::TableRows> shown;
-    document.Run("Show Columns", [&](reporting::Universe& changed) {
-        for (const TableShape& table : Canvas().Drawing().Tables()) {
-            if (!isAll && !elements.contains({ElementKind::table, table.id})) continue;
-            changed.Tables().Modify(table.id, [&](reporting::TableValues& values) {
-                constexpr int choices = 3;
-                if (!shown) shown = static_cast<reporting::TableRows>((int(values.rows) + 1) % choices);
-                values.rows = *shown;
-            });
+    std::vector<std::pair<reporting::ElementId, reporting::TableRows>> former;
+    for (const TableShape& table : Canvas().Drawing().Tables()) {
+        if (isAll || elements.contains({ElementKind::table, table.id}))
+            former.emplace_back(table.id, (*document.Universe().Tables().Find(table.id))->rows);
+    }
+    if (former.empty()) return;
+    constexpr int choices = 3;
+    const auto shown = static_cast<reporting::TableRows>((int(former.front().second) + 1) % choices);
+    document.RunBeside("Show Columns", [&](reporting::Universe& changed) {
+        for (auto [id, rows] : former) {
+            const reporting::Table* table = changed.Tables().Find(id);
+            if (!table || (*table)->rows != rows) continue;
+            changed.Tables().Modify(id, [&](reporting::TableValues& values) { values.rows = shown; });
         }
         return true;
     });
