@@ -59,15 +59,22 @@ static const std::string recoverCommand = "Recover";
 void UniverseDocument::Undo() {
     formula.Accept();
     if (recovery && UndoName() == recoverCommand) file.BeganWith(recovery->present);
-    history.Undo();
-    Tell(DocumentChange::contents);
+    Step(&reporting::CommandHistory::Undo);
 }
 
 void UniverseDocument::Redo() {
     formula.Accept();
     if (recovery && RedoName() == recoverCommand) file.BeganWith(recovery->former);
-    history.Redo();
-    Tell(DocumentChange::contents);
+    Step(&reporting::CommandHistory::Redo);
+}
+
+// Nobody has followed a linked universe while its link was gone.
+void UniverseDocument::Step(void (reporting::CommandHistory::*step)()) {
+    const std::vector<std::string> former = LinkedFiles();
+    (history.*step)();
+    const bool isLinkBack = std::ranges::any_of(
+        LinkedFiles(), [&](const std::string& linked) { return std::ranges::count(former, linked) == 0; });
+    isLinkBack ? RefreshLinks() : Tell(DocumentChange::contents);
 }
 
 Subscription UniverseDocument::FollowTypedFormula() {

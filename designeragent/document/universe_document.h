@@ -106,6 +106,7 @@ public:
 private:
     Subscription FollowTypedFormula();
     bool RunBy(const std::function<bool()>& run);
+    void Step(void (reporting::CommandHistory::*step)());
     void Tell(DocumentChange change);
     const std::string& UnnamedFile() const;
 

@@ -94,6 +94,22 @@ TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
     EXPECT_FALSE(designer.IsModified());
 }
 
+TEST(SavedUniverse, TakesOverWhatALinkedOneGotWhileItsLinkWasUndone) {
+    Shop shop;
+    std::filesystem::copy("Shop.universe", "Core.universe");
+    UniverseDocument designer(shop.folder.Path("Shop.universe")), core(shop.folder.Path("Core.universe"));
+    designer.Link("Core.universe");
+    designer.Undo();
+    core.Run("New Class",
+             [](Universe& universe) { return universe.AddClass({.name = "Weather"}).Id() != 0; });
+    core.Save(core.Path());
+    designer.Redo();
+    EXPECT_TRUE(designer.Universe().Classes().FindByName("Weather"));
+    EXPECT_EQ(designer.UndoName(), "Link Universe");
+    designer.Undo();
+    EXPECT_FALSE(designer.IsModified());
+}
+
 TEST(SavedUniverse, TakesLittleMemoryForEachChange) {
     Shop shop;
     UniverseDocument designer(shop.folder.Path("Shop.universe"));
