@@ -9,6 +9,7 @@
 
 #include "platform/process.h"
 #include "platform/suite_files.h"
+#include "windows/application.h"
 
 static QClipboard& clipboard() {
     return *QApplication::clipboard();
@@ -44,6 +45,8 @@ int takeCopiedOver() {
 void handOverCopied() {
     constexpr std::chrono::seconds longestStart(3);
     if (!clipboard().ownsClipboard() || !copyOfCopied()) return;
+    // ssh waits until all programs have left the display that it forwards.
+    if (const auto display = openX11Display(); display && !display->IsLocal()) return;
     const platform::StartedProgram keeper =
         platform::startProgram({platform::programFolder() + "/orxidlg", "--keep-copied"});
     if (keeper.failure != platform::StartFailure::none) return;

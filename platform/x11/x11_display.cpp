@@ -1,5 +1,6 @@
 #include "platform/x11/x11_display.h"
 
+#include <sys/socket.h>
 #include <xcb/xcb.h>
 #include <xcb/xtest.h>
 
@@ -39,6 +40,13 @@ X11Display::X11Display(xcb_connection_t* connection)
 
 X11Display::~X11Display() {
     xcb_disconnect(connection);
+}
+
+bool X11Display::IsLocal() const {
+    sockaddr_storage server{};
+    socklen_t size = sizeof server;
+    getpeername(xcb_get_file_descriptor(connection), reinterpret_cast<sockaddr*>(&server), &size);
+    return server.ss_family == AF_UNIX;
 }
 
 KeyboardLocks X11Display::Locks() const {
