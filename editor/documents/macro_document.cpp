@@ -114,10 +114,14 @@ void MacroDocument::KnowTabs(const std::string& written) {
     }
 }
 
+bool MacroDocument::IsWrittenAs(const std::string& contents, const TextLines& lines) const {
+    const std::string written = FileContents(lines);  // whose last line ends
+    return written == contents || written == contents + std::string(lineEnd);
+}
+
 // Whatever is changed in a picture, or the like, nobody could read it again.
 void MacroDocument::NoteLosses(const std::string& contents) {
-    const std::string present = FileContents();  // whose last line ends
-    isWrittenAsRead = present == contents || present == contents + std::string(lineEnd);
+    isWrittenAsRead = IsWrittenAs(contents, text.Lines());
     const bool isText = platform::isMarkedUtf16(contents) || contents.find('\0') == contents.npos;
     lacksCharacters |= !isWrittenAsRead && !isText;
 }
@@ -326,6 +330,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     lacksCharacters = lost.lacksCharacters;
     if (!isUntitled) {
         knownLines = SavedLines();
+        isWrittenAsRead = IsWrittenAs(readMacroFile(host, path).value_or(""), knownLines);
         text.MoveCaret(text.Lines().Limited({EqualLines(knownLines, text.Lines()).atStart, 0}));
     }
     SetModified(true);

@@ -29,7 +29,7 @@ public:
     MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                   std::string untitledName = "");
 
-    bool LoadMacroFile(const std::string& file);  // false: told the user why not
+    bool LoadMacroFile(const std::string& file);    // false: told the user why not
     void LeaveFile(const std::string& formerPath);  // it becomes a new macro, to be saved there
     void FollowFile();           // which another program may have changed; what was changed here stays
     SaveResult Save() override;  // when there is something to save, as before each run
@@ -75,11 +75,12 @@ private:
     std::string TextOf(const std::string& contents);  // as it is read now
     void ChooseTabs(const std::string& written);      // which the text keeps
     void KnowTabs(const std::string& written);
+    bool IsWrittenAs(const std::string& contents, const TextLines& lines) const;
     void NoteLosses(const std::string& contents);  // which saving would bring, of what was just read
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
-    TextLines SavedLines() const;  // of the file as it is now
+    TextLines SavedLines() const;              // of the file as it is now
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();

@@ -274,12 +274,16 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.bas")));
     EXPECT_EQ(text.Lines()[1].text.find('\t'), std::string::npos) << "it is indented";
 
-    const std::string mixed = "a\nb\r\nc";
-    folder.Write("v.txt", mixed);
-    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
-    Type("x");
-    EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_EQ(replaced, mixed);
+    for (const auto& [contents, isKept] : {std::pair("a\nb\r\nc", true), {"a\nb\nc", false}}) {
+        for (const bool isRecovered : {false, true}) {
+            folder.Write("v.txt", contents);
+            ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.txt")));
+            Type("x");
+            if (isRecovered) document.Recover(document.Unsaved());
+            EXPECT_EQ(document.Save(), SaveResult::done);
+            EXPECT_EQ(std::exchange(replaced, ""), isKept ? contents : "") << isRecovered;
+        }
+    }
 
     const std::string picture("\x89PNG\r\n\x1a\n\0\0\tIHDR\r", 16);
     folder.Write("v.png", picture);
