@@ -2,7 +2,7 @@
 
 #include "platform/file_replacement.h"
 
-bool DialogRecovery::Keep(const std::string& text) {
+bool DialogRecovery::Keep(const std::string& text, const std::string& former) {
     if (text == kept) return true;
     if (text.empty()) {
         file->Remove();
@@ -12,7 +12,8 @@ bool DialogRecovery::Keep(const std::string& text) {
     }
     if (!file || !file->lock) file = RecoveryFolder("quillon", "dialog").NewFile();
     platform::FileReplacement replacement(file->path.toStdString());
-    if (replacement.Write(text) || replacement.CommitUnflushed()) return false;
+    if (replacement.Write(former.empty() ? text : text + '\0' + former) || replacement.CommitUnflushed())
+        return false;
     kept = text;
     return true;
 }

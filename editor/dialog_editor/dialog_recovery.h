@@ -8,7 +8,8 @@
 // Keeps a copy of what is in no macro yet. The macro editor finds what is left at its next start.
 class DialogRecovery {
 public:
-    bool Keep(const std::string& text);  // empty: nothing. False: there is no room for it
+    // Empty: nothing. Behind it stands the former dialog, as a macro may have it. False: there is no room.
+    bool Keep(const std::string& text, const std::string& former = "");
 
 private:
     std::optional<RecoveryFile> file;

@@ -143,7 +143,7 @@ void DialogWindow::Refresh() {
 void DialogWindow::KeepUnsent() {
     const std::string unsent = Unsent();
     keepUnsent(unsent);
-    keepCopy(unsent);
+    keepCopy(unsent, left);
 }
 
 DialogDesign DialogWindow::Typed() const {
@@ -218,7 +218,8 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     if (IsSent() || isSameDialog(opened, design.Block())) return Open(dialog), true;
 
     // Others may have the same name.
-    const bool replacesNothing = dialog.text.empty() || isSameDialog(opened, DialogBlock(sent));
+    const bool replacesNothing = dialog.text.empty() || isSameDialog(opened, DialogBlock(sent)) ||
+                                 isSameDialog(opened, DialogBlock(left));
     QuestionBox question(this, "Dialog Editor",
                          QString("The dialog \"%1\" has changes that are in no macro.")
                              .arg(fromEngineText(design.Line(0).Name())),
@@ -252,6 +253,7 @@ void DialogWindow::BelievePut(const std::string& text) {
 void DialogWindow::CloseUnlessChanged() {
     closesAfterTrial = isTrying;
     if (isTrying) return;
+    if (send) left = Typed().Block().Text();
     send = nullptr;
     keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();
@@ -275,12 +277,12 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
     question.button(QMessageBox::Save)->setText(isAwaited ? "&Update" : "&Keep");
     question.Guard(*question.button(QMessageBox::Discard));
     const int answer = question.exec();
-    const bool isKept = answer == QMessageBox::Save && !isAwaited && keepCopy(Unsent());
+    const bool isKept = answer == QMessageBox::Save && !isAwaited && keepCopy(Unsent(), left);
     if (answer == QMessageBox::Save && !isKept) Update();
     if (answer == QMessageBox::Discard) {
         Discard();
         keepUnsent("");
-        keepCopy("");
+        keepCopy("", "");
     }
     // What is only on the clipboard goes with the next text that is copied.
     event->setAccepted(answer == QMessageBox::Discard ||

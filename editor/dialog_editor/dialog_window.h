@@ -30,9 +30,10 @@ public:
     // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
-    // Gets the same, as the macro editor may be gone too. What is left offers its next start. False: there is
-    // no room for it.
-    std::function<bool(const std::string& text)> keepCopy = [](const std::string&) { return false; };
+    // Gets the same, as the macro editor may be gone too. What is left offers its next start: in the macro
+    // that has the former dialog, if there is one. False: there is no room for it.
+    std::function<bool(const std::string& text, const std::string& former)> keepCopy =
+        [](const std::string&, const std::string&) { return false; };
 
     // Gets a dialog that was discarded, or as it was before controls or texts went that Redo doesn't bring
     // back.
@@ -46,8 +47,8 @@ public:
     void KeepFormerTexts();
     void Update();
     void BelievePut(const std::string& text);  // the macro has it, without an update
-    void CloseUnlessChanged();  // the macro editor ended the conversation
-    QRect SubjectOnScreen() const override;  // the dialog
+    void CloseUnlessChanged();                 // the macro editor ended the conversation
+    QRect SubjectOnScreen() const override;    // the dialog
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -76,6 +77,7 @@ private:
 
     DialogDesign design;
     std::string sent;
+    std::string left;     // with the macro editor, as that ended
     DialogBlock watched;  // with what was being typed
     FormerTexts formerTexts;
     KnownLines keptLines;  // in the macro as the dialog was opened, or in a former text

@@ -50,7 +50,9 @@ static int editDialogs(SteadyApplication& application) {
     DialogRecovery recovery;
     DialogWindow window;
     window.keepFormer = keepDiscarded;
-    window.keepCopy = [&recovery](const std::string& text) { return recovery.Keep(text); };
+    window.keepCopy = [&recovery](const std::string& text, const std::string& former) {
+        return recovery.Keep(text, former);
+    };
     // The macro editor finds the copy at its next start.
     const QScopedValueRollback<std::function<void()>> kept(application.keepWork,
                                                            [&] { window.KeepFormerTexts(); });

@@ -100,6 +100,22 @@ void putDialog(EditableText& text, DrawnDialog& dialog) {
     dialog.block.clear();
 }
 
+bool putLaterDialog(EditableText& text, const std::string& former, const std::string& later) {
+    const TextRange selection = text.Selection();
+    text.MoveCaret(text.Caret());
+    DrawnDialog dialog{.name = nameOfDialog(former), .block = later};
+    findDialogAgain(text, dialog.name);
+    const std::string present = text.SelectedText();
+    dialog.indent = present.substr(0, present.find(former.substr(0, former.find('\n'))));
+    if (dialog.name.empty() || present != indentedBlock(former, dialog.indent)) {
+        text.Select(selection);
+        return false;
+    }
+    putDialog(text, dialog);
+    text.MoveCaret(text.Selection().start);  // or the next letter would replace it
+    return true;
+}
+
 TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog) {
     EditableText copy;
     copy.rules = text.rules;

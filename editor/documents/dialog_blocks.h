@@ -26,6 +26,8 @@ struct DrawnDialog {
     std::string block = {};   // as it is drawn; empty: as the macro has it
 };
 void putDialog(EditableText& text, DrawnDialog& dialog);
+// False: the macro doesn't have the former dialog.
+bool putLaterDialog(EditableText& text, const std::string& former, const std::string& later);
 TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog);
 
 // The blanks before the lines of a new block there, as somebody would write it.

@@ -3,6 +3,7 @@
 #include <QDataStream>
 #include <QFile>
 #include <QFileInfo>
+#include <algorithm>
 #include <exception>
 
 #include "editor/windows/main_frame.h"
@@ -155,23 +156,48 @@ static std::optional<UnsavedMacro> macroIn(const QString& path) {
     return stream.status() == QDataStream::Ok ? std::optional(macro) : std::nullopt;
 }
 
-static std::string dialogIn(const RecoveryFile& copy) {
+namespace {
+
+struct LostDialog {
+    std::string block;
+    std::string former;  // as the macro editor had it last
+};
+
+}  // namespace
+
+static LostDialog dialogIn(const RecoveryFile& copy) {
     QFile file(copy.path);
-    return file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
+    const std::string contents = file.open(QFile::ReadOnly) ? file.readAll().toStdString() : "";
+    const std::size_t end = std::min(contents.find('\0'), contents.size());
+    return {contents.substr(0, end), contents.substr(std::min(end + 1, contents.size()))};
 }
 
 void forgetLostDialog(const std::string& block) {
     for (const RecoveryFile& copy : dialogFolder.LostFiles())
-        if (dialogIn(copy) == block) copy.Remove();
+        if (dialogIn(copy).block == block) copy.Remove();
 }
 
-// One that no macro waited for becomes a new macro.
-static void makeMacrosOfLostDialogs() {
+void putLostDialogs(const MainFrame& frame) {
     for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
-        const std::string block = dialogIn(copy);
-        const RecoveryFile made = recoveryFolder.NewFile();
-        const UnsavedMacro macro{
-            .path = nameOfDialog(block), .contents = procedureAround(block), .dialog = block};
+        const LostDialog dialog = dialogIn(copy);
+        for (MacroWindow* editor : frame.Editors()) {
+            if (!putLaterDialog(editor->Pane().Text(), dialog.former, dialog.block)) continue;
+            editor->ShowSurroundings();
+            editor->ShowNotice("The dialog \"" + nameOfDialog(dialog.block) +
+                               "\" is as it was drawn last. Undo brings back what it was before.");
+            editor->Recovery().UpdateNow();
+            copy.Remove();
+            break;
+        }
+    }
+}
+
+std::vector<LostMacro> makeMacrosOfLostDialogs() {
+    std::vector<LostMacro> lost;
+    for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
+        const std::string block = dialogIn(copy).block;
+        RecoveryFile made = recoveryFolder.NewFile();
+        UnsavedMacro macro{.path = nameOfDialog(block), .contents = procedureAround(block), .dialog = block};
         if (writeCopy(made, macro, true)) {
             made.Remove();
             continue;
@@ -180,14 +206,15 @@ static void makeMacrosOfLostDialogs() {
         if (file.open(QFile::ReadWrite))
             file.setFileTime(QFileInfo(copy.path).lastModified(), QFileDevice::FileModificationTime);
         copy.Remove();
+        lost.push_back({std::move(made), std::move(macro)});
     }
+    return lost;
 }
 
 std::vector<LostMacro> findLostMacros() {
     recoveryFolder.RemoveOldDiscarded();
     for (const RecoveryFile& copy : recoveryFolder.LostFiles())
         if (const auto macro = macroIn(copy.path)) forgetLostDialog(macro->dialog);
-    makeMacrosOfLostDialogs();
     std::vector<LostMacro> lost;
     for (RecoveryFile& copy : recoveryFolder.LostFiles())
         if (auto macro = macroIn(copy.path)) lost.push_back({std::move(copy), std::move(*macro)});

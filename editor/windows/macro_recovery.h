@@ -22,8 +22,8 @@ public:
     void UpdateNow();
     // Which the macro no longer has, among what the user has discarded. False: there is no room for them.
     bool KeepFormerTexts();
-    void GoOnWith(RecoveryFile copy);  // which has the macro as it is
-    void LeaveForLater();              // the copy stays for the next start, when the window is gone
+    void GoOnWith(RecoveryFile copy);           // which has the macro as it is
+    void LeaveForLater();                       // the copy stays for the next start, when the window is gone
     void KeepDrawn(const DrawnDialog& dialog);  // as if the macro had it already
 
 private:
@@ -35,7 +35,7 @@ private:
     const MacroDocument& document;
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
-    KnownLines discardedLines;  // among what the user has discarded
+    KnownLines discardedLines;     // among what the user has discarded
     DrawnDialog drawn;
     bool isLeft = false;
     QTimer timer;  // runs while the text is newer than the copy
@@ -46,6 +46,10 @@ struct LostMacro {
     UnsavedMacro macro;
 };
 std::vector<LostMacro> findLostMacros();
+// What the dialog editor has kept since the macro editor ended goes into the macro that has the dialog as it
+// was then, else into a new one.
+void putLostDialogs(const MainFrame& frame);
+std::vector<LostMacro> makeMacrosOfLostDialogs();
 // What the user discards stays for some days, in a file that can be opened. False: there is no room for it.
 bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro);
 void keepLostFormerTexts(MainFrame& frame);       // among what the user has discarded

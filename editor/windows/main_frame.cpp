@@ -298,6 +298,8 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
 void MainFrame::OfferLostMacros() {
     keepLostFormerTexts(*this);
     for (LostMacro& lost : findLostMacros()) Offer(std::move(lost));
+    putLostDialogs(*this);
+    for (LostMacro& lost : makeMacrosOfLostDialogs()) Offer(std::move(lost));
 }
 
 // The question is about the text that is seen.

@@ -34,8 +34,11 @@ SaveAnswer Questions::AskToSave(const QString& path, const QString& lost) {
 }
 
 RecoveryAnswer Questions::AskToRecover(const QString& path, const QString& dialog, const QString& state) {
-    const QString drawn = dialog.isEmpty() ? "" : " with its dialog \"" + dialog + '"';
-    return askToRecover(&window, title, "the macro " + path + drawn, state);
+    const QString named = "dialog \"" + dialog + '"';
+    const QString lost = dialog.isEmpty() ? "the macro " + path
+                         : dialog == path ? "the " + named + ", which no macro has,"
+                                          : "the macro " + path + " with its " + named;
+    return askToRecover(&window, title, lost, state);
 }
 
 bool Questions::Confirm(const QString& question, const QString& action) {

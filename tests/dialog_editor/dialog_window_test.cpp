@@ -208,7 +208,7 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
 TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
     std::string unsent, copy;
     window.keepUnsent = [&](const std::string& text) { unsent = text; };
-    window.keepCopy = [&](const std::string& text) { return copy = text, true; };
+    window.keepCopy = [&](const std::string& text, const std::string&) { return copy = text, true; };
     findControl<QLineEdit>(window, "text").setFocus();
     typeText("s");
     EXPECT_NE(unsent.find("\"Orders\""), std::string::npos) << unsent;
@@ -376,7 +376,7 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     EXPECT_TRUE(window.IsSent());
 
     std::string copy;
-    window.keepCopy = [&](const std::string& text) { return copy = text, true; };
+    window.keepCopy = [&](const std::string& text, const std::string&) { return copy = text, true; };
     window.activateWindow();
     ASSERT_TRUE(waitForFocusIn(window));
     pressKeys("Tab Right");
@@ -390,7 +390,7 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
 TEST_F(DialogWindowTest, StaysOpenWhereThereIsNoRoomForTheChangesThatItWasToKeep) {
     pressKeys("Tab Right");
     window.CloseUnlessChanged();
-    window.keepCopy = [](const std::string&) { return false; };
+    window.keepCopy = [](const std::string&, const std::string&) { return false; };
     bool isTold = false;
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, &user, [&] {
@@ -413,6 +413,19 @@ TEST_F(DialogWindowTest, AsksNothingWhereTheMacroWasRecoveredWithTheChanges) {
     EXPECT_NE(recovered, "");
     EXPECT_TRUE(window.OpenUnlessChanged({.text = recovered}));
     EXPECT_TRUE(window.IsSent());
+}
+
+TEST_F(DialogWindowTest, GoesOnInTheMacroThatWasRecoveredWithFormerChanges) {
+    window.Open({});
+    window.send = [](const std::string&) { return true; };
+    pressKeys("Tab Right");
+    const std::string recovered = window.Unsent();
+    window.CloseUnlessChanged();
+    pressKeys("Right");
+    const std::string later = window.Unsent();
+    Answer("Return");
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = recovered}));
+    EXPECT_EQ(window.Unsent(), later);
 }
 
 TEST_F(DialogWindowTest, HasNoFaults) {

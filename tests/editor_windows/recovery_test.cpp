@@ -394,6 +394,30 @@ TEST_F(RecoveryTest, DialogsOutliveBothEditorsOnce) {
     EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/2.dialog")));
 }
 
+TEST_F(RecoveryTest, DialogsThatOutlivedTheMacroEditorGoIntoTheirMacro) {
+    const std::string former = "Begin Dialog A 9, 9\r\nEnd Dialog\r\n",
+                      later = "Begin Dialog B 8, 8\r\nEnd Dialog\r\n";
+    for (const auto& [before, indent] : {std::pair("", "    "), {"Begin Dialog A 7, 7\nEnd Dialog\n", ""}}) {
+        SCOPED_TRACE(before);
+        Open("dialog.orx", std::string("Sub Main\n") + before + "End Sub\n").Pane().Text().MoveCaret({1, 0});
+        Editor().Recovery().KeepDrawn({.name = *before ? "A" : "", .indent = indent, .block = former});
+        Lose();
+        folder.Write("data/quillon/recovery/1.dialog", later + '\0' + former);
+        user.askedToRecover.clear();
+        frame.OfferLostMacros();
+        EXPECT_EQ(user.askedToRecover, QStringList({QString::fromStdString(folder.Path("dialog.orx")), "A"}));
+        const auto textWith = [&](const char* begin) {
+            return std::string("Sub Main\n") + indent + begin + '\n' + indent + "End Dialog\nEnd Sub\n";
+        };
+        EXPECT_EQ(Text(), textWith("Begin Dialog B 8, 8"));
+        EXPECT_NE(folder.Read(Copies().front().native()).find("Dialog B"), std::string::npos);
+        EXPECT_FALSE(fs::exists(folder.Path("data/quillon/recovery/1.dialog")));
+        Editor().Pane().Undo();
+        EXPECT_EQ(Text(), textWith("Begin Dialog A 9, 9"));
+        frame.Execute(Command::closeAll);
+    }
+}
+
 TEST_F(RecoveryTest, FormerTextsOutliveAFullDisk) {
     const std::string first = "Print \"the first\"\n", large = "Print \"" + std::string(50'000, 'l') + "\"\n",
                       last = "Print \"the last\"\n";
