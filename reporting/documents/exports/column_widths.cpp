@@ -39,10 +39,11 @@ double heightOf(const ColumnNeed& need, double width) {
 }  // namespace
 
 ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs) {
-    constexpr double fewLetters = 16, longText = 700;
+    constexpr double fewLetters = 16, longWord = 130, longText = 700;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const ColumnNeed& need = needs[column];
-        narrowest.push_back(std::max(need.narrowest, std::min(need.whole, need.margins + fewLetters)));
+        narrowest.push_back(std::max({need.narrowest, std::min(need.least, longWord),
+                                      std::min(need.whole, need.margins + fewLetters)}));
         patience.push_back(std::pow(std::max(need.UsualText() / longText, 1.0), 2));
         if (need.whole > narrowest[column]) AddSteps(column, need);
     }
@@ -74,6 +75,10 @@ void ColumnWidths::AddSteps(std::size_t column, const ColumnNeed& need) {
     }
 }
 
+double ColumnWidths::NarrowestTable() const {
+    return std::accumulate(narrowest.begin(), narrowest.end(), 0.0);
+}
+
 double ColumnWidths::TableFor(double price) const {
     std::vector<double> widths = narrowest;
     for (const Step& step : steps) {
@@ -85,7 +90,7 @@ double ColumnWidths::TableFor(double price) const {
 std::vector<double> ColumnWidths::For(double room) const {
     std::vector<double> widths = narrowest;
     std::vector<bool> isFull(widths.size());
-    double rest = room - std::accumulate(widths.begin(), widths.end(), 0.0);
+    double rest = room - NarrowestTable();
     for (const Step& step : steps) {
         const double more = step.width - widths[step.column];
         isFull[step.column] = isFull[step.column] || more > rest;

@@ -13,6 +13,7 @@ class ColumnWidths {
 public:
     explicit ColumnWidths(const std::vector<ColumnNeed>& needs);
 
+    double NarrowestTable() const;  // in which only long words break
     double TableFor(double price) const;
     std::vector<double> For(double room) const;  // which they fill
 

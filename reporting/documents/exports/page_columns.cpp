@@ -10,22 +10,22 @@
 namespace reporting {
 
 // The smaller the letters, the more lines must each point of width save, so that both change little by little
-// as columns are added. Before nobody can read the letters, texts take as many lines as their words allow.
-static double widthOfTable(const ColumnWidths& columns, double price, double zoom, double smallest) {
-    constexpr double highestPrice = 1, steepness = 8;
-    price *= std::pow(std::max(smallest / zoom, 1.0), steepness) / std::pow(zoom, 3);
-    return columns.TableFor(std::min(price, highestPrice)) * zoom;
+// as columns are added.
+static double widthOfTable(const ColumnWidths& columns, double price, double zoom) {
+    return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
-// The largest with which the columns fit beside each other.
+// The largest with which the columns fit beside each other. Before nobody can read the letters, texts take as
+// many lines as their words need, and at last long words break.
 static double largestLetters(const ColumnWidths& columns, double price, double side, double smallest) {
     constexpr int steps = 20;
+    constexpr double onLargestSheet = 0.92;
     double low = 0, high = 1;
     for (int step = 0; step < steps; step++) {
         const double zoom = step == 0 ? high : (low + high) / 2;
-        (widthOfTable(columns, price, zoom, smallest) <= side ? low : high) = zoom;
+        (widthOfTable(columns, price, zoom) <= side ? low : high) = zoom;
     }
-    return low;
+    return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
 }
 
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
@@ -36,7 +36,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns(needs);
     while (page.sheet < room.largestSheet &&
-           widthOfTable(columns, usualPrice, room.smallestZoom, room.smallestZoom) > room.lying * page.sheet)
+           widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
     double side = room.upright * page.sheet;
     page.zoom = largestLetters(columns, usualPrice, side, room.smallestZoom);

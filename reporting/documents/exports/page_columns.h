@@ -19,7 +19,7 @@ struct PageRoom {
     double upright = 0, lying = 0;
     double smallestZoom = 0.61;  // with which people still read it
     double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
-    double largestSheet = 2;     // A2; on it letters get smaller still
+    double largestSheet = 2;     // A2; on it letters get a little smaller
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided

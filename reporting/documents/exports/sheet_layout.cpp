@@ -174,7 +174,7 @@ int textIndent(const ExportTable& table, std::size_t column) {
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 SheetLayout::SheetLayout(const ExportTable& table) {
-    constexpr double upright = 510, lying = 755, printedSize = 9, smallestSize = 4.4;
+    constexpr double upright = 510, lying = 755, printedSize = 9, smallestSize = 5;
     constexpr double larger = CellText::usualSize / printedSize, largerSheet = 1.42, largestSheet = 2;
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)

@@ -350,7 +350,7 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
     key.Append(std::string(40, 'k'));
     ExportTable keys = wholeTable("Keys", std::vector{key});
-    for (auto [columns, breaks] : {std::pair(2, false), std::pair(20, false), std::pair(20, true)}) {
+    for (auto [columns, breaks] : {std::pair(2, false), std::pair(12, false), std::pair(12, true)}) {
         if (breaks) key.Append(std::string(100, 'k'));
         keys.rows.back() = key.Count() - 1;
         keys.columns.assign(std::size_t(columns), &key);
@@ -584,7 +584,7 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
                  {std::vector(20, number), false, 0.62, 0.63, 1},
                  {std::vector(40, number), false, 0.5, 0.63, 2},
                  {std::vector(80, number), false, 0.31, 0.32, 2},
-                 {std::vector(40, note), false, 0.28, 0.5, 2},
+                 {std::vector(40, note), false, 0.46, 0.5, 2},
                  {{word}, true, 0.9, 1, 1},
                  {{number, link}, true, 0.8, 1, 1}};
     for (const auto& [needs, isUpright, smallestZoom, largestZoom, sheet] : cases) {
@@ -621,6 +621,16 @@ TEST(PageColumns, WidensColumnsOfWordsThatMustBreak) {
     const PageColumns page = columnsOnPages({note, sequence, note}, {.upright = 500, .lying = 750});
     EXPECT_GE(page.widths[1], 0.8 * page.widths[0]);
     EXPECT_GE(page.zoom, 0.75);
+}
+
+// Each keeps a few lines, where one more column left some of them nine.
+TEST(PageColumns, BreaksLongWordsBeforeNobodyCanReadThem) {
+    const ColumnNeed mail{.whole = 300, .least = 300, .texts = std::vector(10, TextSize{{300}})};
+    for (std::size_t count = 9; count < 20; count++) {
+        const PageColumns page = columnsOnPages(std::vector(count, mail), {.upright = 500, .lying = 750});
+        EXPECT_GE(page.zoom, 0.55) << count;
+        EXPECT_GE(std::ranges::min(page.widths), 120) << count;
+    }
 }
 
 // Moments and lists of medicines, whose lines break only if others need the room more.
