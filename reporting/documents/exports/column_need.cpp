@@ -95,10 +95,20 @@ std::string nameInLines(std::string name) {
     return name;
 }
 
+std::string nameWithBreaks(std::string_view name, std::string_view atBreak) {
+    std::string text;
+    for (std::size_t i = 0; i < name.size(); i++) {
+        text += name[i];
+        if (name[i] == '_' && i + 1 < name.size() && name[i + 1] != '_') text += atBreak;
+    }
+    return text;
+}
+
 WidestTexts widestTextsIn(const std::string& name) {
-    WidestPieces widest;
-    widest.Add(nameInLines(name), true);
-    return widest.Texts();
+    WidestPieces whole, parts;
+    whole.Add(nameInLines(name), true);
+    parts.Add(nameWithBreaks(nameInLines(name), " "), true);
+    return {whole.Texts().lines, parts.Texts().words};
 }
 
 void ColumnNeed::AddMargins(double ofCell) {

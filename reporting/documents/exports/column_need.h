@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "reporting/documents/exports/export_table.h"
@@ -38,6 +39,10 @@ struct WidestTexts {
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
 std::string nameInLines(std::string name);  // of a column: the number of "Amount 2" stays beside the word
 WidestTexts widestTextsIn(const std::string& name);
+
+// Names in databases have "_" for blanks: with a break behind them, lines may end there.
+constexpr std::string_view zeroWidthBlank = "\u200b";
+std::string nameWithBreaks(std::string_view name, std::string_view atBreak);
 
 std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
                                        bool areBold);

@@ -28,7 +28,7 @@ double linesOf(const TextSize& text, const ColumnNeed& need, double width) {
 // than the second line of short ones. The name stands on each page, and may have a few lines.
 double heightOf(const ColumnNeed& need, double width) {
     constexpr double nameWeight = 0.3, linesOfName = 3, brokenWord = 200;
-    constexpr double longestWord = 450;  // longer ones, such as sequences of genes, break anyway
+    constexpr double longestWord = 600;  // longer ones, such as sequences of genes, break anyway
     double height = 0;
     for (const TextSize& text : need.texts) height += std::pow(linesOf(text, need, width), 2);
     height /= double(std::max<std::size_t>(need.texts.size(), 1));

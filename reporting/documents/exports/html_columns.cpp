@@ -5,7 +5,6 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
-#include <ranges>
 
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/page_columns.h"
@@ -124,19 +123,21 @@ private:
     struct Column {
         std::size_t number;
         double room, least, whole;  // with most texts on one line, on two, and with all on one
-        bool isLong;
+        bool isLong, isText;
     };
     using Columns = std::vector<Column>;
 
     void Add(std::size_t number, const ColumnNeed& need) {
         constexpr double twoLines = 0.6;
         const double room = roomOnScreen(need), word = need.least / letterSize;
-        const double least = isOfWords(need) ? room : std::min(std::max(word, twoLines * room), room);
+        const bool isOnOneLine = roomForMost(need) > 0 && !isOfWords(need);
+        const double least = isOnOneLine ? std::min(std::max(word, twoLines * room), room) : room;
         columns.push_back({.number = number,
                            .room = room,
                            .least = std::ceil(10 * (least - 2 * (margin - narrowMargin))) / 10,
                            .whole = std::max(wholeTexts(need) / letterSize, room),
-                           .isLong = standsBelow(table, number, need)});
+                           .isLong = standsBelow(table, number, need),
+                           .isText = table.columns[number]->Type() == ValueType::text});
     }
 
     static double WidthOf(const Columns& some, double Column::*width) {
@@ -162,9 +163,10 @@ private:
                "; --least: " + withFraction(WidthOf(beside, &Column::least) + rounding) + "; }\n";
     }
 
+    bool HasSeveralLongTexts() const { return std::ranges::count_if(columns, &Column::isLong) > 1; }
     static Columns TakeNext(Columns& beside);
     std::string Beside(double Column::*width) const;
-    std::string NarrowMargins() const;
+    std::string Margins(double width) const;
     std::string RowsInSight() const;
     std::string WithRoomBelow() const;
     std::string Below(const Column& column) const;
@@ -182,8 +184,9 @@ std::string ScreenColumns::Beside(double Column::*width) const {
     return rules;
 }
 
-std::string ScreenColumns::NarrowMargins() const {
-    return ":where(" + section + ") :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
+// A report's own style gives way to them: wider ones would break words and dates.
+std::string ScreenColumns::Margins(double width) const {
+    return section + " :is(th, td) { padding-inline: " + withFraction(width) + "em !important; }\n";
 }
 
 // Programs lay out thousands of rows only as they come into sight: all at once, they take long.
@@ -193,15 +196,17 @@ std::string ScreenColumns::RowsInSight() const {
     return section + " tbody tr { content-visibility: auto; contain-intrinsic-height: auto 5em; }\n";
 }
 
-// Each row has lines of its own. In the first one, columns are as wide as in other rows.
+// Each row has lines of its own. In the first one, columns are as wide as in other rows. Several long texts
+// stand side by side in the last ones.
 std::string ScreenColumns::WithRoomBelow() const {
-    std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
-                        " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
-                        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-                        " thead tr { background: #eee; }\n" + section +
-                        " th { display: grid; align-content: end; }\n:where(" + section +
-                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + NarrowMargins() +
-                        RowsInSight();
+    std::string rules =
+        section + " { --largest: 0.8rem; }\n" + section + " :is(table, thead, tbody) { display: block; }\n" +
+        section + " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
+        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
+        (HasSeveralLongTexts() ? " tr::after { content: \"\"; order: 3; flex: 0 0 100%; }\n" + section : "") +
+        " thead tr { background: #eee; }\n" + section +
+        " th { display: grid; align-content: end; }\n:where(" + section +
+        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + Margins(narrowMargin) + RowsInSight();
     for (const Column& column : columns)
         rules += section + " :nth-child(" + std::to_string(column.number + 1) +
                  "):is(th, td) { flex: " + std::to_string(std::lround(10 * (column.room - column.least))) +
@@ -218,24 +223,28 @@ std::string ScreenColumns::Below(const Column& column) const {
         " { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: inset(50%); "
         "}\n";
     const std::string child = ":nth-child(" + std::to_string(column.number + 1) + ')',
-                      cell = section + " td" + child;
+                      cell = section + " td" + child,
+                      widest = HasSeveralLongTexts() ? "max(30em, 49%)" : "60em";
+    const std::string& name = table.columns[column.number]->Name();
     return section + " th" + child + ", " + cell + ":empty" + outOfSight + cell +
-           " { order: " + (column.isLong ? "3" : "2") +
-           "; flex: 0 1 auto; max-width: min(100%, 60em); white-space: pre-wrap; "
-           "overflow-wrap: anywhere; }\n" +
-           cell + "::before { content: " + cssText(table.columns[column.number]->Name() + ": ") +
+           " { order: " + (column.isLong ? "4" : "2") + "; flex: 0 1 auto; max-width: min(100%, " + widest +
+           "); text-align: start; white-space: pre-wrap; overflow-wrap: anywhere; }\n" + cell +
+           "::before { content: " + cssText(name + (name.ends_with('?') ? " " : ": ")) +
            "; opacity: 0.65; }\n";
 }
 
-// The next ones that stand below: long texts, then one of the widest others. The last is missed least.
+// The next ones that stand below: long texts, then one by one the widest others. Numbers and dates are compared
+// down the page, and the first columns tell what the row is about: of these, the last is missed least.
 ScreenColumns::Columns ScreenColumns::TakeNext(Columns& beside) {
-    constexpr double aboutAsWide = 0.8;
+    constexpr std::size_t naming = 3;
     auto firstTaken = std::ranges::stable_partition(beside, std::not_fn(&Column::isLong)).begin();
     if (firstTaken == beside.end()) {
-        const double widest = std::ranges::max(beside | std::views::drop(1), {}, &Column::least).least;
-        while ((--firstTaken)->least < aboutAsWide * widest) continue;
-        std::rotate(firstTaken, firstTaken + 1, beside.end());
+        auto widthOfText = [](const Column& column) {
+            return column.isText && column.number >= naming ? column.room : 0;
+        };
+        const auto widest = std::ranges::max_element(beside, {}, widthOfText);
         firstTaken = beside.end() - 1;
+        if (widthOfText(*widest) > 0) std::rotate(widest, widest + 1, beside.end());
     }
     Columns taken(firstTaken, beside.end());
     beside.erase(firstTaken, beside.end());
@@ -251,8 +260,9 @@ std::string ScreenColumns::Style() const {
                         Letters(beside) + Beside(&Column::room) + "}\n";
     const double width = WidthOf(columns, &Column::room);
     double window = WindowFor(width);
+    style += Narrower(window, Margins(margin));
     if (std::ranges::none_of(columns, &Column::isLong)) {
-        style += Narrower(WindowFor(width * small), NarrowMargins() + Beside(&Column::least));
+        style += Narrower(WindowFor(width * small), Margins(narrowMargin) + Beside(&Column::least));
         window = WindowFor(WidthOf(beside, &Column::least) * smallest);
     }
     if (columns.size() > 1 && window > narrowestWindow) style += Narrower(window, WithRoomBelow());
@@ -260,7 +270,7 @@ std::string ScreenColumns::Style() const {
         std::string rules;
         for (const Column& column : TakeNext(beside)) rules += Below(column);
         style += Narrower(window, Letters(beside) + rules);
-        window = WindowFor(WidthOf(beside, &Column::least) * smallest);
+        window = std::min(window, WindowFor(WidthOf(beside, &Column::room) * smallest));
     }
     return style;
 }

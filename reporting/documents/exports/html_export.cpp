@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/html_export.h"
 
 #include "reporting/documents/exports/cell_css.h"
+#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/html_columns.h"
 #include "reporting/documents/exports/markup.h"
@@ -59,24 +60,36 @@ std::string styleOf(const HtmlReport& report, std::size_t number) {
 }
 
 // Numbers and dates stay on one line. Where a text is read from the right, its stops stand on the left.
-void writeCell(std::ostream& output, const char* element, const ResultColumn& column,
+void beginCell(std::ostream& output, const char* element, const ResultColumn& column,
                const std::string& text) {
     const ValueType type = column.Type();
     output << '<' << element
            << (type == ValueType::number ? " class=\"number\""
                : type == ValueType::date ? " class=\"date\""
                                          : "")
-           << (isRightToLeft(text) ? " dir=\"auto\">" : ">") << escapedMarkup(text) << "</" << element << '>';
+           << (isRightToLeft(text) ? " dir=\"auto\">" : ">");
+}
+
+// In one element, as its parts would stand below each other in narrow windows, where names are grids.
+std::string nameAsMarkup(const std::string& name) {
+    const std::string whole = escapedMarkup(name), divided = nameWithBreaks(whole, "<wbr>");
+    return divided == whole ? whole : "<span>" + divided + "</span>";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table) {
     output << "<table>\n<thead><tr>";
-    for (const ResultColumn* column : table.columns) writeCell(output, "th", *column, column->Name());
+    for (const ResultColumn* column : table.columns) {
+        beginCell(output, "th", *column, column->Name());
+        output << nameAsMarkup(column->Name()) << "</th>";
+    }
     output << "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         output << "<tr>";
-        for (std::size_t column = 0; column < table.columns.size(); column++)
-            writeCell(output, "td", *table.columns[column], table.ShownText(column, row));
+        for (std::size_t column = 0; column < table.columns.size(); column++) {
+            const std::string text = table.ShownText(column, row);
+            beginCell(output, "td", *table.columns[column], text);
+            output << escapedMarkup(text) << "</td>";
+        }
         output << "</tr>\n";
     }
     output << "</tbody>\n</table>\n";

@@ -81,7 +81,7 @@ void PdfColumn::TakeWidth(double newWidth) {
     constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
     width = newWidth;
     double inside = width - 2 * padding + rounding;
-    heading->Set(nameInLines(table->columns[column]->Name()));
+    heading->Set(nameWithBreaks(nameInLines(table->columns[column]->Name()), zeroWidthBlank));
     heading->Wrap(inside);
     value->Wrap(inside);
 }

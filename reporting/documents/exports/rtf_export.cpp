@@ -92,8 +92,8 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
     if (table.columns.empty()) return "";
     std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
     for (const ResultColumn* column : table.columns)
-        row += RtfStyles::ParagraphWords(*column, column->Name()) + "{\\b " + escapedRtf(column->Name()) +
-               "}\\cell ";
+        row += RtfStyles::ParagraphWords(*column, column->Name()) + "{\\b " +
+               escapedRtf(nameWithBreaks(column->Name(), zeroWidthBlank)) + "}\\cell ";
     return row + "\\row\r\n";
 }
 

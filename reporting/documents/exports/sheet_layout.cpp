@@ -100,6 +100,16 @@ double narrowestFor(const ColumnNeed& need) {
 
 constexpr double letterSize = onScreen * CellText::usualSize;
 
+// Programs know no place for a break in names such as "customer_number".
+double widestWord(std::string_view name) {
+    double widest = 0;
+    for (std::size_t end = 0; !name.empty(); name.remove_prefix(std::min(end + 1, name.size()))) {
+        end = endOfWord(name);
+        widest = std::max(widest, textWidth(name.substr(0, end), true));
+    }
+    return widest;
+}
+
 // A long name over short values takes up to three lines.
 double wholeWithName(const ColumnNeed& need) {
     constexpr double shortName = 14 * digit, lines = 2.5;
@@ -155,11 +165,13 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     constexpr double shortText = 24 * digit, leastRoom = 20 * digit, mostRoom = 45 * digit, lines = 6;
     ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
+    need.least = std::max(need.least, widestWord(table.columns[column]->Name()) * letterSize);
     need.whole = wholeWithName(need);
     const bool isText = table.columns[column]->Type() == ValueType::text;
     if (isText && need.whole <= shortText) need.least = need.whole;
     need.AddMargins(marginsOf(table, column));
-    const double fewWords = std::min(need.whole, std::clamp(need.whole / lines, leastRoom, mostRoom));
+    const double fewWords =
+        std::min(need.whole, std::clamp(std::max(need.whole / lines, need.least), leastRoom, mostRoom));
     need.narrowest = std::max(isText ? fewWords : need.least, narrowestFor(need));
     need.whole = widthForName(*table.columns[column], need.whole);
     return need;

@@ -345,6 +345,30 @@ TEST_F(ExportsTest, KeepsColumnsOfWebPagesBesideEachOther) {
     EXPECT_TRUE(std::ranges::is_sorted(windows, std::greater()));
 }
 
+// Numbers and dates are compared down the page, and the first columns tell what a row is about.
+TEST_F(ExportsTest, ShowsTextsBelowRowsOfWebPagesFirst) {
+    std::vector<ResultColumn> order;
+    for (auto [name, type, value] : {std::tuple("Number", ValueType::number, "100023"),
+                                     {"Customer", ValueType::text, "Charlotte Schwarzenberger"},
+                                     {"Day", ValueType::date, "2021-08-24"},
+                                     {"City", ValueType::text, "Northampton"},
+                                     {"Amount", ValueType::number, "12345678.25"},
+                                     {"Street", ValueType::text, "Friedrich Weber Platz 198"},
+                                     {"Paid", ValueType::date, "2021-08-24 10:00:00"}}) {
+        order.emplace_back(name, type);
+        order.back().Append(value);
+    }
+    const std::string page =
+        textOf(exportAsHtml, "Orders", std::vector{HtmlReport{wholeTable("Orders", order), ""}});
+    std::size_t last = 0;
+    for (const char* name : {"Street", "City", "Paid", "Amount"}) {
+        const std::size_t place = page.find("::before { content: \"" + std::string(name));
+        EXPECT_GT(place, last) << name;
+        EXPECT_NE(place, page.npos) << name;
+        last = place;
+    }
+}
+
 // On paper, where the table would leave the page otherwise.
 TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
@@ -694,9 +718,12 @@ TEST_F(ExportsTest, KeepsTelephoneNumbersAndAccountsOnOneLine) {
     }
 }
 
-TEST(ColumnNeed, KeepsNumbersOfNamesBesideTheirWord) {
+TEST(ColumnNeed, BreaksNamesBetweenTheirWords) {
     const std::pair<const char*, const char*> cases[] = {
-        {"Amount 2", "Amount 2"}, {"Date of the order 12", "order 12"}, {"Amount 2026", "Amount"}};
+        {"Amount 2", "Amount 2"},
+        {"Date of the order 12", "order 12"},
+        {"Amount 2026", "Amount"},
+        {"customer_identification_number", "identification_"}};  // as databases call them
     for (const auto& [name, unbroken] : cases) {
         const std::vector<ResultColumn> column = {{name, ValueType::number}},
                                         whole = {{unbroken, ValueType::number}};
