@@ -35,6 +35,19 @@ bool haveSameLinks(const JoinTree& one, const JoinTree& other) {
     return std::ranges::equal(one.links, other.links, {}, &TableLink::joins, &TableLink::joins);
 }
 
+// The joins of texts and authors, by their places. Whoever chooses loans means the authors of what was lent,
+// whatever context has the authors.
+std::vector<bool> findDescriptions(const Universe& universe, const RowSubjects& subjects) {
+    std::vector<bool> describes(universe.Joins().Count());
+    for (const TableLink& link : linksOf(universe)) {
+        if (!subjects.Describes(link, SubjectKey::subject) &&
+            !subjects.Describes(link, SubjectKey::distinction))
+            continue;
+        for (const Join* join : link.joins) describes[universe.Joins().PlaceOf(join->Id())] = true;
+    }
+    return describes;
+}
+
 // Whether contexts lack the way that all joins have, and offer a far one at most.
 bool lackNearest(const std::vector<JoinTree>& inContexts, const std::vector<JoinTree>& all) {
     return std::ranges::none_of(inContexts, [&](const JoinTree& tree) {
@@ -66,27 +79,36 @@ QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<Ele
     for (const Context* context : universe.Contexts()) {
         for (ElementId join : (*context)->joins) isBound[joins.PlaceOf(join)] = true;
     }
+    const std::vector<bool> describes = findDescriptions(universe, *subjects);
     for (const Context* context : universe.Contexts()) {
         std::vector<bool> isOwn(joins.Count());
         for (ElementId join : (*context)->joins) isOwn[joins.PlaceOf(join)] = true;
-        std::vector<const Join*> own, all;
+        std::vector<const Join*> own, described, all;
         for (std::size_t place = 0; place < joins.Count(); ++place) {
             if (isOwn[place]) own.push_back(&joins[place]);
+            if (isOwn[place] || describes[place]) described.push_back(&joins[place]);
             if (isOwn[place] || !isBound[place]) all.push_back(&joins[place]);
         }
-        contexts.push_back(
-            {context->Id(), std::move(own), JoinTrees(universe, linksOf(universe, all), subjects)});
+        contexts.push_back({context->Id(), std::move(own), std::move(described),
+                            JoinTrees(universe, linksOf(universe, all), subjects)});
     }
 }
 
-std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
+std::vector<JoinTree> QuestionJoins::FindInChosen(const AskedTables& asked,
+                                                  std::vector<const Join*> ContextJoins::*used) const {
     std::vector<JoinTree> trees;
     for (const ContextJoins& joins : contexts) {
         if (has(chosen, joins.context))
             std::ranges::move(
-                FindIn(joins, JoinTrees(universe, linksOf(universe, joins.own), subjects), asked),
+                FindIn(joins, JoinTrees(universe, linksOf(universe, joins.*used), subjects), asked),
                 std::back_inserter(trees));
     }
+    return trees;
+}
+
+std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
+    std::vector<JoinTree> trees = FindInChosen(asked, &ContextJoins::own);
+    if (trees.empty()) trees = FindInChosen(asked, &ContextJoins::described);
     if (contexts.empty()) {
         trees = everything.Find(asked);
     } else if (trees.empty()) {

@@ -36,11 +36,14 @@ private:
     struct ContextJoins {
         ElementId context;
         std::vector<const Join*> own;
-        JoinTrees all;  // with the joins that belong to no context
+        std::vector<const Join*> described;  // with the joins of texts and authors
+        JoinTrees all;                       // with the joins that belong to no context
     };
 
     std::vector<ElementId> PlainestOf(const std::vector<ElementId>& some,
                                       const std::vector<JoinTree>& trees) const;
+    std::vector<JoinTree> FindInChosen(const AskedTables& asked,
+                                       std::vector<const Join*> ContextJoins::*used) const;
     std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
                                  const AskedTables& asked) const;
 

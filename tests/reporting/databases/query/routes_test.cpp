@@ -347,6 +347,10 @@ TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
                                       std::pair("Loans", &loans), std::pair("Visits", &visits)})
         universe.universe.Contexts().Add({.name = name, .joins = *joins});
     expectRows();
+    universe.Object("Client", "client.name");
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Loans"}; };
+    EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Author"}), chosen), Lines({"Cid Ann", "Cid Bob"}));
 }
 
 // Shops and clubs share towns and owners, but no context has both.
