@@ -52,7 +52,7 @@ ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs) {
 
 // Each step gains less for a point than the one before, so that all columns can be widened side by side.
 void ColumnWidths::AddSteps(std::size_t column, const ColumnNeed& need) {
-    constexpr int count = 40;
+    constexpr int count = 80;
     struct Point {
         double width, height;
     };
