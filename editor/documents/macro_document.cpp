@@ -132,6 +132,7 @@ void MacroDocument::Take(const std::string& contents) {
     text.Load(written);
     NoteLosses(contents);
     savedHere.clear();
+    keptElsewhere = {};
     knownLines = text.Lines();
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
@@ -173,6 +174,16 @@ void MacroDocument::TellOfOthers(std::uint32_t present) {
                       " too. Save shows what it would replace.");
 }
 
+// Blank ones are no loss.
+static std::string linesOnlyIn(const std::vector<std::string>& lines, const TextLines& others) {
+    const std::vector<std::string> texts = others.Texts();
+    const std::unordered_set<std::string> known(texts.begin(), texts.end());
+    std::string missing;
+    for (const std::string& line : lines)
+        if (!known.contains(line) && line.find_first_not_of(" \t") != line.npos) missing += line + '\n';
+    return missing;
+}
+
 void MacroDocument::Follow(const std::string& contents) {
     const std::vector<std::string> before = text.Lines().Texts();
     const TextPosition caret = text.Caret();
@@ -180,6 +191,7 @@ void MacroDocument::Follow(const std::string& contents) {
     const std::string written = TextOf(contents);
     KnowTabs(written);
     text.Follow(written);
+    keptElsewhere.Add(LinesOf(linesOnlyIn(before, text.Lines())));  // others have taken them out
     NoteLosses(contents);
     SetModified(platform::isMarkedUtf16(contents));
     knownLines = text.Lines();
@@ -198,16 +210,6 @@ bool MacroDocument::ReplacesWorkOfOthers() const {
     if (isUntitled) return false;
     const std::optional<std::string> contents = readMacroFile(host, path);
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
-}
-
-// Blank ones are no loss.
-static std::string linesOnlyIn(const std::vector<std::string>& lines, const TextLines& others) {
-    const std::vector<std::string> texts = others.Texts();
-    const std::unordered_set<std::string> known(texts.begin(), texts.end());
-    std::string missing;
-    for (const std::string& line : lines)
-        if (!known.contains(line) && line.find_first_not_of(" \t") != line.npos) missing += line + '\n';
-    return missing;
 }
 
 SaveResult MacroDocument::Save() {
@@ -238,8 +240,10 @@ void MacroDocument::SaveCommand() {
 SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
+    const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
+        if (path != before) keptElsewhere.Add(formerFile);
         text.ForgetFollowed();  // what others changed is in the former file
         knownLines = text.Lines();
         ForgetErrors();
@@ -337,19 +341,32 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     window.ShowSurroundings();
 }
 
-TextLines MacroDocument::SavedLines() const {
-    EditableText saved;
-    saved.rules = text.rules;
-    saved.Load(platform::engineTextOf(readMacroFile(host, path).value_or("")));
-    return saved.Lines();
+TextLines MacroDocument::LinesOf(const std::string& written) const {
+    EditableText lines;
+    lines.rules = text.rules;
+    lines.Load(written);
+    return lines.Lines();
 }
 
-// Whoever replaces all by a slip of the hand may run the macro next, which saves it.
-std::string MacroDocument::LinesLostUnnoticed() const {
+TextLines MacroDocument::SavedLines() const {
+    return LinesOf(platform::engineTextOf(readMacroFile(host, path).value_or("")));
+}
+
+bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& elsewhere) const {
     constexpr std::size_t aFewLines = 100;  // letters
-    const std::size_t lost = KnownLines().LettersLost(knownLines, text.Lines());
-    const bool areMost = lost > std::max(knownLines.Length() / 2, aFewLines);
-    return areMost ? linesOnlyIn(knownLines.Texts(), text.Lines()) : "";
+    const std::size_t all = KnownLines().LettersLost(former, TextLines());
+    return elsewhere.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
+}
+
+// Whoever replaces all by a slip of the hand may run the macro next, or save it by habit.
+std::string MacroDocument::LinesLostUnnoticed() const {
+    if (HasLostMostOf(knownLines, {})) return linesOnlyIn(knownLines.Texts(), text.Lines());
+    for (const FormerText& former : text.Former().All()) {
+        const bool isRewritten = text.Lines().Length() > former->Length() / 2;
+        if (!isRewritten && HasLostMostOf(*former, keptElsewhere))
+            return linesOnlyIn(former->Texts(), text.Lines());
+    }
+    return "";
 }
 
 bool MacroDocument::QueryClose() {

@@ -80,7 +80,9 @@ private:
     void Take(const std::string& contents);
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
-    TextLines SavedLines() const;              // of the file as it is now
+    TextLines LinesOf(const std::string& written) const;
+    TextLines SavedLines() const;  // of the file as it is now
+    bool HasLostMostOf(const TextLines& former, const KnownLines& elsewhere) const;
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
@@ -102,8 +104,9 @@ private:
     // Lines of the file that have tabs, by what is shown of them.
     std::unordered_map<std::string, std::string> tabbedLines;
     bool isWrittenAsRead = true;  // nothing of the file goes where nobody has changed it
-    TextLines knownLines;  // which the file had when it was opened, or saved because the user wanted it
-    TextRange shownLine;   // which was selected to show it
+    TextLines knownLines;      // which the file had when it was opened, or saved because the user wanted it
+    KnownLines keptElsewhere;  // lines that went, but not from here alone
+    TextRange shownLine;       // which was selected to show it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

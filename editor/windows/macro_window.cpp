@@ -121,8 +121,8 @@ bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& 
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question =
-        "Lines of %1 aren't in its file any more. Undo brings them back until this window is closed. Close "
-        "it?";
+        "Lines that %1 had aren't in it any more. Undo or Redo brings them back until this window is closed. "
+        "Close it?";
     return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose", fromEngineText(lines));
 }
 

@@ -237,8 +237,16 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
 }
 
 TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
-    std::string contents;
+    std::string contents, repeated;
     for (int line = 0; line < 20; line++) contents += "Print \"line " + std::to_string(line) + "\"\n";
+    for (int time = 0; time < 3; time++) repeated += contents;
+    folder.Write("v.orx", repeated);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    text.SelectAll();
+    Type("v");
+    EXPECT_FALSE(document.QueryClose());
+    EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
+
     folder.Write("v.orx", contents);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
     text.Select({{5, 0}, {8, 0}});
@@ -253,8 +261,36 @@ TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
     EXPECT_EQ(document.Save(), SaveResult::done);  // as each run does
     EXPECT_FALSE(document.QueryClose());
     EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
+    document.SaveCommand();  // by habit
+    EXPECT_FALSE(document.QueryClose());
+    Type(contents.substr(0, contents.size() * 3 / 4) + "' rewritten");
     document.SaveCommand();
     EXPECT_TRUE(document.QueryClose());
+}
+
+TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere) {
+    std::string contents;
+    for (int line = 0; line < 20; line++) contents += "Print \"line " + std::to_string(line) + "\"\n";
+    Type(contents);
+    text.Undo();
+    document.OnTextChanged();
+    EXPECT_FALSE(document.IsModified());
+    EXPECT_FALSE(document.QueryClose());
+    EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
+
+    folder.Write("template.orx", contents);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("template.orx")));
+    chosenNames = {folder.Path("other.orx")};
+    EXPECT_EQ(document.SaveAs(), SaveResult::done);
+    text.SelectAll();
+    Type("Beep\n");
+    document.SaveCommand();
+    EXPECT_TRUE(document.QueryClose()) << "the other file has the lines";
+
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("template.orx")));
+    folder.Write("template.orx", "Beep\n");
+    document.FollowFile();
+    EXPECT_TRUE(document.QueryClose()) << "another program took them out";
 }
 
 TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
