@@ -4,10 +4,12 @@
 
 #include <array>
 #include <cerrno>
+#include <optional>
 #include <system_error>
 
 #include "platform/checksum.h"
 #include "platform/files.h"
+#include "platform/recent_texts.h"
 
 static constexpr const char* attribute = "user.orx.written";
 
@@ -22,25 +24,48 @@ static std::string markOf(const std::string& path) {
            std::to_string(size);
 }
 
-std::optional<bool> platform::isAsWritten(const std::string& path) {
+// Where files can't hold a mark, the user's settings have those of the last ones, each before its path.
+static platform::RecentTexts listedMarks() {
+    return {"Written Files", "file", 1, 100};
+}
+
+// Nothing: it has none.
+static std::optional<std::string> markOn(const std::string& path) {
     std::array<char, 64> mark{};
     const ssize_t size = getxattr(path.c_str(), attribute, mark.data(), mark.size());
-    if (size < 0 && errno == ENOTSUP) return {};
-    return size > 0 && std::string(mark.data(), static_cast<std::size_t>(size)) == markOf(path);
+    if (size >= 0) return std::string(mark.data(), static_cast<std::size_t>(size));
+    if (errno != ENOTSUP) return {};
+    const std::string place = platform::realPath(path);
+    for (const std::string& listed : listedMarks().All())
+        if (const std::size_t start = listed.find('/'); start != listed.npos && listed.substr(start) == place)
+            return listed.substr(0, start);
+    return {};
+}
+
+static bool putMark(const std::string& path, const std::string& mark) {
+    if (setxattr(path.c_str(), attribute, mark.data(), mark.size(), 0) == 0 || errno != ENOTSUP) return true;
+    const std::string place = platform::realPath(path);
+    platform::RecentTexts marks = listedMarks();
+    if (const auto former = markOn(path)) marks.Remove(*former + place);
+    marks.Add(mark + place);
+    return markOn(path) == mark;
+}
+
+bool platform::isAsWritten(const std::string& path) {
+    const std::optional<std::string> mark = markOn(path);
+    return mark && !mark->empty() && *mark == markOf(path);
 }
 
 bool platform::hasMark(const std::string& path) {
-    return getxattr(path.c_str(), attribute, nullptr, 0) >= 0;
+    return markOn(path).has_value();
 }
 
 void platform::markAsWritten(const std::string& path) {
-    const std::string mark = markOf(path);
-    setxattr(path.c_str(), attribute, mark.data(), mark.size(), 0);
+    putMark(path, markOf(path));
 }
 
 bool platform::markAsOther(const std::string& path) {
-    const bool isMarked = getxattr(path.c_str(), attribute, nullptr, 0) == 0;
-    return isMarked || setxattr(path.c_str(), attribute, "", 0, 0) == 0 || errno != ENOTSUP;
+    return markOn(path) == "" || putMark(path, "");
 }
 
 std::string platform::moveAside(const std::string& path) {

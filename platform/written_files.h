@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 // Files that programs write under names that nobody has chosen. A mark on each tells that it is still as it
@@ -8,10 +7,10 @@
 // was changed or renamed, and is lost where a folder is copied, packed or cloned.
 namespace platform {
 
-std::optional<bool> isAsWritten(const std::string& path);  // nothing: no marks are kept where it lies
+bool isAsWritten(const std::string& path);
 bool hasMark(const std::string& path);
 void markAsWritten(const std::string& path);
-bool markAsOther(const std::string& path);  // false: no marks are kept where it lies
+bool markAsOther(const std::string& path);  // false: no mark can be kept
 
 // Gives the file another name, which tells its place among earlier ones. Empty: it can't be renamed.
 std::string moveAside(const std::string& path);

@@ -48,13 +48,7 @@ static bool keepOther(const std::string& path, const char* kind, const Teller& t
 
 // One without a mark came with its source, as in a copied folder.
 static bool isOtherModule(const std::string& path) {
-    return platform::hasMark(path) && platform::isAsWritten(path) == false;
-}
-
-static bool isOtherListing(const std::string& path) {
-    // Without marks the first file counts as another one, and those behind it as written here.
-    std::error_code ignored;
-    return !platform::isAsWritten(path).value_or(fs::exists(path + ".1", ignored));
+    return platform::hasMark(path) && !platform::isAsWritten(path);
 }
 
 bool isModuleKept(const std::string& path) {
@@ -72,7 +66,7 @@ std::error_code writeModule(const std::string& path, const std::string& image, c
         if (!failure) failure = file.CommitUnflushed();
         if (failure) return failure;
     }
-    if (platform::isAsWritten(path) == false) platform::markAsWritten(path);
+    if (!platform::isAsWritten(path)) platform::markAsWritten(path);
     return {};
 }
 
@@ -81,7 +75,7 @@ std::string writeListing(orxInstance* engine, const std::string& module, const T
     const std::string path = platform::nativePath(listing).value_or(platform::toUtf8(listing));
     if (std::string problem = whyKept(path, isListing, "listing of a macro"); !problem.empty())
         return problem;
-    if (isOtherListing(path) && !keepOther(path, "listing", tell)) return "could not replace " + path;
+    if (!platform::isAsWritten(path) && !keepOther(path, "listing", tell)) return "could not replace " + path;
     std::error_code ignored;
     if (fs::is_symlink(path, ignored)) fs::remove(path, ignored);
     constexpr ORX_ERROR cannotCreate = -1;

@@ -19,7 +19,7 @@ ConsoleLog::~ConsoleLog() {
 std::string ConsoleLog::Append(std::string_view text) {
     std::string moved;
     // Nobody knows whose text it is: notes, for instance, or the log of a program that still writes it.
-    if (!written && sizeOfText(path) > 0 && !platform::isAsWritten(path).value_or(false)) {
+    if (!written && sizeOfText(path) > 0 && !platform::isAsWritten(path)) {
         moved = platform::moveAside(path);
         if (moved.empty()) return "";
     }

@@ -3,10 +3,8 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 #include <sys/wait.h>
-#include <sys/xattr.h>
 #include <unistd.h>
 
-#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -176,8 +174,6 @@ TEST_F(OrxrunTest, ReplacesNoFilesOfTheUser) {
 TEST_F(OrxrunTest, KeepsModulesAndListingsThatItDidNotMake) {
     const fs::path module = folder / "hello.orb", listing = folder / "hello.orm";
     EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
-    if (getxattr(module.c_str(), "user.orx.written", nullptr, 0) < 0 && errno == ENOTSUP)
-        GTEST_SKIP() << "no marks are kept here";
     const std::string first = contentsOf(module), firstListing = contentsOf(listing);
     std::ofstream(folder / "hello.orx") << "Sub Main\n  Print \"two\"\nEnd Sub\n";
     EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();

@@ -34,7 +34,7 @@ static QByteArray ownText(const QString& name) {
 static bool isOwn(const QString& path) {
     const QString name = QFileInfo(path).fileName();
     if (name == "quillon.xml") return true;  // types of the user stand in files of other names
-    if (platform::isAsWritten(path.toStdString()).value_or(false)) return true;
+    if (platform::isAsWritten(path.toStdString())) return true;
     QFile file(path);
     if (!file.open(QFile::ReadOnly)) return false;
     static const QRegularExpression program("(?<=^Exec=)\".*/quillon\"", QRegularExpression::MultilineOption);

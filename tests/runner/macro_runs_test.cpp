@@ -1,7 +1,6 @@
 #include <filesystem>
 
 #include "dialogs/false_windows.h"
-#include "platform/written_files.h"
 #include "runner/debugging_host.h"
 #include "runner/macro_file.h"
 
@@ -277,7 +276,6 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
 
 TEST_F(HostTest, ReplacesAnEarlierLogThatNobodyHasChanged) {
     EXPECT_EQ(ConsoleLog().Append("first"), "");
-    if (!platform::isAsWritten(folder.Path("quillon.log"))) GTEST_SKIP() << "no marks are kept here";
     EXPECT_EQ(ConsoleLog().Append("second"), "");
     EXPECT_EQ(folder.Read("quillon.log"), "second");
     folder.Write("quillon.log", "second, with a note");
