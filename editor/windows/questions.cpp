@@ -4,6 +4,7 @@
 #include <QMessageBox>
 #include <QPointer>
 
+#include "editor/windows/macro_recovery.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
 
@@ -11,8 +12,9 @@ static const QString title = "Quillon";
 static const QString fileKinds = "Macro Files (*.orx *.spt);;Text Files (*.txt);;All Files (*)";
 
 std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
+    const QString kinds = folder == folderOfFormerMacros() ? "All Files (*)" : fileKinds;  // of any ending
     const QStringList chosen =
-        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", folder, fileKinds, "orx");
+        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", folder, kinds, "orx");
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen.front());
 }
 

@@ -113,9 +113,12 @@ TEST_F(MacroDocumentTest, AsksForANameOnce) {
     Type("Sub Main");
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(proposedName, "File1");
-    chosenNames = {"wrong.", folder.Path("Mixed")};
-    EXPECT_EQ(document.Save(), SaveResult::done);
+    chosenNames = {folder.Path("Mixed.ORB"), "wrong."};
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(refusal, "Invalid file name");
+    chosenNames = {folder.Path("Mixed.ORB"), folder.Path("Mixed")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_TRUE(refusal.starts_with("Compiled macros")) << refusal;
     EXPECT_EQ(title, folder.Path("Mixed.orx"));
     EXPECT_EQ(folder.Read("Mixed.orx"), "Sub Main\r\n");
     Type(" ");
