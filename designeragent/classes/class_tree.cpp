@@ -260,9 +260,10 @@ void ClassTree::Delete(const std::string& commandName) {
 }
 
 std::string ClassTree::Cut() {
-    cutBlock = Copy();
+    const Selection selected = Selected();
+    lastCut = {Copy(), {selected, document.Universe().TakeSnapshot()}, itemsToMove(items, selected)};
     Delete("Cut");
-    return cutBlock;
+    return lastCut.block;
 }
 
 std::string ClassTree::Copy() const {
@@ -279,10 +280,26 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
     PasteInto("Paste", block, target);
 }
 
+// Gives what was selected when it was cut; nothing: it can only be pasted as a copy.
+Selection ClassTree::MoveCutItems(Universe& universe, const PasteTarget& target) const {
+    MovedItems moved = lastCut.items;
+    const bool needsClass = !moved.objects.empty() || !moved.conditions.empty();
+    if ((needsClass && target.items.classId == 0) || !takeBack(universe, lastCut.removal)) return {};
+    std::erase_if(moved.objects, [&](ElementId detail) { return !universe.Objects().Find(detail); });
+    // The place counts among those that were there without them.
+    PasteTarget behindThose = target;
+    behindThose.classes.place = behindThose.items.place = Universe::last;
+    moveItems(universe, moved, behindThose);
+    moveItems(universe, moved, target);
+    return lastCut.removal.elements;
+}
+
 void ClassTree::PasteInto(const std::string& name, std::string_view block, PasteTarget target) {
-    target.bringsBack = block == cutBlock;
+    target.bringsBack = block == lastCut.block;
     Selection pasted;
     document.Run(name, [&](Universe& universe) {
+        if (target.bringsBack) pasted = MoveCutItems(universe, target);
+        if (!pasted.empty()) return true;
         std::vector<ElementId> tables;
         for (const std::string& taken : takenTables(universe, block))
             tables.push_back(universe.FindTable(taken)->Id());

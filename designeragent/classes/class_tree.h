@@ -5,8 +5,10 @@
 #include <string>
 #include <string_view>
 
+#include "designeragent/classes/moved_items.h"
 #include "designeragent/classes/tree_step.h"
 #include "designeragent/document/universe_document.h"
+#include "reporting/universe/removal.h"
 
 // All that is done to classes, objects and conditions in the tree: each change works on the current item or
 // on the selection, and is one command of the document. What a universe refuses throws a UniverseError.
@@ -39,7 +41,7 @@ public:
     bool DeletesMore() const { return !UnseenContents().empty() || !PeriodsOfSelected().empty(); }
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
-    std::string Cut();         // pasted into this tree again, objects are the same for documents
+    std::string Cut();         // pasted into this tree again, it has been moved
     void Paste(std::string_view block, bool isCurrentOpen);
     bool IsFirstHidden() const;  // of the selection
     void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
@@ -67,13 +69,20 @@ private:
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);
     reporting::TreePlace PlaceOfNewClass() const;
     reporting::TreePlace PlaceOfNewItem() const;
+    reporting::Selection MoveCutItems(reporting::Universe& universe,
+                                      const reporting::PasteTarget& target) const;
     void PasteInto(const std::string& name, std::string_view block, reporting::PasteTarget target);
     void StoreText(reporting::ElementReference item, const std::string& text);
     FormulaText::Check CheckOf(reporting::ElementReference item, const std::string& text) const;
     reporting::ElementReference NeighbourOfSelection() const;
 
     UniverseDocument& document;
-    std::string cutBlock;  // what was cut last
+    struct CutItems {
+        std::string block;
+        reporting::Removal removal;
+        MovedItems items;
+    };
+    CutItems lastCut;
     TreeItems items;
     reporting::ElementReference current = TreeItems::root;
     Subscription subscription;

@@ -3,47 +3,17 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <type_traits>
 #include <utility>
 #include <vector>
 
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/lost_references.h"
 #include "reporting/universe/values_text.h"
 
 namespace reporting {
 
 namespace {
-
-template <class Values>
-std::vector<std::vector<ElementId>> referencesOf(const Values& values) {
-    std::vector<std::vector<ElementId>> references;
-    visitReferences(values, [&](ElementKind, const auto& ids) {
-        if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
-            references.push_back({ids});
-        else
-            references.push_back(ids);
-    });
-    return references;
-}
-
-// The element may have been changed while it waited.
-template <class Values>
-void addLostReferences(Values& present, const Values& whole, const Values& left) {
-    std::vector<std::vector<ElementId>> all = referencesOf(whole), kept = referencesOf(left);
-    std::size_t place = 0;
-    visitReferences(present, [&](ElementKind, auto& ids) {
-        for (ElementId id : all[place]) {
-            if (has(kept[place], id)) continue;
-            if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
-                ids = ids == 0 ? id : ids;
-            else if (!has(ids, id))
-                ids.push_back(id);
-        }
-        ++place;
-    });
-}
 
 template <class Values>
 void wake(const Universe& universe, ElementList<Values>& list, const WaitingElement& waiting) {

@@ -545,6 +545,31 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     EXPECT_EQ(universe.Selected().size(), 4u);
 }
 
+TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheirJoins) {
+    frame->Execute(showStructure);
+    const reporting::Universe& universe = Document().Universe();
+    Document().Run("New Context", [](reporting::Universe& changed) {
+        reporting::ContextValues all{.name = "All"};
+        for (const reporting::Join* join : changed.Joins()) all.joins.push_back(join->Id());
+        changed.Contexts().Add(std::move(all));
+        return true;
+    });
+    const std::size_t joins = universe.Joins().Count();
+    const reporting::ContextValues context = *universe.Contexts()[0];
+    const reporting::ElementReference orders{ElementKind::table, universe.FindTable("orders")->Id()};
+    Document().Select({orders, {ElementKind::table, universe.FindTable("customer")->Id()}});
+    frame->Execute(cut);
+    EXPECT_LT(universe.Joins().Count(), joins);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->Caret().ShowFree({240, 1200});
+    frame->Execute(paste);
+    EXPECT_EQ(universe.Joins().Count(), joins);
+    EXPECT_EQ(*universe.Contexts()[0], context);
+    EXPECT_TRUE(universe.Exists(orders));
+    const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
+    EXPECT_EQ((DrawingPoint{pasted.left, pasted.top}), (DrawingPoint{240, 1200}));
+}
+
 TEST_F(StructureWindowTest, PastedTablesCoverNothing) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();

@@ -187,6 +187,38 @@ TEST_F(ClassTreeTest, WhatIsCutAndPastedStaysTheSameForDocuments) {
     EXPECT_TRUE(isConsistent(document.Universe()));
 }
 
+TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
+    document.Run("Refer", [&](Universe& universe) {
+        const ElementId region = universe.FindObjectIn(geography, "Region")->Id();
+        universe.Hierarchies().Add(
+            {.name = "Place", .objects = {region, universe.FindObjectIn(geography, "Country")->Id()}});
+        ObjectValues detail{.name = "Inhabitants"};
+        detail.qualification = Qualification::detail;
+        detail.detailOf = region;
+        universe.AddObject(detail, geography);
+        universe.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, customers);
+        return true;
+    });
+    UniverseDocument draggedDocument(document.Universe().TakeSnapshot());
+    ClassTree dragged(draggedDocument);
+    for (ElementReference item : {Object("Geography", "Region"), Class("Geography")}) {
+        dragged.Select(item);
+        dragged.MoveTo({Class("Customers")});
+        tree.Select(item);
+        const std::string block = tree.Cut();
+        for (UniverseDocument* changed : {&document, &draggedDocument}) {
+            changed->Run("Edit Class", [this](Universe& universe) {
+                universe.Classes().Modify(customers, [](ClassValues& values) { values.description += '+'; });
+                return true;
+            });
+        }
+        tree.Select(Class("Customers"));
+        tree.Paste(block, true);
+        EXPECT_EQ(Text(), describeUniverse(draggedDocument.Universe()));
+        EXPECT_TRUE(isConsistent(document.Universe()));
+    }
+}
+
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {
     tree.Select(Class("Geography"));
     tree.Paste(tree.Copy(), false);

@@ -91,10 +91,15 @@ void StructureEditing::SelectAll() {
 
 // ---- Clipboard
 
+static void copyWithPlaces(const StructureDrawing& drawing, const reporting::Universe& universe,
+                           reporting::Universe& copy) {
+    copy.Restore(universe.TakeSnapshot());
+    storePlaces(drawing, copy);
+}
+
 std::string StructureEditing::BlockOf(const reporting::Selection& elements) const {
     reporting::Universe placed;
-    placed.Restore(universe.Document().Universe().TakeSnapshot());
-    storePlaces(views.Canvas().Drawing(), placed);
+    copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
     return reporting::writeBlock(placed, elements);
 }
 
@@ -105,8 +110,14 @@ void StructureEditing::Copy() {
 
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
-    std::string block = BlockOf(SelectedToCopy());
-    if (Delete("Cut") && !block.empty()) copyElements(block);  // joins alone can't be pasted
+    reporting::Universe placed;
+    copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
+    std::string block = reporting::writeBlock(placed, SelectedToCopy());
+    reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
+    if (!Delete("Cut") || block.empty()) return;  // joins alone can't be pasted
+    copyElements(block);
+    cutBlock = std::move(block);
+    lastCut = std::move(removal);
 }
 
 bool StructureEditing::Delete(const char* commandName) {
@@ -137,6 +148,26 @@ reporting::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
     return {point.x / unit, point.y / unit};
 }
 
+StructureDrawing StructureEditing::DrawingOf(const reporting::Universe& changed) const {
+    const DesignerSettings& settings = universe.Frame().Settings();
+    return {changed, settings,
+            [&settings](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }};
+}
+
+reporting::Selection StructureEditing::MoveCutElements(reporting::Universe& changed,
+                                                       DrawingPoint corner) const {
+    if (!reporting::takeBack(changed, lastCut)) return {};
+    const StructureDrawing drawing = DrawingOf(changed);
+    const std::vector<DrawingBox> boxes = drawing.BoxesOf(lastCut.elements);
+    if (boxes.empty()) return {};
+    const int unit = int(drawing.Settings().gridUnit),
+              left = std::ranges::min(boxes, {}, &DrawingBox::left).left,
+              top = std::ranges::min(boxes, {}, &DrawingBox::top).top;
+    const reporting::GridPoint place = GridPointAt(corner);
+    moveElements(drawing, changed, lastCut.elements, {place.x * unit - left, place.y * unit - top});
+    return lastCut.elements;
+}
+
 void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     UniverseDocument& document = universe.Document();
     std::vector<std::string> taken = reporting::takenTables(document.Universe(), block);
@@ -155,12 +186,10 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     };
     document.Run("Paste", [&](reporting::Universe& changed) {
         storePlaces(views.Canvas().Drawing(), changed);
-        reporting::Selection pasted = reporting::pasteBlock(changed, block, target);
-        const DesignerSettings& settings = universe.Frame().Settings();
-        StructureDrawing drawing(changed, settings, [&settings](std::string_view text) {
-            return structureTextWidth(text, int(settings.gridUnit));
-        });
-        moveOffOthers(drawing, changed, pasted);
+        reporting::Selection pasted;
+        if (block == cutBlock) pasted = MoveCutElements(changed, corner);
+        if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
+        moveOffOthers(DrawingOf(changed), changed, pasted);
         changed.Select(std::move(pasted));
         return true;
     });

@@ -2,6 +2,7 @@
 
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/structure/structure_views.h"
+#include "reporting/universe/removal.h"
 
 // Cuts, copies, pastes and deletes in the structure window: the text of a note while the caret stands in one,
 // contexts while their list has the keyboard, else tables, joins and notes.
@@ -31,7 +32,12 @@ private:
     void Paste();
     void SelectAll();
     reporting::GridPoint GridPointAt(DrawingPoint point) const;
+    StructureDrawing DrawingOf(const reporting::Universe& changed) const;
+    // Nothing: it can only be pasted as a copy.
+    reporting::Selection MoveCutElements(reporting::Universe& changed, DrawingPoint corner) const;
 
     UniverseWindows& universe;
     StructureViews& views;
+    std::string cutBlock;
+    reporting::Removal lastCut;  // whose elements the block has
 };

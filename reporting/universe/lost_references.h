@@ -1,0 +1,46 @@
+#pragma once
+
+#include <type_traits>
+#include <vector>
+
+#include "reporting/universe/element_ids.h"
+#include "reporting/universe/element_references.h"
+
+namespace reporting {
+
+template <class Values>
+std::vector<std::vector<ElementId>> referencesOf(const Values& values) {
+    std::vector<std::vector<ElementId>> references;
+    visitReferences(values, [&](ElementKind, const auto& ids) {
+        if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
+            references.push_back({ids});
+        else
+            references.push_back(ids);
+    });
+    return references;
+}
+
+// Gives values what the whole ones name and those that were left don't. They may have been changed since.
+template <class Values>
+void addLostReferences(Values& present, const Values& whole, const Values& left) {
+    std::vector<std::vector<ElementId>> all = referencesOf(whole), kept = referencesOf(left);
+    std::size_t place = 0;
+    visitReferences(present, [&](ElementKind, auto& ids) {
+        for (ElementId id : all[place]) {
+            if (has(kept[place], id)) continue;
+            if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
+                ids = ids == 0 ? id : ids;
+            else if (!has(ids, id))
+                ids.push_back(id);
+        }
+        ++place;
+    });
+    if constexpr (std::is_same_v<Values, ObjectValues>) {
+        const bool isDetailAgain = whole.qualification != left.qualification &&
+                                   present.qualification == left.qualification &&
+                                   present.detailOf == whole.detailOf;
+        if (isDetailAgain) present.qualification = whole.qualification;
+    }
+}
+
+}  // namespace reporting

@@ -1,0 +1,75 @@
+#include "reporting/universe/removal.h"
+
+#include <type_traits>
+#include <utility>
+
+#include "reporting/universe/consistency.h"
+#include "reporting/universe/lost_references.h"
+
+namespace reporting {
+
+namespace {
+
+template <class Values>
+const ElementList<Values>& listOf(const Universe& universe) {
+    const ElementList<Values>* found = nullptr;
+    universe.VisitLists([&]<class Other>(ElementKind, const ElementList<Other>& list) {
+        if constexpr (std::is_same_v<Values, Other>) found = &list;
+    });
+    return *found;
+}
+
+template <class Values>
+bool isNameTaken(const ElementList<Values>& list, const Values& values) {
+    const Element<Values>* other = nullptr;
+    if constexpr (requires { values.classId; })
+        other = list.FindByName(values.name, values.classId);
+    else if constexpr (requires { values.name; })
+        other = list.FindByName(values.name);
+    return other && other->IsOwn();
+}
+
+template <class Values>
+bool takeBackIn(ElementList<Values>& list, const ElementList<Values>& whole,
+                const ElementList<Values>& left) {
+    for (std::size_t place = 0; place < whole.Count(); place++) {
+        const Element<Values>& element = whole[place];
+        const ElementId id = element.Id();
+        const Element<Values>*remaining = left.Find(id), *present = list.Find(id);
+        if (!remaining) {
+            if (present || isNameTaken(list, *element)) return false;
+            list.Add(*element, id);
+            list.Move(id, place);
+        } else if (present && **remaining != *element) {
+            Values values = **present;
+            if (values == **remaining)
+                values = *element;
+            else
+                addLostReferences(values, *element, **remaining);
+            list.Put(std::move(values), id);
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+bool takeBack(Universe& universe, const Removal& removal) {
+    const UniverseSnapshot present = universe.TakeSnapshot();
+    Universe whole, left;
+    whole.Restore(removal.before);
+    left.Restore(removal.before);
+    left.Remove(removal.elements);
+    bool isBack = true;
+    universe.VisitLists([&]<class Values>(ElementKind, ElementList<Values>& list) {
+        isBack = isBack && takeBackIn(list, listOf<Values>(whole), listOf<Values>(left));
+    });
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        addLostReferences(definition, whole.Definition(), left.Definition());
+    });
+    isBack = isBack && isConsistent(universe);
+    if (!isBack) universe.Restore(present);
+    return isBack;
+}
+
+}  // namespace reporting
