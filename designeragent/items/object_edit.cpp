@@ -91,11 +91,17 @@ void ObjectEdit::Qualify(Qualification qualification) {
             measureBefore.value_or(std::tuple(Aggregate::sum, ColumnType::number));
     } else if (values.qualification == Qualification::measure) {
         measureBefore = {values.aggregate, values.type};
-        if (isNumber) values.type = typeBefore.value_or(values.type);
+        if (isNumber) values.type = typeBefore.value_or(TypeWithoutMeasure());
     }
     Remember();
     values.qualification = qualification;
     if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
+}
+
+// That of its column, where it became a measure before it was opened.
+ColumnType ObjectEdit::TypeWithoutMeasure() const {
+    const ColumnType ofText = typeOfText(document.Universe(), values).type;
+    return values.isTypeChosen || ofText == ColumnType::other ? values.type : ofText;
 }
 
 void ObjectEdit::Prepare() {

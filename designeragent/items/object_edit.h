@@ -52,6 +52,7 @@ private:
     void CheckDates(bool hasNewFormat) const;  // that the database keeps in a format of their own
     void StorePeriod(reporting::Universe& universe, reporting::Period period, const PeriodName& wanted) const;
     reporting::ElementId UsualOwner() const;
+    reporting::ColumnType TypeWithoutMeasure() const;
 
     PeriodNames storedPeriods;
     std::optional<reporting::ColumnType> typeBefore;  // the object became a measure

@@ -235,6 +235,10 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->detailOf, 0u);
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->type, ColumnType::number);
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->aggregate, Aggregate::sum);
+    object.Open(country);
+    object.Qualify(Qualification::dimension);
+    EXPECT_EQ(object.values.type, ColumnType::text) << "as its column has it";
+    object.Qualify(Qualification::measure);
 
     object.values.aggregate = Aggregate::maximum;
     object.values.type = ColumnType::date;
