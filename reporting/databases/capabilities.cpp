@@ -44,7 +44,9 @@ SqlNames namesFor(const Universe& universe, Connection& connection) {
 DatabaseCapabilities readCapabilities(Connection& connection) {
     DatabaseCapabilities capabilities;
     capabilities.hasOuterJoins = connection.Information(SQL_OUTER_JOINS) != "N";
+    // Drivers of known databases tell less than these can.
     capabilities.hasOuterJoinsByAnyComparison =
+        connection.Product().id != DatabaseProduct::Id::other ||
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
     capabilities.names = readSqlNames(connection);
     capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";

@@ -173,7 +173,7 @@ void EditJoinDialog::Load() {
         std::size_t place = tables.Tables().PlaceOf(edit[side].table);
         ControlsOf(side).table->setCurrentIndex(edit[side].table ? int(place) : -1);
         ControlsOf(side).isOptional->setChecked(edit[side].isOptional);
-        ControlsOf(side).isOptional->setEnabled(edit.MayBeOptional());
+        ControlsOf(side).isOptional->setEnabled(edit.MayBeOptional() || edit[side].isOptional);
         LoadColumns(side);
     }
     controls->comparison->clear();
