@@ -64,6 +64,8 @@ TEST_F(StructureDialogsTest, EditAJoin) {
     std::string before = Text();
     auto dialog = shop->Dialogs().JoinDialog(join.Id());
     auto& text = findControl<QPlainTextEdit>(*dialog, "text");
+    text.undo();
+    EXPECT_EQ(text.toPlainText().toStdString(), join->text) << "nothing was typed yet";
     text.setPlainText("customer.city=country.town");
     dialog->accept();
     EXPECT_NE(answers->messages.value(0).indexOf("town"), -1);

@@ -62,6 +62,7 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
     FillTables();
+    controls->text->setPlainText(QString::fromStdString(edit.Text()));  // which undo doesn't go behind
     controls->isDotted->setChecked(edit.isDotted);
     for (std::size_t side : bothSides) ConnectSide(side);
     ConnectOthers();
